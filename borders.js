@@ -173,7 +173,7 @@ const COLOUR =
 
 /**
  * Returns the first call to one of the functions in `names` within a node. Doesn't search inside
- * calls of methods that match `holders`.
+ * calls of methods that match `people`.
  */
 function findCall(node, names, holders = /^$/) {
   if (node?.type === 'CallExpression') {
@@ -284,7 +284,7 @@ const byHand = {
 }
 
 const FORGETFUL =
-  'Whoever types on while this runs makes another one with the next press: `adds: true` lets the fields rest, and `adds: false` says that the form goes on as the editor of what it has made.'
+  'Whoever types on while this runs makes another one with the next press: `createsRecord: true` lets the fields rest, and `createsRecord: false` says that the form goes on as the editor of what it has made.'
 
 /**
  * Index of the argument that saves, in `useForm(record, save, options)` and
@@ -293,7 +293,7 @@ const FORGETFUL =
 const SAVES = { useForm: 1, useVersionedForm: 2 }
 
 /**
- * Requires the option `adds` for forms that create a record. It decides what happens to text that
+ * Requires the option `createsRecord` for forms that create a record. It decides what happens to text that
  * is typed during the save.
  */
 const adds = {
@@ -319,7 +319,7 @@ const adds = {
       'Program:exit'() {
         for (const { callee, arguments: given } of forms) {
           const [save, options] = given.slice(SAVES[callee.name])
-          const says = options?.properties?.some(({ key }) => key?.name === 'adds')
+          const says = options?.properties?.some(({ key }) => key?.name === 'createsRecord')
           const call = !says && findCall(functions.get(save?.name) ?? save, makers)
           if (call) context.report({ node: call, message: FORGETFUL })
         }

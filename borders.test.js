@@ -106,9 +106,9 @@ const MAKES = "import { addLadder } from './ladders.ts'\n"
 tester.run('adds', plugin.rules.adds, {
   valid: [
     `${REQUESTS}useForm(ladder, (typed) => saveLadder(typed))`,
-    `${MAKES}useForm(ladder, (typed) => addLadder(typed), { adds: !ladder.id })`,
+    `${MAKES}useForm(ladder, (typed) => addLadder(typed), { createsRecord: !ladder.id })`,
   ].map(inPanel),
-  invalid: wrong(/adds: true/, [
+  invalid: wrong(/createsRecord: true/, [
     inPanel(`${MAKES}useForm(NEW, (typed) => addLadder(typed), { onSaved: onClose })`),
     inPanel(
       `${MAKES}useVersionedForm(ladder, draftOf, save)\nasync function save() { await addLadder() }`,

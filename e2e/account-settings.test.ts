@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
-import { answerDialogs, openTool, passFrames } from './user.ts'
+import { answerDialogs, openTool, waitForFrames } from './user.ts'
 
 const open = (page: Page, tab: string) => page.goto(`/?openAccountSettings=1&tab=${tab}`)
 const save = (page: Page) => page.getByRole('button', { name: 'Save Changes' })
@@ -15,7 +15,7 @@ test('a persona’s voice can be previewed, and the saved persona answers in the
   await page.goto('/')
   await openTool(page, 'SETTINGS & ACCOUNT', 'System Settings')
 
-  await service.stage('POST /api/voice/speak', { hold: 'voice' })
+  await service.stageResponse('POST /api/voice/speak', { hold: 'voice' })
   await card(page, 'Tarsen').getByRole('button', { name: 'Hear voice' }).click()
   await expect(card(page, 'Tarsen').getByRole('button', { name: 'Loading…' })).toBeVisible()
   await card(page, 'Veyla').getByRole('combobox').selectOption('Vey')
@@ -24,7 +24,7 @@ test('a persona’s voice can be previewed, and the saved persona answers in the
   await card(page, 'Veyla').getByRole('button', { name: 'Hear voice' }).click()
   await expect(card(page, 'Veyla').getByRole('button', { name: 'Stop' })).toBeVisible()
   await card(page, 'Veyla').getByRole('button', { name: 'Stop' }).click()
-  expect((await service.log('POST /api/voice/speak')).at(-1)?.body).toMatchObject({
+  expect((await service.getRequests('POST /api/voice/speak')).at(-1)?.body).toMatchObject({
     text: expect.stringContaining("I'm Vey."),
     voice: 'veyla',
     persona: 'veyla',
@@ -35,7 +35,7 @@ test('a persona’s voice can be previewed, and the saved persona answers in the
   await level.selectOption('5 — Highly proactive')
   await save(page).click()
   await expect(saved(page)).toBeVisible()
-  expect((await service.log('PUT /api/account-settings')).at(-1)?.body).toMatchObject({
+  expect((await service.getRequests('PUT /api/account-settings')).at(-1)?.body).toMatchObject({
     persona: 'veyla',
     persona_name_mode: 'nickname',
     persona_proactivity: { quorvin: 3, veyla: 5 },
@@ -66,7 +66,7 @@ test('a custom persona can start from a flavor preset, be edited and be saved', 
   await editor.getByRole('button', { name: 'Use this persona' }).click()
   await save(page).click()
   await expect(page.getByPlaceholder('Message Hammer…')).toBeVisible()
-  expect((await service.log('PUT /api/account-settings')).at(-1)?.body).toMatchObject({
+  expect((await service.getRequests('PUT /api/account-settings')).at(-1)?.body).toMatchObject({
     persona: 'custom',
     custom_persona: {
       name: 'Hammer',
@@ -92,17 +92,17 @@ test('account settings that can’t be saved keep their input, and closing them 
   const notes = page.getByLabel(/^Any compliance/)
   await notes.fill('Wear a harness.')
   const refusal = { errors: { regulatory_notes: ['Too short.'], industry: ['Unknown.'] } }
-  await service.stage('PUT /api/account-settings', { status: 422, body: refusal })
+  await service.stageResponse('PUT /api/account-settings', { status: 422, body: refusal })
   await save(page).click()
   await expect(page.getByRole('alert')).toHaveText('Too short.')
   await expect(notes).toHaveValue('Wear a harness.')
 
   // If the response is a sign-in page, the session has expired and nothing was saved.
-  await service.stage('PUT /api/account-settings', { body: '<!doctype html>' })
+  await service.stageResponse('PUT /api/account-settings', { body: '<!doctype html>' })
   await save(page).click()
   await expect(page.getByRole('alert')).toHaveText('Failed to save')
   await expect(saved(page)).toBeHidden()
-  await service.stage('GET /api/account-settings', {
+  await service.stageResponse('GET /api/account-settings', {
     status: 503,
     body: { message: 'Closed for repairs.' },
   })
@@ -169,7 +169,7 @@ test('changing the industry replaces the suggested topics, and Confidential Mode
   service,
 }) => {
   const suggestions = 'GET /api/account-settings/industry-suggestions/construction'
-  await service.stage(suggestions, { hold: 'topics' })
+  await service.stageResponse(suggestions, { hold: 'topics' })
   await open(page, 'knowledge')
   const topics = page.getByRole('group', { name: 'AI Expertise Topics' })
   await topics.getByRole('button', { name: 'Remove Slate restoration' }).press('Enter')
@@ -177,7 +177,7 @@ test('changing the industry replaces the suggested topics, and Confidential Mode
   // Until the suggestions have loaded, all topics count as custom ones, which can be removed.
   await service.release('topics')
   await expect(topics.getByRole('button', { name: /^Remove/ })).toHaveCount(0)
-  await passFrames(page, 3)
+  await waitForFrames(page, 3)
   await expect(topics).toBeFocused()
   const own = page.getByRole('textbox', { name: 'Add custom service' })
   await own.fill('Solar roofs')
@@ -186,13 +186,15 @@ test('changing the industry replaces the suggested topics, and Confidential Mode
     'aria-pressed',
     'true',
   )
-  expect(await service.log('PUT /api/account-settings')).toHaveLength(0)
+  expect(await service.getRequests('PUT /api/account-settings')).toHaveLength(0)
 
   // The response for the industry that was selected first arrives last, and must be ignored.
   const route = 'GET /api/account-settings/industry-suggestions/healthcare'
-  await service.stage(route, { hold: 'late' })
+  await service.stageResponse(route, { hold: 'late' })
   await page.getByLabel('Industry', { exact: true }).selectOption('Healthcare / Medical')
-  await service.stage('GET /api/account-settings/industry-suggestions/legal', { status: 500 })
+  await service.stageResponse('GET /api/account-settings/industry-suggestions/legal', {
+    status: 500,
+  })
   await page.getByLabel('Industry', { exact: true }).selectOption('Legal / Law')
   await expect(page.getByRole('alert')).toContainText('still from your last choice')
   await own.fill('Wills')
@@ -213,7 +215,7 @@ test('changing the industry replaces the suggested topics, and Confidential Mode
   const reloaded = page.waitForEvent('load')
   await save(page).click()
   await reloaded
-  expect((await service.log('PUT /api/account-settings')).at(-1)?.body).toMatchObject({
+  expect((await service.getRequests('PUT /api/account-settings')).at(-1)?.body).toMatchObject({
     industry: 'legal',
   })
 })
@@ -234,7 +236,7 @@ test('importing chat history rejects invalid exports, and imports only the selec
   await expect(page.getByRole('alert')).toContainText(
     'This export doesn’t contain any conversations.',
   )
-  await service.stage('POST /api/chat/import/preview', { status: 413, body: '<html>' })
+  await service.stageResponse('POST /api/chat/import/preview', { status: 413, body: '<html>' })
   await choose('export.zip')
   await expect(page.getByRole('alert')).toContainText('The web server rejected this export')
 
@@ -248,7 +250,7 @@ test('importing chat history rejects invalid exports, and imports only the selec
   await page.getByRole('button', { name: 'Select None' }).click()
   await expect(page.getByRole('button', { name: 'Import 0 Conversations' })).toBeDisabled()
   await page.getByRole('checkbox', { name: 'Toolbox talk about ladders' }).check()
-  await service.stage('POST /api/chat/import', { body: '<!doctype html>' })
+  await service.stageResponse('POST /api/chat/import', { body: '<!doctype html>' })
   await page.getByRole('button', { name: 'Import 1 Conversation' }).click()
   await expect(page.getByRole('alert')).toContainText('Import failed.')
   await page.getByRole('button', { name: 'Import 1 Conversation' }).click()
@@ -262,15 +264,18 @@ test('client tool access is loaded and saved correctly even if it was stored as 
   page,
   service,
 }) => {
-  const record = await service.ask<{ settings: object }>('GET /api/account-settings')
+  const record = await service.request<{ settings: object }>('GET /api/account-settings')
   const settings = { ...record.settings, client_tool_access: '{"seo_tools":true}' }
-  await service.stage('GET /api/account-settings', { body: { ...record, settings }, times: 3 })
+  await service.stageResponse('GET /api/account-settings', {
+    body: { ...record, settings },
+    times: 3,
+  })
   await open(page, 'clients')
   await expect(page.getByRole('checkbox', { name: 'SEO Tools' })).toBeChecked()
   await page.getByRole('checkbox', { name: 'Web Search' }).check()
   await save(page).click()
   await expect(saved(page)).toBeVisible()
-  expect((await service.log('PUT /api/account-settings')).at(-1)?.body).toMatchObject({
+  expect((await service.getRequests('PUT /api/account-settings')).at(-1)?.body).toMatchObject({
     client_tool_access: { seo_tools: true, web_search: true },
   })
 })
@@ -279,7 +284,7 @@ test('only account owners see the settings, and a failed request isn’t reporte
   page,
   service,
 }) => {
-  await service.stage('GET /api/account-settings', { status: 500, times: 2 })
+  await service.stageResponse('GET /api/account-settings', { status: 500, times: 2 })
   await open(page, 'persona')
   await expect(page.getByRole('alert')).toContainText('Request failed (500)')
   await expect(page.getByText('Account owners only')).toBeHidden()

@@ -1,8 +1,8 @@
 import { expect, test } from './app.ts'
-import { answerDialogs, openTool, press } from './user.ts'
+import { answerDialogs, openTool, clickButton } from './user.ts'
 
 test('an administrator can review and resolve a bug report', async ({ page, service }) => {
-  await service.ask('POST /api/bug-reports', {
+  await service.request('POST /api/bug-reports', {
     title: 'The map is upside down',
     description: 'Since this morning.',
     severity: 'low',
@@ -18,16 +18,16 @@ test('an administrator can review and resolve a bug report', async ({ page, serv
     .click()
   const dialog = page.getByRole('dialog', { name: /^Bug Report #/ })
   answerDialogs(page, 'yes', 'Seen it myself')
-  await press(dialog, 'Agree')
+  await clickButton(dialog, 'Agree')
   await expect(dialog.getByText('Human: agree')).toBeVisible()
-  await press(dialog, 'Open in QA Inspector')
+  await clickButton(dialog, 'Open in QA Inspector')
   await expect(dialog.getByText(/Only a super admin/)).toBeVisible()
   await dialog.getByLabel('Admin Notes').fill('Prices are read at the end now.')
   await dialog.getByLabel('Status').selectOption('Resolved')
-  await service.stage('POST /api/admin/bug-reports/*', { body: { error: 'Not now.' } })
-  await press(dialog, 'Update Bug Report')
+  await service.stageResponse('POST /api/admin/bug-reports/*', { body: { error: 'Not now.' } })
+  await clickButton(dialog, 'Update Bug Report')
   await expect(dialog.getByRole('alert')).toHaveText('Not now.')
-  await press(dialog, 'Update Bug Report')
+  await clickButton(dialog, 'Update Bug Report')
   await expect(panel.getByText(/updated to "Resolved"/)).toBeVisible()
 })
 
@@ -38,21 +38,21 @@ test('saving notes on a bug report shows another administrator’s newer notes b
   await page.goto('/?openBugReports=1')
   const row = page.getByRole('button', { name: /estimate shows last year/ }).first()
   await expect(row).toBeVisible()
-  const { reports } = await service.ask<{ reports: { id: number }[] }>(
+  const { reports } = await service.request<{ reports: { id: number }[] }>(
     'GET /api/admin/bug-reports/data',
   )
   const note = (text: string) =>
-    service.ask(`POST /api/admin/bug-reports/${reports[0]!.id}/update`, { admin_notes: text })
+    service.request(`POST /api/admin/bug-reports/${reports[0]!.id}/update`, { admin_notes: text })
   await note('Tom looks into it.')
   await row.click()
   const notes = page.getByLabel('Admin Notes')
   await expect(notes).toHaveValue('Tom looks into it.')
   await notes.fill('It is the price list.')
   await note('Tom has found it.')
-  await press(page, 'Update Bug Report')
+  await clickButton(page, 'Update Bug Report')
   await expect(page.getByRole('dialog').getByRole('alert')).toContainText('“Tom has found it.”')
   await expect(notes).toHaveValue('It is the price list.')
-  await press(page, 'Update Bug Report')
+  await clickButton(page, 'Update Bug Report')
   await expect(page.getByText(/^Bug #\d+ updated/)).toBeVisible()
 })
 
@@ -60,11 +60,14 @@ test('Usage & Analytics can be reloaded after an error, and shows message volume
   page,
   service,
 }) => {
-  await service.stage('GET /api/admin/dashboard/data', { status: 500, body: { error: 'Away.' } })
+  await service.stageResponse('GET /api/admin/dashboard/data', {
+    status: 500,
+    body: { error: 'Away.' },
+  })
   await page.goto('/?openUsageAnalytics=1')
   const panel = page.getByRole('region', { name: 'Usage & Analytics' })
   await expect(panel.getByText('Away.')).toBeVisible()
-  await press(panel, 'Refresh')
+  await clickButton(panel, 'Refresh')
   await expect(panel.getByText('Message Volume (14 Days)')).toBeVisible()
   await panel.getByRole('tab', { name: 'Users' }).click()
   await expect(panel.getByRole('row', { name: /Joan Milton/ })).toContainText('Never')
@@ -79,20 +82,20 @@ test('a super admin can inspect a user’s conversation and return to the QA rev
   const inspector = page.getByRole('region', { name: 'Live Thread Inspector' })
   await expect(inspector.getByText(/^Start a DEV test thread/)).toBeVisible()
   await expect(page).not.toHaveURL(/qa_live/)
-  const { threads } = await service.ask<{ threads: { id: number }[] }>('GET /api/chat/threads')
+  const { threads } = await service.request<{ threads: { id: number }[] }>('GET /api/chat/threads')
   await page.goto(`/?thread=${threads[0]!.id}&qa_live=1`)
-  await press(inspector.getByRole('article').last(), 'Flag for review')
+  await clickButton(inspector.getByRole('article').last(), 'Flag for review')
   await expect(inspector.getByLabel('Concern')).toBeFocused()
   await page.keyboard.type('The prices are old.')
   // Closing the panel gives access to the conversation behind it. “QA Trace” opens the panel again.
-  await press(inspector, 'Close panel')
-  await press(page, /^QA Trace/)
-  await press(inspector, 'Run bounded review')
+  await clickButton(inspector, 'Close panel')
+  await clickButton(page, /^QA Trace/)
+  await clickButton(inspector, 'Run bounded review')
   await expect(inspector.getByText('87%')).toBeVisible()
 
-  await service.stage('POST /superadmin/stop-impersonation', { status: 500 })
-  await press(page, '← Return to Super Admin')
+  await service.stageResponse('POST /superadmin/stop-impersonation', { status: 500 })
+  await clickButton(page, '← Return to Super Admin')
   await expect(inspector.getByRole('alert')).toBeVisible()
-  await press(page, '← Return to Super Admin')
+  await clickButton(page, '← Return to Super Admin')
   await expect(page).toHaveURL(/\/superadmin\/qa-reviews$/)
 })

@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import { expect, test as base, type APIRequestContext } from '@playwright/test'
-import { fits, type LogEntry, type Staging } from '../service/world/control.ts'
+import { matchesPath, type LogEntry, type Staging } from '../service/world/control.ts'
 import type { SignIn } from '../service/features/app/session.ts'
 import type { Theme } from '../service/features/settings/themeCss.ts'
 import { translate } from './translator.ts'
@@ -11,28 +11,28 @@ export { expect }
 export interface ServiceControl {
   /**
    * Sends a request as another browser of the same user would:
-   * `ask('POST /api/daily-tasks', { title })`.
+   * `request('POST /api/daily-tasks', { title })`.
    */
-  ask<Answer>(route: string, body?: object): Promise<Answer>
+  request<Answer>(route: string, body?: object): Promise<Answer>
   /** Changes the next response of a route: `stage('GET /api/folders', { status: 500 })`. */
-  stage(route: string, staging: Omit<Staging, 'route'>): Promise<void>
+  stageResponse(route: string, staging: Omit<Staging, 'route'>): Promise<void>
   /** Sends the responses that were staged with this `hold`. */
   release(hold: string): Promise<void>
   /** Removes everything that was staged, and sends all responses that are held back. */
-  clear(): Promise<void>
+  clearStagedResponses(): Promise<void>
   /** Background jobs that start after this call run until `finishJobs`. */
   holdJobs(): Promise<void>
   /** Completes all background jobs, such as a search that takes minutes. */
   finishJobs(): Promise<void>
   /** Requests that the service has received for a route, oldest first. */
-  log(route: string): Promise<LogEntry[]>
+  getRequests(route: string): Promise<LogEntry[]>
   /**
    * Changes who is signed in. Call it before the page opens. `{ user: { id: 12 } }` is Tom, a staff
    * member.
    */
   signIn(facts: SignIn): Promise<void>
   /** Changes the account's theme. Call it before the page opens: `theme('light_clean')`. */
-  theme(preset: Theme['preset'], shape?: Theme['shape']): Promise<void>
+  setTheme(preset: Theme['preset'], shape?: Theme['shape']): Promise<void>
   publish(channel: string, event: string, data: unknown): Promise<void>
 }
 
@@ -50,14 +50,14 @@ interface Options {
 }
 
 /** Whether this is WebKit's error for a request of the page that was aborted by a reload. */
-const isCutOff = ({ message }: Error, baseURL: string) =>
+const isReloadError = ({ message }: Error, baseURL: string) =>
   message.includes(new URL(baseURL).host) && message.endsWith('due to access control checks.')
 
 /**
  * Makes scroll methods return a promise, as newer browsers do. A React effect that returns it by
  * mistake then crashes on cleanup.
  */
-function answerScrolls() {
+function makeScrollsReturnPromises() {
   for (const name of ['scrollIntoView', 'scrollBy', 'scrollTo'] as const) {
     const scroll = Element.prototype[name] as (...where: unknown[]) => void
     const answer = function (this: Element, ...where: unknown[]) {
@@ -77,17 +77,17 @@ export const test = base.extend<{ service: ServiceControl } & Options>({
   translation: [process.env['TRANSLATE'] ? '' : null, { option: true }],
   service: [
     async ({ context, baseURL, dashboard, translation }, use) => {
-      await context.addInitScript(answerScrolls)
+      await context.addInitScript(makeScrollsReturnPromises)
       if (translation !== null) await context.addInitScript(translate, translation)
       await context.addCookies([{ name: 'qv-world', value: randomUUID(), url: baseURL! }])
-      const { ask } = controlOf(context.request)
-      await ask('PUT /api/dashboard/preferences', { quick_template: dashboard })
+      const { request } = createServiceControl(context.request)
+      await request('PUT /api/dashboard/preferences', { quick_template: dashboard })
       const errors: Error[] = []
       context.on('weberror', (event) => {
         const error = event.error()
-        if (!isCutOff(error, baseURL!)) errors.push(error)
+        if (!isReloadError(error, baseURL!)) errors.push(error)
       })
-      await use(controlOf(context.request))
+      await use(createServiceControl(context.request))
       const faults: unknown = await (await context.request.post('/local/end')).json()
       if (errors[0]) throw errors[0]
       expect(faults, 'requests that the service didn’t know, or that broke it').toEqual([])
@@ -96,29 +96,29 @@ export const test = base.extend<{ service: ServiceControl } & Options>({
   ],
 })
 
-function controlOf(request: APIRequestContext): ServiceControl {
-  const tell = async (command: string, data: unknown = null) => {
+function createServiceControl(request: APIRequestContext): ServiceControl {
+  const sendCommand = async (command: string, data: unknown = null) => {
     await request.post(`/local/${command}`, { data: JSON.stringify(data), failOnStatusCode: true })
   }
   return {
-    async ask<Answer>(route: string, data?: object) {
+    async request<Answer>(route: string, data?: object) {
       const [method = '', path = ''] = route.split(' ')
       const headers = { 'X-CSRF-TOKEN': 'local-csrf-token' }
       const options = { method, headers, failOnStatusCode: true, ...(data && { data }) }
       return (await (await request.fetch(path, options)).json()) as Answer
     },
-    stage: (route, staging) => tell('stage', { route, ...staging }),
-    release: (hold) => tell('release', hold),
-    clear: () => tell('clear'),
-    holdJobs: () => tell('hold-jobs'),
-    finishJobs: () => tell('finish-jobs'),
-    signIn: (facts) => tell('session', facts),
-    theme: (preset, shape = 'rounded') => tell('theme', { preset, shape }),
-    publish: (channel, event, data) => tell('publish', { channel, event, data }),
-    async log(route) {
+    stageResponse: (route, staging) => sendCommand('stage', { route, ...staging }),
+    release: (hold) => sendCommand('release', hold),
+    clearStagedResponses: () => sendCommand('clear'),
+    holdJobs: () => sendCommand('hold-jobs'),
+    finishJobs: () => sendCommand('finish-jobs'),
+    signIn: (facts) => sendCommand('session', facts),
+    setTheme: (preset, shape = 'rounded') => sendCommand('theme', { preset, shape }),
+    publish: (channel, event, data) => sendCommand('publish', { channel, event, data }),
+    async getRequests(route) {
       const [method, path = ''] = route.split(' ')
       const entries = (await (await request.get('/local/log')).json()) as LogEntry[]
-      return entries.filter((entry) => entry.method === method && fits(entry.path, path))
+      return entries.filter((entry) => entry.method === method && matchesPath(entry.path, path))
     },
   }
 }

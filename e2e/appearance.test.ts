@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
-import { rendersIn, watchRenders } from './renders.ts'
+import { getRenders, watchRenders } from './renders.ts'
 import { answerDialogs } from './user.ts'
 
 const PIXEL = Buffer.from(
@@ -64,7 +64,7 @@ test('changing a color re-renders only its own row, and an unreadable color show
   await open(page)
   const accent = page.getByLabel('Accent', { exact: true })
   await accent.fill('#00aa88')
-  const renders = await rendersIn(page, () => accent.fill('#00aa99'))
+  const renders = await getRenders(page, () => accent.fill('#00aa99'))
   expect(renders.filter((place) => place === 'qv-colour-row')).toHaveLength(0)
   expect(renders.filter((place) => place === 'qv-colour-rows')).toHaveLength(1)
   expect(renders).not.toContain('qv-theme-card')
@@ -75,7 +75,9 @@ test('changing a color re-renders only its own row, and an unreadable color show
   await page.getByLabel('Page background', { exact: true }).fill('#eeeeee')
   await expect(warning).toBeVisible()
   // The response is a sign-in page because the session has expired. It must not be used as a theme.
-  await service.stage('GET /api/account-settings/theme-css', { body: '<!doctype html>\n<title>' })
+  await service.stageResponse('GET /api/account-settings/theme-css', {
+    body: '<!doctype html>\n<title>',
+  })
   await pick(page, 'Save Changes')
   await expect(page.getByText('✓ Saved')).toBeVisible()
   await expect(page.getByRole('alert')).toContainText('the live preview could not refresh')
@@ -93,7 +95,7 @@ test('uploaded logos and background photos are saved immediately', async ({ page
 
   await pick(page, 'Choose from Files')
   const picker = page.getByRole('dialog', { name: 'Choose a logo from Files' })
-  await service.stage('POST /api/account-settings/upload-logo', {
+  await service.stageResponse('POST /api/account-settings/upload-logo', {
     status: 422,
     body: { message: 'Too wide.' },
   })
@@ -106,7 +108,7 @@ test('uploaded logos and background photos are saved immediately', async ({ page
 
   // If an upload fails after the user has switched tabs, a dialog shows the error.
   const told = answerDialogs(page, 'no')
-  await service.stage('POST /api/account-settings/upload-logo', {
+  await service.stageResponse('POST /api/account-settings/upload-logo', {
     hold: 'logo',
     status: 422,
     body: { message: 'Too wide.' },
@@ -120,7 +122,9 @@ test('uploaded logos and background photos are saved immediately', async ({ page
   await pick(page, 'Your own photo')
   await chooseFile(page, 'Choose photo', 'office.png')
   await expect(page.getByText('Background uploaded and applied.')).toBeVisible()
-  const sent = (await service.log('POST /api/account-settings/upload-background')).at(-1)?.body
+  const sent = (await service.getRequests('POST /api/account-settings/upload-background')).at(
+    -1,
+  )?.body
   expect(sent).toContainEqual(['background_opacity', '30'])
   const frame = page.locator('.qv-frame')
   await expect(frame).toHaveCSS('background-image', /theme-backgrounds/)
@@ -139,7 +143,7 @@ test('theme templates can be saved, loaded, renamed and deleted', async ({ page,
   await name.fill('Autumn')
   await name.press('Enter')
   await expect(page.getByText('Saved “Autumn”.')).toBeVisible()
-  expect(await service.log('PUT /api/account-settings')).toHaveLength(0)
+  expect(await service.getRequests('PUT /api/account-settings')).toHaveLength(0)
 
   const template = (title: string) => page.getByRole('listitem').filter({ hasText: title })
   await template('Storm season').getByRole('button', { name: 'Load' }).click()

@@ -21,7 +21,7 @@ test('the tools menu shows the progress of a background task, can stop it and op
   const progress = work.getByRole('progressbar', { name: `${name}: current step` })
   await expect(progress).toHaveAttribute('aria-valuetext', /^\d+ of 24 letters; \d+% of this step$/)
 
-  await service.stage('POST /api/background-work/*', { status: 500 })
+  await service.stageResponse('POST /api/background-work/*', { status: 500 })
   await work.getByRole('button', { name: `Stop ${name}` }).click()
   await expect(work.getByRole('alert')).toHaveText('Could not request the stop. Please try again.')
   await work.getByRole('button', { name: `Stop ${name}` }).click()
@@ -32,7 +32,7 @@ test('the tools menu shows the progress of a background task, can stop it and op
   await service.finishJobs()
   await work.getByRole('button', { name: 'Refresh background status' }).click()
   const next = work.getByRole('listitem').filter({ hasText: 'Supplier invoices' })
-  await service.stage('POST /api/background-work/*', { hold: 'dismissal' })
+  await service.stageResponse('POST /api/background-work/*', { hold: 'dismissal' })
   await work.getByRole('button', { name: `Dismiss ${name}` }).click()
   await expect(work.getByText(name), 'The next press would stop another task').toBeHidden()
   await expect(next).toBeFocused()

@@ -1,16 +1,16 @@
 import type { Page } from '@playwright/test'
 import { expect, test, type ServiceControl } from './app.ts'
-import { openDesign, openStudio, showStudio, studio } from './studio.ts'
-import { answerDialogs, press } from './user.ts'
+import { openDesign, openStudio, showStudio, getStudio } from './studio.ts'
+import { answerDialogs, clickButton } from './user.ts'
 
 test.use({ viewport: { width: 1400, height: 900 } })
 
 /** Uploads a logo. The response is held back until the test releases `sending`. */
 async function sendLogo(page: Page, service: ServiceControl, refusal?: object) {
-  await service.stage('POST /chat/upload', { hold: 'sending', ...refusal })
+  await service.stageResponse('POST /chat/upload', { hold: 'sending', ...refusal })
   const isSent = page.waitForRequest('**/chat/upload')
   const chooser = page.waitForEvent('filechooser')
-  await press(studio(page), 'Upload logos')
+  await clickButton(getStudio(page), 'Upload logos')
   const buffer = Buffer.from('<svg xmlns="http://www.w3.org/2000/svg"/>')
   await (await chooser).setFiles({ name: 'bread.svg', mimeType: 'image/svg+xml', buffer })
   await isSent
@@ -18,18 +18,18 @@ async function sendLogo(page: Page, service: ServiceControl, refusal?: object) {
 
 test('a brand kit can be created, saved and applied to a design', async ({ page }) => {
   await openDesign(page, 'Spring roof check')
-  const panel = studio(page)
+  const panel = getStudio(page)
   await panel.getByRole('tab', { name: 'Brand Kits' }).click()
-  await press(panel, 'Create a brand kit')
+  await clickButton(panel, 'Create a brand kit')
   await panel.getByLabel('Brand / client name').fill('Copper & Co')
   await panel.getByText('Color palette · 3 colors').click()
   await panel.getByLabel('HEX 1').fill('#ABC123')
   await panel.getByLabel('HEX 1').blur()
   await expect(panel.getByText('RGB: 171, 193, 35')).toBeVisible()
-  await press(panel, 'Save brand kit')
+  await clickButton(panel, 'Save brand kit')
   await expect(panel.getByText('Brand kit saved.')).toBeVisible()
   await expect(panel.getByRole('button', { name: 'Copper & Co', exact: true })).toBeVisible()
-  await press(panel, 'Apply to open design')
+  await clickButton(panel, 'Apply to open design')
   await expect(panel.getByText('Applied brand colors and fonts')).toBeVisible()
   await expect(panel.getByRole('button', { name: 'Brand kit: Copper & Co' })).toBeVisible()
 })
@@ -39,14 +39,14 @@ test('a brand kit keeps its input when saving fails, and is created only once', 
   service,
 }) => {
   await openStudio(page)
-  const panel = studio(page)
+  const panel = getStudio(page)
   await panel.getByRole('tab', { name: 'Brand Kits' }).click()
-  await press(panel, 'Create a brand kit')
+  await clickButton(panel, 'Create a brand kit')
   await panel.getByText('Upload a licensed font').last().click()
   await panel.getByLabel(/^My license allows/).check()
-  await service.stage('POST /api/creatives/uploaded-fonts', { body: { success: true } })
+  await service.stageResponse('POST /api/creatives/uploaded-fonts', { body: { success: true } })
   const chooser = page.waitForEvent('filechooser')
-  await press(panel, 'Upload licensed font')
+  await clickButton(panel, 'Upload licensed font')
   const font = { name: 'Slate.ttf', mimeType: 'font/ttf', buffer: Buffer.from('font') }
   await (await chooser).setFiles(font)
   await expect(panel.getByText('Font uploaded.')).toBeVisible()
@@ -54,24 +54,24 @@ test('a brand kit keeps its input when saving fails, and is created only once', 
   // The buttons take two lines at this width. The notice must not cover them.
   await page.setViewportSize({ width: 1024, height: 900 })
   await panel.getByLabel('Brand / client name').fill('Slate')
-  await service.stage('POST /api/creatives/workspace', { lose: true })
-  await press(panel, 'Save brand kit')
+  await service.stageResponse('POST /api/creatives/workspace', { lose: true })
+  await clickButton(panel, 'Save brand kit')
   await expect(panel.getByRole('alert')).toBeVisible()
   await expect(panel.getByLabel('Brand / client name')).toHaveValue('Slate')
-  await press(panel, 'Save brand kit')
+  await clickButton(panel, 'Save brand kit')
   await expect(panel.getByText('Brand kit saved.')).toBeVisible()
   await expect(panel.getByRole('button', { name: 'Remove Slate' })).toHaveCount(1)
   // The list shows the new name and the new logo.
   await panel.getByLabel('Brand / client name').fill('Slate & Sons')
   await panel.getByText('Logos & variations · 0').click()
-  await press(panel, 'Choose from Files')
+  await clickButton(panel, 'Choose from Files')
   // The logo is set as primary before the metadata of its file has loaded.
-  await service.stage('GET /api/files/*/metadata', { hold: 'facts' })
-  await press(page, 'Attach: harbor-street.svg')
-  await press(panel, 'Set as primary logo')
+  await service.stageResponse('GET /api/files/*/metadata', { hold: 'facts' })
+  await clickButton(page, 'Attach: harbor-street.svg')
+  await clickButton(panel, 'Set as primary logo')
   await service.release('facts')
   await expect(panel.getByRole('button', { name: 'Primary logo selected' })).toBeVisible()
-  await press(panel, 'Save brand kit')
+  await clickButton(panel, 'Save brand kit')
   await expect(panel.getByRole('img', { name: 'Slate & Sons logo' })).toBeVisible()
   await panel.getByText('Color palette · 3 colors').click()
   await panel.getByRole('button', { name: 'Remove color 1' }).dblclick()
@@ -84,27 +84,27 @@ test('“×” waits for a brand kit that is being saved, and asks only about te
 }) => {
   const asked = answerDialogs(page, 'no')
   await openStudio(page)
-  const panel = studio(page)
+  const panel = getStudio(page)
   const name = panel.getByLabel('Brand / client name')
   const saveAndClose = async (typedOn: string) => {
-    await service.stage('POST /api/creatives/workspace', { hold: 'saved' })
-    await press(panel, 'Save brand kit')
+    await service.stageResponse('POST /api/creatives/workspace', { hold: 'saved' })
+    await clickButton(panel, 'Save brand kit')
     await name.focus()
     await page.keyboard.press('End')
     await page.keyboard.type(typedOn)
-    await press(panel, 'Close Creatives')
+    await clickButton(panel, 'Close Creatives')
     expect(asked).toEqual([])
     await service.release('saved')
   }
   await panel.getByRole('tab', { name: 'Brand Kits' }).click()
-  await press(panel, 'Create a brand kit')
+  await clickButton(panel, 'Create a brand kit')
   await name.fill('Slate')
   await saveAndClose('')
   await expect(panel).toBeHidden()
 
   await showStudio(page)
   await panel.getByRole('tab', { name: 'Brand Kits' }).click()
-  await press(panel, 'Slate')
+  await clickButton(panel, 'Slate')
   await name.fill('Copper')
   await saveAndClose(' & Co')
   await expect.poll(() => asked).toEqual(['Discard unsaved changes in Creatives?'])
@@ -114,13 +114,13 @@ test('“×” waits for a brand kit that is being saved, and asks only about te
   await panel.getByText(/^Logos & variations/).click()
   await sendLogo(page, service)
   await panel.getByRole('button', { name: 'Save brand kit' }).press('Enter')
-  await press(panel, 'Close Creatives')
+  await clickButton(panel, 'Close Creatives')
   await service.release('sending')
   await expect(panel).toBeHidden()
   expect(asked).toHaveLength(1)
   await showStudio(page)
   await panel.getByRole('tab', { name: 'Brand Kits' }).click()
-  await press(panel, 'Copper & Co')
+  await clickButton(panel, 'Copper & Co')
   await expect(panel.getByText('Logos & variations · 1')).toBeVisible()
 
   // If the logo can't be uploaded, the panel stays open and shows the reason.
@@ -128,7 +128,7 @@ test('“×” waits for a brand kit that is being saved, and asks only about te
   await sendLogo(page, service, { status: 422, body: { error: 'The logo is too large.' } })
   await name.fill('Copper')
   await panel.getByRole('button', { name: 'Save brand kit' }).press('Enter')
-  await press(panel, 'Close Creatives')
+  await clickButton(panel, 'Close Creatives')
   await service.release('sending')
   await expect(panel.getByText('Brand kit saved.')).toBeVisible()
   await expect(panel.getByText(/The logo is too large/)).toBeVisible()
@@ -141,9 +141,9 @@ test('leaving the studio without waiting for a logo upload still saves the brand
   const asked = answerDialogs(page, 'no')
   await page.clock.install()
   await openStudio(page)
-  const panel = studio(page)
+  const panel = getStudio(page)
   await panel.getByRole('tab', { name: 'Brand Kits' }).click()
-  await press(panel, 'Create a brand kit')
+  await clickButton(panel, 'Create a brand kit')
   await panel.getByLabel('Brand / client name').fill('Slate')
   await panel.getByText(/^Logos & variations/).click()
   await sendLogo(page, service)
@@ -151,18 +151,18 @@ test('leaving the studio without waiting for a logo upload still saves the brand
   await panel.getByRole('tab', { name: 'Home' }).click()
   const goNow = panel.getByRole('button', { name: 'Leave without waiting' })
   const close = async () => {
-    await press(panel, 'Close Creatives')
+    await clickButton(panel, 'Close Creatives')
     await page.clock.runFor(8000)
     await expect(goNow).toBeVisible()
   }
   await close()
-  await press(panel, 'Explore templates')
+  await clickButton(panel, 'Explore templates')
   await expect(goNow).toBeHidden()
   await close()
   await goNow.click()
   await expect(panel).toBeHidden()
   await service.release('sending')
-  const kits = () => service.ask<{ items: object[] }>('GET /api/creatives/workspace')
+  const kits = () => service.request<{ items: object[] }>('GET /api/creatives/workspace')
   await expect
     .poll(async () => (await kits()).items)
     .toContainEqual(expect.objectContaining({ kind: 'brand', name: 'Slate' }))
@@ -173,12 +173,12 @@ test('uploaded guidelines become a draft of a brand kit, and a saved brand kit c
   page,
 }) => {
   await openStudio(page)
-  const panel = studio(page)
+  const panel = getStudio(page)
   await panel.getByRole('tab', { name: 'Brand Kits' }).click()
-  await press(panel, 'Create a brand kit')
+  await clickButton(panel, 'Create a brand kit')
   const questions = answerDialogs(page, 'yes')
   const chooser = page.waitForEvent('filechooser')
-  await press(panel, 'Upload guidelines & create draft')
+  await clickButton(panel, 'Upload guidelines & create draft')
   const text = 'Our green is #2f5d50, our paper #f7f4ee.'
   await (
     await chooser
@@ -191,10 +191,10 @@ test('uploaded guidelines become a draft of a brand kit, and a saved brand kit c
   expect(questions).toEqual(['Discard unsaved brand changes?'])
   await expect(panel.getByText('Color palette · 2 colors')).toBeVisible()
   await expect(panel.getByText('Templates & business collateral · 1')).toBeVisible()
-  await press(panel, 'Save brand kit')
+  await clickButton(panel, 'Save brand kit')
   await expect(panel.getByText('Brand kit saved.')).toBeVisible()
   const download = page.waitForEvent('download')
-  await press(panel, 'Export brand kit')
+  await clickButton(panel, 'Export brand kit')
   expect((await download).suggestedFilename()).toBe('Fern style guide-brand-kit.zip')
   await expect(panel.getByText(/^Brand kit exported: /)).toBeVisible()
 })
@@ -204,22 +204,22 @@ test('guidelines that finish importing after the studio was reopened ask before 
   service,
 }) => {
   await openStudio(page)
-  const panel = studio(page)
+  const panel = getStudio(page)
   await panel.getByRole('tab', { name: 'Brand Kits' }).click()
-  await press(panel, 'Create a brand kit')
+  await clickButton(panel, 'Create a brand kit')
   const questions = answerDialogs(page, ['yes', 'yes', 'no'])
-  await service.stage('POST /api/creatives/brand-import', { hold: 'reading' })
+  await service.stageResponse('POST /api/creatives/brand-import', { hold: 'reading' })
   const isAsked = page.waitForRequest('**/api/creatives/brand-import')
   const chooser = page.waitForEvent('filechooser')
-  await press(panel, 'Upload guidelines & create draft')
+  await clickButton(panel, 'Upload guidelines & create draft')
   const guide = { name: 'Fern.txt', mimeType: 'text/plain', buffer: Buffer.from('#2f5d50') }
   await (await chooser).setFiles(guide)
   await isAsked
-  await press(panel, 'Close Creatives')
+  await clickButton(panel, 'Close Creatives')
   await expect(panel).toBeHidden()
   await showStudio(page)
   await panel.getByRole('tab', { name: 'Brand Kits' }).click()
-  await press(panel, 'Create a brand kit')
+  await clickButton(panel, 'Create a brand kit')
   await panel.getByLabel('Brand / client name').fill('Slate')
   await service.release('reading')
   await expect.poll(() => questions).toHaveLength(3)
@@ -238,18 +238,18 @@ test('a logo that was uploaded for one brand kit is never added to another', asy
   // studio.
   await page.route(/creatives\/workspace$/, (route) => route.fulfill({ status: 500 }))
   await openStudio(page)
-  const panel = studio(page)
+  const panel = getStudio(page)
   const name = panel.getByLabel('Brand / client name')
   const logos = panel.getByText(/^Logos & variations/)
   const open = async (kit: string) => {
     await panel.getByRole('tab', { name: 'Brand Kits' }).click()
-    await press(panel, kit)
+    await clickButton(panel, kit)
     await expect(name).toHaveValue(kit)
     await logos.click()
   }
   await open('Milton Bakery')
   await sendLogo(page, service)
-  await press(panel, 'Close Creatives')
+  await clickButton(panel, 'Close Creatives')
   // Wait until the studio has closed. Reopening it earlier would only cancel the closing.
   await expect(panel).toBeHidden()
   await showStudio(page)
@@ -267,29 +267,29 @@ test('a failed import of guidelines is reported even after the studio was closed
 }) => {
   const questions = answerDialogs(page, 'yes')
   const guide = { name: 'Fern.txt', mimeType: 'text/plain', buffer: Buffer.from('#2f5d50') }
-  const panel = studio(page)
+  const panel = getStudio(page)
   const importWith = async (start: () => Promise<unknown>, reason: string) => {
     await openStudio(page)
     await panel.getByRole('tab', { name: 'Brand Kits' }).click()
-    await press(panel, 'Create a brand kit')
+    await clickButton(panel, 'Create a brand kit')
     const answer = { status: 500, body: { message: reason } }
-    await service.stage('POST /api/creatives/brand-import', { hold: 'reading', ...answer })
+    await service.stageResponse('POST /api/creatives/brand-import', { hold: 'reading', ...answer })
     const isAsked = page.waitForRequest('**/api/creatives/brand-import')
     await start()
     await isAsked
-    await press(panel, 'Close Creatives')
+    await clickButton(panel, 'Close Creatives')
     await expect(panel).toBeHidden()
     await service.release('reading')
     await expect.poll(() => questions.at(-1)).toContain(reason)
   }
   await importWith(async () => {
     const chooser = page.waitForEvent('filechooser')
-    await press(panel, 'Upload guidelines & create draft')
+    await clickButton(panel, 'Upload guidelines & create draft')
     await (await chooser).setFiles(guide)
   }, 'It has no colors.')
   await importWith(async () => {
-    await press(panel, 'Use guidelines from Files')
+    await clickButton(panel, 'Use guidelines from Files')
     const picker = page.getByRole('dialog', { name: 'Choose brand guidelines' })
-    await press(picker, 'Attach: Fern.txt')
+    await clickButton(picker, 'Attach: Fern.txt')
   }, 'It has no fonts.')
 })

@@ -1,5 +1,5 @@
 import { expect, test } from './app.ts'
-import { answerDialogs, openTool, press } from './user.ts'
+import { answerDialogs, openTool, clickButton } from './user.ts'
 
 test('a bug report can be submitted again after the first attempt has failed', async ({
   page,
@@ -19,23 +19,23 @@ test('a bug report can be submitted again after the first attempt has failed', a
 
   const told = answerDialogs(page, 'no')
   await page.keyboard.press('Escape')
-  await press(dialog, 'Close panel')
+  await clickButton(dialog, 'Close panel')
   expect(told).toEqual(['Discard unsaved changes?'])
   await dialog.getByLabel('Title').fill('Export fails')
   await expect(dialog.getByText('Title and description are required')).toBeHidden()
-  await service.stage('POST /api/bug-reports', { status: 500 })
+  await service.stageResponse('POST /api/bug-reports', { status: 500 })
   await dialog.getByLabel('Title').press('Enter')
   await expect(dialog.getByRole('alert')).toHaveText(
     'Failed to submit bug report. Please try again.',
   )
   // Text typed while the report is being submitted is ignored. It would end up in a second report.
-  await service.stage('POST /api/bug-reports', { hold: 'slow' })
+  await service.stageResponse('POST /api/bug-reports', { hold: 'slow' })
   await submit.click()
   await expect(dialog.getByRole('button', { name: 'Submitting...' })).toBeVisible()
   await dialog.getByLabel('Title').press('x')
   await service.release('slow')
   await expect(dialog).toContainText('Thanks for the report!')
-  const [, sent] = await service.log('POST /api/bug-reports')
+  const [, sent] = await service.getRequests('POST /api/bug-reports')
   expect(sent?.body).toMatchObject({
     title: 'Export fails',
     steps_to_reproduce: null,
@@ -57,9 +57,9 @@ test('closing a bug report while it is being submitted doesn’t ask for confirm
   await dialog.getByLabel('Title').fill('Export fails')
   await dialog.getByLabel('Description').fill('The export ends with an empty page.')
   const told = answerDialogs(page, 'no')
-  await service.stage('POST /api/bug-reports', { hold: 'slow' })
-  await press(dialog, 'Submit Bug Report')
-  await press(dialog, 'Close panel')
+  await service.stageResponse('POST /api/bug-reports', { hold: 'slow' })
+  await clickButton(dialog, 'Submit Bug Report')
+  await clickButton(dialog, 'Close panel')
   await expect(dialog.getByText('Saving your changes first…')).toBeVisible()
   await service.release('slow')
   await expect(dialog).toBeHidden()

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
-import { answers, questions, say } from './user.ts'
+import { getAnswers, getUserMessages, sendMessage } from './user.ts'
 
 const SHORT =
   'The crew is on Oak Lane until four. Milton Bakery called twice: call back before two.'
@@ -16,26 +16,26 @@ test('a streamed answer shows its steps and its text, and is still there after a
   await expect(
     page.getByRole('heading', { name: /^Good (morning|afternoon|evening), Maya$/ }),
   ).toBeVisible()
-  await say(page, 'demo stream')
+  await sendMessage(page, 'demo stream')
   await expect(field(page)).toHaveValue('')
-  await expect(answers(page)).toContainText('Checking your calendar…')
+  await expect(getAnswers(page)).toContainText('Checking your calendar…')
   await expect(stop(page)).toBeVisible()
-  await expect(answers(page)).toContainText(`${SHORT} The shingles`)
-  await expect(answers(page)).toContainText('· 3 steps')
+  await expect(getAnswers(page)).toContainText(`${SHORT} The shingles`)
+  await expect(getAnswers(page)).toContainText('· 3 steps')
   await expect(page.getByText('Chat Topic: "demo stream".')).toBeAttached()
 
   await page.reload()
-  await expect(questions(page)).toHaveText('demo stream')
-  await expect(answers(page)).toContainText('between eight and ten.')
+  await expect(getUserMessages(page)).toHaveText('demo stream')
+  await expect(getAnswers(page)).toContainText('between eight and ten.')
 })
 
 test('an answer that isn’t streamed is rendered as Markdown', async ({ page }) => {
   await page.goto('/')
-  await say(page, 'demo json')
-  await expect(answers(page)).toContainText(SHORT)
+  await sendMessage(page, 'demo json')
+  await expect(getAnswers(page)).toContainText(SHORT)
   await expect(stop(page)).toBeHidden()
-  await say(page, 'demo')
-  await expect(answers(page).last().getByRole('cell', { name: 'demo json' })).toBeVisible()
+  await sendMessage(page, 'demo')
+  await expect(getAnswers(page).last().getByRole('cell', { name: 'demo json' })).toBeVisible()
 })
 
 for (const [typed, broken] of [
@@ -47,18 +47,18 @@ for (const [typed, broken] of [
     page,
   }) => {
     await page.goto('/')
-    await say(page, typed)
-    await expect(answers(page)).toContainText(SHORT)
+    await sendMessage(page, typed)
+    await expect(getAnswers(page)).toContainText(SHORT)
     await expect(stop(page)).toBeHidden()
-    await say(page, 'demo json')
-    await expect(answers(page)).toHaveCount(2)
+    await sendMessage(page, 'demo json')
+    await expect(getAnswers(page)).toHaveCount(2)
   })
 
 test('a colleague’s reply is shown instead of an answer by the assistant', async ({ page }) => {
   await page.goto('/')
-  await say(page, 'demo person')
+  await sendMessage(page, 'demo person')
   await expect(stop(page)).toBeHidden()
-  await expect(answers(page)).toHaveCount(0)
+  await expect(getAnswers(page)).toHaveCount(0)
   await expect(
     page.getByRole('region', { name: 'Messages' }).getByText('I can take that one.'),
   ).toBeVisible()
@@ -66,22 +66,22 @@ test('a colleague’s reply is shown instead of an answer by the assistant', asy
 
 test('“Stop” keeps the part of the answer that is already visible', async ({ page, service }) => {
   await page.goto('/')
-  await say(page, 'demo slow')
-  await expect(answers(page)).toContainText('Piece 2')
+  await sendMessage(page, 'demo slow')
+  await expect(getAnswers(page)).toContainText('Piece 2')
   await field(page).press('Escape')
   await expect(stop(page)).toBeHidden()
-  const seen = await answers(page).innerText()
+  const seen = await getAnswers(page).innerText()
   await page.waitForTimeout(700)
-  expect(await answers(page).innerText()).toBe(seen)
-  const sent = () => service.log('POST /api/v2/chat/send')
+  expect(await getAnswers(page).innerText()).toBe(seen)
+  const sent = () => service.getRequests('POST /api/v2/chat/send')
   const before = await sent()
   expect(before.at(-1)?.body).toMatchObject({ turn_control: 'stop' })
 
-  await say(page, 'demo silent')
+  await sendMessage(page, 'demo silent')
   await expect.poll(async () => (await sent()).length).toBe(before.length + 1)
   await field(page).fill('What comes next')
   await stop(page).click()
-  await expect(answers(page)).toHaveCount(1)
+  await expect(getAnswers(page)).toHaveCount(1)
   await expect(field(page)).toHaveValue('What comes next')
 })
 
@@ -93,13 +93,13 @@ for (const [typed, expected, presses] of [
   test(`the message “${typed}” shows an error, and the next one is sent`, async ({ page }) => {
     await page.goto('/')
     for (let press = 1; press <= presses; press++) {
-      await say(page, typed)
+      await sendMessage(page, typed)
       await expect(stop(page)).toBeHidden()
-      await expect(answers(page)).toContainText(expected)
-      await expect(questions(page)).toHaveCount(1)
+      await expect(getAnswers(page)).toContainText(expected)
+      await expect(getUserMessages(page)).toHaveCount(1)
     }
-    await say(page, 'demo json')
-    await expect(answers(page).last()).toContainText(SHORT)
+    await sendMessage(page, 'demo json')
+    await expect(getAnswers(page).last()).toContainText(SHORT)
   })
 
 test('double-clicking “Send” or “Stop” triggers nothing else and keeps the focus in the message field', async ({
@@ -108,7 +108,7 @@ test('double-clicking “Send” or “Stop” triggers nothing else and keeps t
   await page.goto('/')
   await field(page).fill('demo slow')
   await page.getByRole('button', { name: 'Send message', exact: true }).dblclick()
-  await expect(answers(page)).toContainText('Piece 2')
+  await expect(getAnswers(page)).toContainText('Piece 2')
   await expect(field(page)).toBeFocused()
   await stop(page).dblclick()
   await expect(stop(page)).toBeHidden()
@@ -128,19 +128,19 @@ test('sending and stopping a message respond immediately, before the messages re
     await field(page).press(key)
     await expect(stop(page)).toBeVisible({ visible: key === 'Enter' })
     await expect(field(page)).toHaveValue(key === 'Enter' ? '' : 'demo json')
-    await expect(questions(page)).toHaveCount(0)
+    await expect(getUserMessages(page)).toHaveCount(0)
   }
   await page.clock.resume()
-  await expect(answers(page)).toContainText(SHORT)
-  await expect(questions(page)).toHaveCount(1)
+  await expect(getAnswers(page)).toContainText(SHORT)
+  await expect(getUserMessages(page)).toHaveCount(1)
 })
 
 test('“Retry” restores the failed question, and the text that it replaces can be restored', async ({
   page,
 }) => {
   await page.goto('/')
-  await say(page, 'demo 500')
-  await expect(answers(page)).toContainText(APOLOGY)
+  await sendMessage(page, 'demo 500')
+  await expect(getAnswers(page)).toContainText(APOLOGY)
   // There is no answer to rate.
   await expect(page.getByRole('button', { name: 'Copy options' })).toBeVisible()
   await expect(page.getByRole('button', { name: 'Good response' })).toHaveCount(0)
@@ -157,14 +157,17 @@ test('“Retry” restores the attached file of a failed message', async ({ page
   await page.goto('/')
   const note = { name: 'sizes.txt', mimeType: 'text/plain', buffer: Buffer.from('Front: 8.5') }
   await page.getByLabel('Files to attach').setInputFiles(note)
-  await service.stage('POST /api/v2/chat/send', { with: { turn_control: null }, status: 500 })
-  await say(page, 'Add these up')
-  await expect(answers(page)).toContainText(APOLOGY)
+  await service.stageResponse('POST /api/v2/chat/send', {
+    with: { turn_control: null },
+    status: 500,
+  })
+  await sendMessage(page, 'Add these up')
+  await expect(getAnswers(page)).toContainText(APOLOGY)
   await page.getByRole('button', { name: 'Retry' }).click()
   await expect(field(page)).toHaveValue('Add these up')
   await field(page).press('Enter')
-  await expect(answers(page)).toContainText('Front: 8.5')
-  await expect(answers(page)).toHaveCount(1)
+  await expect(getAnswers(page)).toContainText('Front: 8.5')
+  await expect(getAnswers(page)).toHaveCount(1)
 })
 
 test('an answer that breaks off and can’t be loaded from the conversation ends with an error message', async ({
@@ -172,13 +175,13 @@ test('an answer that breaks off and can’t be loaded from the conversation ends
 }) => {
   await page.clock.install()
   await page.goto('/')
-  await say(page, 'demo lost')
-  await expect(answers(page)).toContainText('Oak Lane')
+  await sendMessage(page, 'demo lost')
+  await expect(getAnswers(page)).toContainText('Oak Lane')
   await expect(async () => {
     await page.clock.fastForward(5000)
-    await expect(answers(page)).toContainText(APOLOGY, { timeout: 200 })
+    await expect(getAnswers(page)).toContainText(APOLOGY, { timeout: 200 })
   }).toPass()
-  await expect(answers(page)).toContainText('The crew is on Oak Lane')
+  await expect(getAnswers(page)).toContainText('The crew is on Oak Lane')
   await expect(stop(page)).toBeHidden()
 })
 
@@ -186,7 +189,7 @@ test('a message that couldn’t be sent because the session has expired is resto
   page,
 }) => {
   await page.goto('/')
-  await say(page, 'demo 401')
+  await sendMessage(page, 'demo 401')
   await page.waitForURL('**/login')
   await page.goto('/')
   await expect(field(page)).toHaveValue('demo 401')
@@ -195,10 +198,10 @@ test('a message that couldn’t be sent because the session has expired is resto
 test('a message that is too long is put back into the message field', async ({ page }) => {
   const text = 'x'.repeat(50_001)
   await page.goto('/')
-  await say(page, text)
-  await expect(answers(page)).toContainText('Message too long (49KB)')
+  await sendMessage(page, text)
+  await expect(getAnswers(page)).toContainText('Message too long (49KB)')
   await expect(field(page)).toHaveValue(text)
   await field(page).press('Enter')
   await expect(page.getByText('Then ask your question')).toBeInViewport()
-  await expect(answers(page)).toHaveCount(1)
+  await expect(getAnswers(page)).toHaveCount(1)
 })

@@ -55,7 +55,7 @@ test('a second store can be connected, and its input is kept when the service re
 
 test('orders of one store are never shown on the tab of another', async ({ page, service }) => {
   await open(page)
-  await service.stage('GET /api/commerce/dashboard', { status: 500, body: {} })
+  await service.stageResponse('GET /api/commerce/dashboard', { status: 500, body: {} })
   await panel(page).getByRole('tab', { name: 'WooCommerce' }).click()
   await expect(panel(page).getByRole('alert')).toContainText('Unable to load Commerce Desk.')
   await expect(panel(page).getByText('A return waits for its refund')).toBeHidden()

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
-import { allowClipboard, answerDialogs, openTool, press, pressAtOnce } from './user.ts'
+import { allowClipboard, answerDialogs, openTool, clickButton, clickImmediately } from './user.ts'
 
 const open = async (page: Page) => {
   await page.goto('/?openContactManager=1')
@@ -15,37 +15,37 @@ test('a contact is created only once after a lost response, and can be searched 
   service,
 }) => {
   await open(page)
-  await press(page, 'New contact')
-  await press(page, 'Create Contact')
+  await clickButton(page, 'New contact')
+  await clickButton(page, 'Create Contact')
   await expect(page.getByLabel('First Name')).toHaveAccessibleDescription('First name is required.')
   await expect(page.getByLabel('First Name')).toBeFocused()
   await page.keyboard.type('Ada')
   await expect(page.getByText('First name is required.')).toBeHidden()
   await page.getByLabel('Last Name').fill('Fenwick')
 
-  await service.stage('POST /api/contacts/create', { lose: true })
-  await press(page, 'Create Contact')
+  await service.stageResponse('POST /api/contacts/create', { lose: true })
+  await clickButton(page, 'Create Contact')
   await expect(page.getByRole('alert')).toHaveText('Save failed')
   await expect(page.getByLabel('First Name')).toHaveValue('Ada')
-  await press(page, 'Create Contact')
+  await clickButton(page, 'Create Contact')
   await expect(page.getByText('✓ Saved')).toBeVisible()
 
   await page.getByRole('searchbox', { name: 'Search contacts' }).fill(' fenw ')
   await expect(contact(page, /./)).toHaveCount(1)
-  await press(page, /^Ada Fenwick/)
-  await press(page, 'Edit')
+  await clickButton(page, /^Ada Fenwick/)
+  await clickButton(page, 'Edit')
   await page.getByLabel('Job Title').fill('Architect')
   // Someone else adds a phone number in the meantime. It has to be kept.
-  const found = await service.ask<{ data: { id: number }[] }>(
+  const found = await service.request<{ data: { id: number }[] }>(
     'GET /api/contacts/list?search=fenwick',
   )
   const { id } = found.data[0]!
-  await service.ask(`POST /api/contacts/${id}/save-json`, { first_name: 'Ada', phone: '555' })
-  await press(page, 'Save Changes')
+  await service.request(`POST /api/contacts/${id}/save-json`, { first_name: 'Ada', phone: '555' })
+  await clickButton(page, 'Save Changes')
   await expect(page.getByText('✓ Saved')).toBeVisible()
   await expect(page.getByLabel('Primary phone')).toHaveValue('555')
   await expect(page.getByLabel('Job Title')).toHaveValue('Architect')
-  expect(await service.log('POST /api/contacts/create')).toHaveLength(2)
+  expect(await service.getRequests('POST /api/contacts/create')).toHaveLength(2)
 })
 
 test('saving notes on a contact shows a colleague’s newer notes before overwriting them', async ({
@@ -53,46 +53,46 @@ test('saving notes on a contact shows a colleague’s newer notes before overwri
   service,
 }) => {
   await open(page)
-  await press(page, /^Amara Osei/)
-  await press(page, 'Edit')
+  await clickButton(page, /^Amara Osei/)
+  await clickButton(page, 'Edit')
   const notes = page.getByRole('textbox', { name: 'Notes' })
   await notes.fill('Call before eight. ')
-  const { data } = await service.ask<{ data: { id: number }[] }>(
+  const { data } = await service.request<{ data: { id: number }[] }>(
     'GET /api/contacts/list?search=amara',
   )
   const save = `POST /api/contacts/${data[0]!.id}/save-json`
-  await service.ask(save, { first_name: 'Amara', notes: 'Has a dog.' })
-  await press(page, 'Save Changes')
+  await service.request(save, { first_name: 'Amara', notes: 'Has a dog.' })
+  await clickButton(page, 'Save Changes')
   await expect(page.getByRole('alert')).toContainText('“Has a dog.”')
   await expect(notes).toHaveValue('Call before eight. ')
 
-  await service.stage(save, { lose: true })
-  await press(page, 'Save Changes')
+  await service.stageResponse(save, { lose: true })
+  await clickButton(page, 'Save Changes')
   await expect(page.getByRole('alert')).toHaveText('Save failed')
   await notes.fill('Call before eight. Has a dog.')
-  await press(page, 'Save Changes')
+  await clickButton(page, 'Save Changes')
   await expect(page.getByText('✓ Saved')).toBeVisible()
   await expect(notes).toHaveValue('Call before eight. Has a dog.')
 })
 
 test('a notice opens a new contact that isn’t visible in the list', async ({ page, service }) => {
   await open(page)
-  await press(page, 'New contact')
+  await clickButton(page, 'New contact')
   await page.getByLabel('First Name').fill('Zora')
-  await press(page, 'Create Contact')
+  await clickButton(page, 'Create Contact')
   await expect(page.getByText('“Zora” is saved.')).toBeInViewport()
-  await press(page, 'Open')
+  await clickButton(page, 'Open')
   await expect(isShown(page, 'Zora')).toBeVisible()
-  await press(page, 'Back to Contacts')
+  await clickButton(page, 'Back to Contacts')
   await expect(page.getByText('Amara Osei')).toBeVisible()
   await expect(page.getByText('“Zora” is saved.')).toHaveCount(0)
 
   // The notice also appears if the user leaves the form before the response arrives.
-  await service.stage('POST /api/contacts/create', { hold: 'answer' })
-  await press(page, 'New contact')
+  await service.stageResponse('POST /api/contacts/create', { hold: 'answer' })
+  await clickButton(page, 'New contact')
   await page.getByLabel('First Name').fill('Zuri')
-  await press(page, 'Create Contact')
-  await press(page, 'Back to Contacts')
+  await clickButton(page, 'Create Contact')
+  await clickButton(page, 'Back to Contacts')
   await expect(page.getByText('Amara Osei')).toBeVisible()
   await service.release('answer')
   await expect(page.getByText('“Zuri” is saved.')).toBeInViewport()
@@ -100,10 +100,10 @@ test('a notice opens a new contact that isn’t visible in the list', async ({ p
 
 test('double-clicking “Remove” removes only one row', async ({ page }) => {
   await open(page)
-  await press(page, 'New contact')
+  await clickButton(page, 'New contact')
   const rows = page.getByRole('textbox', { name: /^Additional email/ })
   for (const [place, address] of ['ann@a.example', 'ben@b.example', 'cy@c.example'].entries()) {
-    await press(page, '+ Add email')
+    await clickButton(page, '+ Add email')
     await rows.nth(place).fill(address)
   }
   await page.getByRole('button', { name: 'Remove additional email 1' }).dblclick()
@@ -117,11 +117,11 @@ test('if a contact can’t be deleted after the panel was closed, a dialog names
 }) => {
   const said = answerDialogs(page, 'yes')
   await open(page)
-  await press(page, 'Delete Amara Osei')
+  await clickButton(page, 'Delete Amara Osei')
   const refused = { status: 500, body: { message: 'Not just now.' } }
-  await service.stage('POST /api/contacts/*/archive-json', { ...refused, hold: 'answer' })
-  await pressAtOnce(page.getByRole('button', { name: 'Confirm delete' }))
-  await pressAtOnce(page.getByRole('button', { name: 'Close', exact: true }))
+  await service.stageResponse('POST /api/contacts/*/archive-json', { ...refused, hold: 'answer' })
+  await clickImmediately(page.getByRole('button', { name: 'Confirm delete' }))
+  await clickImmediately(page.getByRole('button', { name: 'Close', exact: true }))
   await expect(page.getByRole('searchbox', { name: 'Search contacts' })).toBeHidden()
   await service.release('answer')
   await expect.poll(() => said).toContain('Amara Osei: Not just now.')
@@ -133,14 +133,18 @@ test('if alerts can’t be turned on after the user has gone back to the list, a
 }) => {
   const said = answerDialogs(page, 'yes')
   await open(page)
-  await press(page, /^Amara Osei/)
+  await clickButton(page, /^Amara Osei/)
   const route = 'PATCH /api/assistant-alerts/people/*'
-  await service.stage(route, { status: 500, body: { message: 'Not just now.' }, hold: 'answer' })
+  await service.stageResponse(route, {
+    status: 500,
+    body: { message: 'Not just now.' },
+    hold: 'answer',
+  })
   const alerts = page.getByRole('checkbox', { name: 'Immediate alerts for me' })
   await expect(alerts).toBeEnabled()
-  await pressAtOnce(alerts)
-  await expect.poll(() => service.log(route)).toHaveLength(1)
-  await press(page, 'Back to Contacts')
+  await clickImmediately(alerts)
+  await expect.poll(() => service.getRequests(route)).toHaveLength(1)
+  await clickButton(page, 'Back to Contacts')
   await expect(isShown(page, 'Amara Osei')).toBeHidden()
   await service.release('answer')
   await expect.poll(() => said).toEqual(['Amara Osei: Not just now.'])
@@ -149,11 +153,11 @@ test('if alerts can’t be turned on after the user has gone back to the list, a
 test('closing a contact form asks about unsaved input, but “Cancel” doesn’t', async ({ page }) => {
   const questions = answerDialogs(page, 'no')
   await open(page)
-  await press(page, 'New contact')
+  await clickButton(page, 'New contact')
   await page.getByLabel('First Name').fill('Ada')
-  await press(page, 'Close')
+  await clickButton(page, 'Close')
   await expect(page.getByLabel('First Name')).toHaveValue('Ada')
-  await press(page, 'Cancel')
+  await clickButton(page, 'Cancel')
   await expect(page.getByLabel('First Name')).toBeHidden()
   expect(questions).toEqual(['Discard unsaved Contact changes?'])
 })
@@ -172,7 +176,7 @@ test('the contact list keeps its search, tab and scroll position when the user r
   const far = contact(page, (await last.textContent())!)
   await far.getByRole('button').first().click()
   await expect(search).toBeHidden()
-  await press(page, 'Back to Contacts')
+  await clickButton(page, 'Back to Contacts')
   await expect(search).toHaveValue('a')
   await expect(page.getByRole('tab', { name: /^Company/ })).toHaveAttribute('aria-selected', 'true')
   await expect(far).toBeInViewport()
@@ -189,10 +193,11 @@ test('a contact can be clicked right after typing in the search', async ({ page,
   await page.mouse.down()
   // If the search had already been sent, its response would have arrived by the end of these
   // requests.
-  for (const search of ['ben', 'dana']) await service.ask(`GET /api/contacts/list?search=${search}`)
+  for (const search of ['ben', 'dana'])
+    await service.request(`GET /api/contacts/list?search=${search}`)
   await page.mouse.up()
   await expect(isShown(page, 'Ben Milton')).toBeVisible()
-  await press(page, 'Back to Contacts')
+  await clickButton(page, 'Back to Contacts')
   await expect(contact(page, /./)).toHaveCount(1)
 })
 
@@ -200,21 +205,21 @@ test('alerts about a contact can be turned on once the contact has an email addr
   page,
   service,
 }) => {
-  await service.ask('POST /api/contacts/create', { first_name: 'Zeno' })
+  await service.request('POST /api/contacts/create', { first_name: 'Zeno' })
   await open(page)
   await page.getByRole('searchbox', { name: 'Search contacts' }).fill('zeno')
-  await press(page, /^Zeno/)
+  await clickButton(page, /^Zeno/)
   const alerts = page.getByRole('checkbox', { name: 'Immediate alerts for me' })
   await expect(page.getByText('Add an email address or phone number first.')).toBeVisible()
-  await press(page, 'Edit')
+  await clickButton(page, 'Edit')
   await page.getByLabel('Job Title').fill('Zeno <zeno@zeno.example>')
   await page.keyboard.press('ControlOrMeta+a')
   await page.keyboard.press('ControlOrMeta+x')
   await page.getByLabel('Primary email').focus()
   await page.keyboard.press('ControlOrMeta+v')
-  await press(page, 'Save Changes')
+  await clickButton(page, 'Save Changes')
   await expect(page.getByText('✓ Saved')).toBeVisible()
-  await press(page, 'Back to Contact')
+  await clickButton(page, 'Back to Contact')
   await alerts.click()
   await expect(alerts).toBeChecked()
 })
@@ -224,30 +229,30 @@ test('text typed while a contact is being created is saved in the same contact',
   service,
 }) => {
   await open(page)
-  await press(page, 'New contact')
+  await clickButton(page, 'New contact')
   await page.getByLabel('First Name').fill('Ada')
-  await service.stage('POST /api/contacts/create', { hold: 'creation' })
-  await press(page, 'Create Contact')
+  await service.stageResponse('POST /api/contacts/create', { hold: 'creation' })
+  await clickButton(page, 'Create Contact')
   await page.getByLabel('Job Title').fill('Architect')
   await page.getByRole('textbox', { name: 'Notes' }).fill('Call before eight.')
   await service.release('creation')
   await expect(page.getByRole('button', { name: 'Save Changes' })).toBeEnabled()
-  const { data } = await service.ask<{ data: { id: number }[] }>(
+  const { data } = await service.request<{ data: { id: number }[] }>(
     'GET /api/contacts/list?search=ada',
   )
-  await service.ask(`POST /api/contacts/${data[0]!.id}/save-json`, {
+  await service.request(`POST /api/contacts/${data[0]!.id}/save-json`, {
     first_name: 'Ada',
     notes: 'Has a dog.',
   })
-  await press(page, 'Save Changes')
+  await clickButton(page, 'Save Changes')
   await expect(page.getByRole('alert')).toContainText('“Has a dog.”')
   await expect(page.getByLabel('First Name')).toHaveValue('Ada')
-  await press(page, 'Save Changes')
+  await clickButton(page, 'Save Changes')
   await page.getByRole('searchbox').fill('ada')
   await expect(contact(page, /./)).toHaveCount(1)
-  await press(page, /^Ada/)
+  await clickButton(page, /^Ada/)
   await expect(page.getByRole('definition').filter({ hasText: 'Architect' })).toBeVisible()
-  expect(await service.log('POST /api/contacts/create')).toHaveLength(1)
+  expect(await service.getRequests('POST /api/contacts/create')).toHaveLength(1)
 })
 
 test('a correction that is submitted while a contact is being created is saved in the same contact', async ({
@@ -255,15 +260,15 @@ test('a correction that is submitted while a contact is being created is saved i
   service,
 }) => {
   await open(page)
-  await press(page, 'New contact')
-  await service.stage('POST /api/contacts/create', { hold: 'creation' })
+  await clickButton(page, 'New contact')
+  await service.stageResponse('POST /api/contacts/create', { hold: 'creation' })
   await expect(page.getByLabel('First Name')).toBeFocused()
   await page.keyboard.type('Ada\n', { delay: 10 })
   await page.keyboard.type(' Zora\n', { delay: 10 })
   await service.release('creation')
   await page.getByRole('searchbox').fill('ada')
   await expect(contact(page, /./)).toHaveText([/^Ada Zora/])
-  expect(await service.log('POST /api/contacts/create')).toHaveLength(1)
+  expect(await service.getRequests('POST /api/contacts/create')).toHaveLength(1)
 })
 
 test('a panel that was closed during a save reopens if the save fails', async ({
@@ -271,11 +276,11 @@ test('a panel that was closed during a save reopens if the save fails', async ({
   service,
 }) => {
   await open(page)
-  await press(page, 'New contact')
+  await clickButton(page, 'New contact')
   await page.getByLabel('First Name').fill('Ada')
-  await service.stage('POST /api/contacts/create', { hold: 'creation', status: 500 })
-  await press(page, 'Create Contact')
-  await press(page, 'Close')
+  await service.stageResponse('POST /api/contacts/create', { hold: 'creation', status: 500 })
+  await clickButton(page, 'Create Contact')
+  await clickButton(page, 'Close')
   await expect(page.getByLabel('First Name')).toBeHidden()
   await service.release('creation')
   await expect(page.getByLabel('First Name')).toHaveValue('Ada')
@@ -289,20 +294,20 @@ test('sharing a contact keeps what someone else has changed in the meantime', as
   await open(page)
   await page.getByRole('searchbox').fill('signe')
   await expect(contact(page, /./)).toHaveCount(1)
-  await press(page, /^Signe Lindqvist/)
-  await press(page, 'Share')
+  await clickButton(page, /^Signe Lindqvist/)
+  await clickButton(page, 'Share')
   await page.getByRole('checkbox', { name: 'Tom Okafor' }).check()
-  const { data } = await service.ask<{ data: { id: number }[] }>(
+  const { data } = await service.request<{ data: { id: number }[] }>(
     'GET /api/contacts/list?search=signe',
   )
   const shares = `/api/contacts/${data[0]!.id}/shares`
-  await service.ask(`POST ${shares}`, { user_ids: [13], expected_user_ids: [] })
-  await press(page, 'Save sharing')
+  await service.request(`POST ${shares}`, { user_ids: [13], expected_user_ids: [] })
+  await clickButton(page, 'Save sharing')
   await expect(page.getByRole('alert')).toContainText('has changed the sharing since you opened it')
   await expect(page.getByRole('checkbox', { name: 'Priya Raman' })).toBeChecked()
-  await press(page, 'Save sharing')
+  await clickButton(page, 'Save sharing')
   await expect(page.getByRole('dialog')).toBeHidden()
-  expect(await service.ask(`GET ${shares}`)).toEqual({ shares: [{ id: 13 }, { id: 12 }] })
+  expect(await service.request(`GET ${shares}`)).toEqual({ shares: [{ id: 13 }, { id: 12 }] })
 })
 
 test('merging contacts removes only the contact that the preview names', async ({
@@ -312,23 +317,23 @@ test('merging contacts removes only the contact that the preview names', async (
   await open(page)
   await page.getByRole('searchbox').fill('joan')
   await expect(contact(page, /./)).toHaveCount(2)
-  await press(page, /^Joan Milton joan@/)
+  await clickButton(page, /^Joan Milton joan@/)
   await expect(isShown(page, 'Joan Milton')).toBeVisible()
-  await press(page, 'Merge')
+  await clickButton(page, 'Merge')
   const dialog = page.getByRole('dialog')
   await dialog.getByRole('radio', { name: /^Joan Milton/ }).check()
-  await service.stage('POST /api/contacts/*', { hold: 'preview' })
-  await press(page, 'Review Merge')
+  await service.stageResponse('POST /api/contacts/*', { hold: 'preview' })
+  await clickButton(page, 'Review Merge')
   await expect(dialog.getByRole('radio').first()).toBeDisabled()
   await service.release('preview')
   await expect(dialog).toContainText('will be merged into')
 
   // The contacts are merged, but the response gets lost. Sending the request again must not merge
   // twice.
-  await service.stage('POST /api/contacts/*', { lose: true })
-  await press(page, 'Confirm Merge')
+  await service.stageResponse('POST /api/contacts/*', { lose: true })
+  await clickButton(page, 'Confirm Merge')
   await expect(dialog.getByRole('alert')).toHaveText('I could not verify that contact merge.')
-  await press(page, 'Confirm Merge')
+  await clickButton(page, 'Confirm Merge')
   await expect(dialog).toBeHidden()
   await page.getByRole('searchbox').fill('joan')
   await expect(contact(page, 'Joan Milton')).toHaveCount(1)
@@ -336,7 +341,7 @@ test('merging contacts removes only the contact that the preview names', async (
 
 test('importing contacts sends only the failed batch again', async ({ page, service }) => {
   await open(page)
-  await press(page, 'Import contacts')
+  await clickButton(page, 'Import contacts')
   const people = Array.from(
     { length: 7 },
     (_, index) => `Ada,Fenwick ${index},ada${index}@fenwick.example`,
@@ -352,19 +357,21 @@ test('importing contacts sends only the failed batch again', async ({ page, serv
     mimeType: 'text/csv',
     buffer: Buffer.from(text.join('\n')),
   })
-  await press(page, 'Review contacts')
+  await clickButton(page, 'Review contacts')
   await expect(page.getByText('7 selected · 9 reviewed')).toBeVisible()
   await expect(page.getByRole('checkbox', { name: 'Joan M' })).toBeDisabled()
 
   const route = 'POST /api/contact-exchange/import-save'
-  await service.stage(route, { delayMs: 0 })
-  await service.stage(route, { status: 503, body: {} })
-  await press(page, 'Save selected contacts')
+  await service.stageResponse(route, { delayMs: 0 })
+  await service.stageResponse(route, { status: 503, body: {} })
+  await clickButton(page, 'Save selected contacts')
   await expect(page.getByRole('alert')).toContainText('Could not complete this step (503).')
   await expect(page.getByText('5 saved · 0 skipped')).toBeVisible()
-  await press(page, 'Save selected contacts')
+  await clickButton(page, 'Save selected contacts')
   await expect(page.getByText('7 saved · 0 skipped')).toBeVisible()
-  const sent = (await service.log(route)).map(({ body }) => (body as { indices: number[] }).indices)
+  const sent = (await service.getRequests(route)).map(
+    ({ body }) => (body as { indices: number[] }).indices,
+  )
   expect(sent).toEqual([
     [0, 1, 2, 3, 4],
     [5, 6],
@@ -383,9 +390,13 @@ test('a deleted contact disappears immediately, and reappears if the deletion fa
   const shown = contact(page, /./).filter({ visible: true })
   const [first, second] = await shown.allTextContents()
   const route = 'POST /api/contacts/*/archive-json'
-  await service.stage(route, { hold: 'first', status: 403, body: { error: 'Ask Tom first.' } })
-  await press(shown.first(), /^Delete/)
-  await pressAtOnce(shown.first().getByRole('button', { name: 'Confirm delete' }))
+  await service.stageResponse(route, {
+    hold: 'first',
+    status: 403,
+    body: { error: 'Ask Tom first.' },
+  })
+  await clickButton(shown.first(), /^Delete/)
+  await clickImmediately(shown.first().getByRole('button', { name: 'Confirm delete' }))
   await expect(shown.first()).toHaveText(second!)
   await service.release('first')
   await expect(shown.first().getByRole('alert')).toHaveText('Ask Tom first.')
@@ -400,23 +411,23 @@ test('a deletion can be repeated after a lost response, and email addresses can 
   await allowClipboard(context)
   await open(page)
   const ben = contact(page, 'Ben Milton')
-  await service.stage('POST /api/contacts/*/archive-json', { lose: true })
-  await press(ben, 'Delete Ben Milton')
-  await press(ben, 'Confirm delete')
+  await service.stageResponse('POST /api/contacts/*/archive-json', { lose: true })
+  await clickButton(ben, 'Delete Ben Milton')
+  await clickButton(ben, 'Confirm delete')
   await expect(ben.getByRole('alert')).toBeVisible()
-  await press(ben, 'Confirm delete')
+  await clickButton(ben, 'Confirm delete')
   await expect(ben).toHaveCount(0)
 
   await page.getByRole('searchbox', { name: 'Search contacts' }).fill('whitfield')
   await expect(contact(page, /./)).toHaveCount(2)
-  await press(page, 'Export contacts / copy emails')
+  await clickButton(page, 'Export contacts / copy emails')
   // A click next to the sheet doesn't close it.
   await expect(page.getByRole('button', { name: 'Copy email addresses' })).toBeEnabled()
   await page.mouse.click(5, 5)
-  await service.stage('POST /api/contact-exchange/copy-emails', { status: 503 })
-  await press(page, 'Copy email addresses')
+  await service.stageResponse('POST /api/contact-exchange/copy-emails', { status: 503 })
+  await clickButton(page, 'Copy email addresses')
   await expect(page.getByRole('alert')).toHaveText('Staged failure.')
-  await press(page, 'Copy email addresses')
+  await clickButton(page, 'Copy email addresses')
   await expect(page.getByText('2 addresses copied. Known opt-outs excluded.')).toBeVisible()
   expect(await page.evaluate(() => navigator.clipboard.readText())).toBe(
     'amara@whitfield.example; dana@whitfield.example',
@@ -432,11 +443,11 @@ test.describe('on a phone', () => {
     const more = ben.getByRole('button', { name: 'More actions for Ben Milton' })
     await more.click()
     await page.getByRole('menuitem', { name: 'Delete contact' }).click()
-    await press(ben, 'Cancel')
+    await clickButton(ben, 'Cancel')
     await expect(more).toBeFocused()
     await more.click()
     await page.getByRole('menuitem', { name: 'Delete contact' }).click()
-    await press(ben, 'Confirm delete')
+    await clickButton(ben, 'Confirm delete')
     await expect(ben).toHaveCount(0)
   })
 })
@@ -446,7 +457,11 @@ test('the next page of contacts loads automatically, and can be requested again 
   service,
 }) => {
   await page.setViewportSize({ width: 1400, height: 2400 })
-  await service.stage('GET /api/contacts/list', { status: 500, body: {}, with: { page: '2' } })
+  await service.stageResponse('GET /api/contacts/list', {
+    status: 500,
+    body: {},
+    with: { page: '2' },
+  })
   await open(page)
   await expect(contact(page, /./)).toHaveCount(25)
   await page.getByRole('button', { name: 'Try again' }).last().click()
@@ -459,7 +474,7 @@ test('all contacts of a long list can be reached, but only rows near the viewpor
 }) => {
   const names = Array.from({ length: 200 }, (_, place) => `Zed ${place + 1000}`)
   await Promise.all(
-    names.map((first_name) => service.ask('POST /api/contacts/create', { first_name })),
+    names.map((first_name) => service.request('POST /api/contacts/create', { first_name })),
   )
   await open(page)
   await contact(page, /./).first().hover()

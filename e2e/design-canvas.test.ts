@@ -1,13 +1,13 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
-import { canvas, openDesign, openStudio, studio } from './studio.ts'
-import { press, pressUnsteadily } from './user.ts'
+import { getCanvas, openDesign, openStudio, getStudio } from './studio.ts'
+import { clickButton, clickWithMovement } from './user.ts'
 
 test.use({ viewport: { width: 1400, height: 900 } })
 
 /** Returns the screen coordinates of a point of the design, given as fractions from 0 to 1. */
 async function place(page: Page, x: number, y: number): Promise<[number, number]> {
-  const box = (await canvas(page).boundingBox())!
+  const box = (await getCanvas(page).boundingBox())!
   return [box.x + box.width * x, box.y + box.height * y]
 }
 
@@ -19,13 +19,13 @@ async function dragOn(page: Page, from: [number, number], to: [number, number]) 
 
 test('dragging objects changes only their position, and Escape cancels it', async ({ page }) => {
   await openDesign(page, 'Every page full')
-  await canvas(page).focus()
+  await getCanvas(page).focus()
   await page.keyboard.press('Control+a')
-  const objects = canvas(page).locator('[data-object]')
+  const objects = getCanvas(page).locator('[data-object]')
   await expect(objects).toHaveCount(80)
   const moved = () => objects.first().getAttribute('transform')
   const before = await moved()
-  await canvas(page).evaluate((svg) => {
+  await getCanvas(page).evaluate((svg) => {
     const changes = new Set<string>()
     Object.assign(window, { changes })
     new MutationObserver((records) => {
@@ -45,27 +45,27 @@ test('dragging objects changes only their position, and Escape cancels it', asyn
     'attributes transform',
   ])
   // A small movement of the pointer while selecting an object doesn't move it.
-  await pressUnsteadily(objects.first())
-  await expect(studio(page).getByRole('button', { name: 'Undo' })).toBeDisabled()
+  await clickWithMovement(objects.first())
+  await expect(getStudio(page).getByRole('button', { name: 'Undo' })).toBeDisabled()
 })
 
 test('a curve can be drawn, edited, undone, copied and pasted', async ({ page }) => {
   await openDesign(page, 'Spring roof check')
-  const objects = canvas(page).locator('[data-object]')
+  const objects = getCanvas(page).locator('[data-object]')
   const count = await objects.count()
-  await press(studio(page), 'Pen')
-  await press(studio(page), 'Close shape')
+  await clickButton(getStudio(page), 'Pen')
+  await clickButton(getStudio(page), 'Close shape')
   await page.mouse.click(...(await place(page, 0.2, 0.7)))
   await dragOn(page, [0.5, 0.8], [0.6, 0.75])
   await page.mouse.up()
   await page.mouse.click(...(await place(page, 0.8, 0.7)))
-  await press(studio(page), 'Finish path')
+  await clickButton(getStudio(page), 'Finish path')
   await expect(objects).toHaveCount(count + 1)
   const curve = objects.last().locator('path').last()
   const drawn = await curve.getAttribute('d')
   expect(drawn).toMatch(/^M.*C.*C/)
 
-  await press(studio(page), 'Edit points')
+  await clickButton(getStudio(page), 'Edit points')
   // A point that is dragged by its edge doesn't jump to the pointer.
   const [x, y] = await place(page, 0.5, 0.8)
   await page.mouse.move(x + 6, y)
@@ -78,14 +78,14 @@ test('a curve can be drawn, edited, undone, copied and pasted', async ({ page })
   await dragOn(page, [0.5, 0.8], [0.4, 0.72])
   await page.mouse.up()
   await expect(curve).not.toHaveAttribute('d', drawn!)
-  await press(studio(page), 'Make corner')
+  await clickButton(getStudio(page), 'Make corner')
   await expect(curve).toHaveAttribute('d', /^M[^C]*L[^C]*$/)
-  await press(studio(page), 'Undo')
-  await press(studio(page), 'Undo')
+  await clickButton(getStudio(page), 'Undo')
+  await clickButton(getStudio(page), 'Undo')
   await expect(curve).toHaveAttribute('d', drawn!)
 
-  await press(studio(page), 'Done editing points')
-  await canvas(page).focus()
+  await clickButton(getStudio(page), 'Done editing points')
+  await getCanvas(page).focus()
   await page.keyboard.press('Control+c')
   await page.keyboard.press('Control+v')
   await expect(objects).toHaveCount(count + 2)
@@ -96,10 +96,10 @@ test('a curve can be drawn, edited, undone, copied and pasted', async ({ page })
 
 test('keyboard shortcuts work with a Russian keyboard layout', async ({ page }) => {
   await openDesign(page, 'Spring roof check')
-  await canvas(page).focus()
+  await getCanvas(page).focus()
   const pressRussian = (key: string, code: string, shiftKey = false) =>
-    canvas(page).dispatchEvent('keydown', { key, code, shiftKey, ctrlKey: true })
-  const objects = canvas(page).locator('[data-object]')
+    getCanvas(page).dispatchEvent('keydown', { key, code, shiftKey, ctrlKey: true })
+  const objects = getCanvas(page).locator('[data-object]')
   const count = await objects.count()
   await pressRussian('ф', 'KeyA')
   await pressRussian('в', 'KeyD')
@@ -109,29 +109,29 @@ test('keyboard shortcuts work with a Russian keyboard layout', async ({ page }) 
   await pressRussian('Я', 'KeyZ', true)
   await expect(objects).toHaveCount(2 * count)
   await pressRussian('ы', 'KeyS')
-  await expect(studio(page).getByRole('button', { name: 'Save', exact: true })).toBeDisabled()
+  await expect(getStudio(page).getByRole('button', { name: 'Save', exact: true })).toBeDisabled()
 })
 
 test('a guide can be dragged out of a ruler, positioned, and removed by dragging it off the page', async ({
   page,
 }) => {
   await openDesign(page, 'Spring roof check')
-  const guides = canvas(page).locator('[data-custom-guide]')
+  const guides = getCanvas(page).locator('[data-custom-guide]')
   await page.mouse.move(...(await place(page, -0.03, 0.5)))
   await page.mouse.down()
   await page.mouse.move(...(await place(page, 0.3, 0.5)), { steps: 3 })
   await page.mouse.up()
   await expect(guides).toHaveCount(1)
-  const position = studio(page).getByRole('textbox', { name: 'Guide 1 position' })
-  await studio(page).getByRole('tab', { name: 'Canvas' }).click()
-  await studio(page).getByText('Guides & rulers').click()
+  const position = getStudio(page).getByRole('textbox', { name: 'Guide 1 position' })
+  await getStudio(page).getByRole('tab', { name: 'Canvas' }).click()
+  await getStudio(page).getByText('Guides & rulers').click()
   await position.fill('100')
   await expect(guides).toHaveAttribute('d', /^M100 /)
   await dragOn(page, [100 / 816, 0.95], [-0.2, 0.95])
   await page.mouse.up()
   await expect(guides).toHaveCount(0)
-  await studio(page).getByRole('tab', { name: 'Arrange' }).click()
-  await studio(page).getByLabel('Snap to edges & centers').uncheck()
+  await getStudio(page).getByRole('tab', { name: 'Arrange' }).click()
+  await getStudio(page).getByLabel('Snap to edges & centers').uncheck()
 })
 
 test('a mockup in the list of designs has a preview that doesn’t run its scripts', async ({
@@ -140,15 +140,15 @@ test('a mockup in the list of designs has a preview that doesn’t run its scrip
 }) => {
   const mockup = { id: 901, title: 'Roof shop', revision: 2, has_interactive: 1 }
   const broken = { ...mockup, id: 902, title: 'Gutter shop' }
-  await service.stage('GET /api/creatives/designs', { body: { designs: [mockup, broken] } })
-  await service.stage('GET /api/creatives/designs/901/thumbnail', {
+  await service.stageResponse('GET /api/creatives/designs', { body: { designs: [mockup, broken] } })
+  await service.stageResponse('GET /api/creatives/designs/901/thumbnail', {
     body: { html: '<script>while (true);</script><h1>Pick a colour</h1>' },
   })
-  await service.stage('GET /api/creatives/designs/902/thumbnail', { body: { html: '' } })
+  await service.stageResponse('GET /api/creatives/designs/902/thumbnail', { body: { html: '' } })
   await openStudio(page)
-  const shop = studio(page).getByRole('img', { name: 'Roof shop mockup preview' })
+  const shop = getStudio(page).getByRole('img', { name: 'Roof shop mockup preview' })
   await expect(shop.frameLocator('iframe').getByText('Pick a colour')).toBeVisible()
-  await expect(studio(page).getByText('Preview unavailable')).toBeVisible()
+  await expect(getStudio(page).getByText('Preview unavailable')).toBeVisible()
 })
 
 test.describe('on a tablet', () => {
@@ -170,10 +170,10 @@ test.describe('on a tablet', () => {
     ] as const) {
       await page.setViewportSize({ width, height })
       await expect
-        .poll(async () => (await canvas(page).boundingBox())!.height, `at ${width} × ${height}`)
+        .poll(async () => (await getCanvas(page).boundingBox())!.height, `at ${width} × ${height}`)
         .toBeGreaterThanOrEqual(300)
     }
-    const headline = canvas(page).locator('[data-object]', { hasText: 'Spring roof check' })
+    const headline = getCanvas(page).locator('[data-object]', { hasText: 'Spring roof check' })
     const before = (await headline.boundingBox())!
     const finger = await page.context().newCDPSession(page)
     const touch = (type: string, ...down: number[]) =>

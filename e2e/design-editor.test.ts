@@ -1,44 +1,54 @@
 import type { Page } from '@playwright/test'
 import type { CreativeDesign } from '../src/creatives/document/records.ts'
 import { expect, test, type ServiceControl } from './app.ts'
-import { canvas, openDesign, openStudio, pathOfDesign, showStudio, studio } from './studio.ts'
-import { answerDialogs, openTool, press } from './user.ts'
+import {
+  getCanvas,
+  openDesign,
+  openStudio,
+  getDesignPath,
+  showStudio,
+  getStudio,
+} from './studio.ts'
+import { answerDialogs, openTool, clickButton } from './user.ts'
 
 test('a page can be added to a design and edited, and a failed save can be repeated', async ({
   page,
   service,
 }) => {
   await openDesign(page, 'Spring roof check')
-  await press(studio(page), 'Add page')
-  await press(studio(page), 'Add text')
-  await expect(canvas(page)).toContainText('Your text')
-  await expect(studio(page).getByRole('tab', { name: 'Object' })).toHaveAttribute(
+  await clickButton(getStudio(page), 'Add page')
+  await clickButton(getStudio(page), 'Add text')
+  await expect(getCanvas(page)).toContainText('Your text')
+  await expect(getStudio(page).getByRole('tab', { name: 'Object' })).toHaveAttribute(
     'aria-selected',
     'true',
   )
-  await press(studio(page), 'Undo')
-  await expect(canvas(page)).not.toContainText('Your text')
-  await press(studio(page), 'Redo')
+  await clickButton(getStudio(page), 'Undo')
+  await expect(getCanvas(page)).not.toContainText('Your text')
+  await clickButton(getStudio(page), 'Redo')
 
-  await service.stage('POST /api/creatives/designs/*', { status: 500, body: { message: 'No.' } })
-  const title = studio(page).getByRole('textbox', { name: 'Design title' })
+  await service.stageResponse('POST /api/creatives/designs/*', {
+    status: 500,
+    body: { message: 'No.' },
+  })
+  const title = getStudio(page).getByRole('textbox', { name: 'Design title' })
   await title.fill('Autumn roof check')
   await title.press('Control+s')
-  await expect(studio(page).getByRole('alert')).toContainText('No.')
+  await expect(getStudio(page).getByRole('alert')).toContainText('No.')
   await expect(title).toBeFocused()
   await title.press('Control+s')
-  await expect(studio(page).getByRole('combobox', { name: 'Design version' })).toHaveText(
+  await expect(getStudio(page).getByRole('combobox', { name: 'Design version' })).toHaveText(
     /Version 5 · Current/,
   )
-  await expect(studio(page).getByRole('button', { name: 'Save', exact: true })).toBeDisabled()
+  await expect(getStudio(page).getByRole('button', { name: 'Save', exact: true })).toBeDisabled()
 
   // A number is saved even if its field still has the focus, and is limited to the maximum size of
   // a page.
-  await studio(page).getByRole('tab', { name: 'Canvas' }).click()
-  const width = studio(page).getByRole('textbox', { name: 'width (px)' })
+  await getStudio(page).getByRole('tab', { name: 'Canvas' }).click()
+  const width = getStudio(page).getByRole('textbox', { name: 'width (px)' })
   await width.fill('9000')
   await width.press('Control+s')
-  await expect(studio(page).getByRole('combobox', { name: 'Design version' })).toHaveText(
+  await expect(getStudio(page).getByRole('combobox', { name: 'Design version' })).toHaveText(
     /Version 6/,
   )
   await expect(width).toHaveValue('4096')
@@ -46,26 +56,26 @@ test('a page can be added to a design and edited, and a failed save can be repea
 
   await title.press('Control+f')
   await page.keyboard.type('your TEXT')
-  await press(studio(page), 'Previous page')
-  await press(studio(page), /Page 2 · Text/)
-  await expect(canvas(page)).toContainText('Your text')
-  await expect(canvas(page)).toBeFocused()
+  await clickButton(getStudio(page), 'Previous page')
+  await clickButton(getStudio(page), /Page 2 · Text/)
+  await expect(getCanvas(page)).toContainText('Your text')
+  await expect(getCanvas(page)).toBeFocused()
 })
 
 test('an earlier version of a design can be previewed and restored', async ({ page }) => {
   await openDesign(page, 'Spring roof check')
-  await studio(page).getByRole('tab', { name: 'Versions' }).click()
-  const picture = studio(page).getByRole('listitem').locator('img').first()
+  await getStudio(page).getByRole('tab', { name: 'Versions' }).click()
+  const picture = getStudio(page).getByRole('listitem').locator('img').first()
   await expect(picture).not.toHaveJSProperty('naturalWidth', 0)
   await expect(picture, 'the whole page is seen').toBeInViewport({ ratio: 0.99 })
-  await press(studio(page), 'Version 2')
-  const earlier = studio(page).getByRole('region', { name: 'Saved version 2 preview' })
+  await clickButton(getStudio(page), 'Version 2')
+  const earlier = getStudio(page).getByRole('region', { name: 'Saved version 2 preview' })
   await expect(earlier.getByRole('img')).toBeVisible()
-  await expect(studio(page).getByRole('textbox', { name: 'Design title' })).toBeDisabled()
+  await expect(getStudio(page).getByRole('textbox', { name: 'Design title' })).toBeDisabled()
   const questions = answerDialogs(page, ['no', 'yes'])
-  await press(earlier, 'Restore as current version')
-  await press(earlier, 'Restore as current version')
-  await expect(canvas(page)).not.toContainText('Free until')
+  await clickButton(earlier, 'Restore as current version')
+  await clickButton(earlier, 'Restore as current version')
+  await expect(getCanvas(page)).not.toContainText('Free until')
   expect(questions).toHaveLength(2)
 })
 
@@ -74,19 +84,19 @@ test('if a design was changed elsewhere, “Review & print” shows the change f
   service,
 }) => {
   await openDesign(page, 'Spring roof check')
-  const path = await pathOfDesign(service, 'Spring roof check')
-  const { revision, document } = await service.ask<CreativeDesign>(`GET ${path}`)
-  await service.ask(`POST ${path}`, {
+  const path = await getDesignPath(service, 'Spring roof check')
+  const { revision, document } = await service.request<CreativeDesign>(`GET ${path}`)
+  await service.request(`POST ${path}`, {
     document: { ...document, title: 'Autumn roof check' },
     expected_revision: revision,
     editor_version: 7,
   })
-  await press(studio(page), 'Review & print')
-  await expect(studio(page).getByRole('alert')).toContainText('Someone else has changed this')
-  await expect(studio(page).getByRole('textbox', { name: 'Design title' })).toHaveValue(
+  await clickButton(getStudio(page), 'Review & print')
+  await expect(getStudio(page).getByRole('alert')).toContainText('Someone else has changed this')
+  await expect(getStudio(page).getByRole('textbox', { name: 'Design title' })).toHaveValue(
     'Autumn roof check',
   )
-  await press(studio(page), 'Review & print')
+  await clickButton(getStudio(page), 'Review & print')
   await expect(page.getByRole('dialog', { name: /Autumn roof check/ })).toBeVisible()
 })
 
@@ -95,25 +105,25 @@ test('a design that was archived elsewhere can be restored from the editor and s
   service,
 }) => {
   await openDesign(page, 'Spring roof check')
-  const path = await pathOfDesign(service, 'Spring roof check')
-  const { revision } = await service.ask<CreativeDesign>(`GET ${path}`)
-  await studio(page).getByLabel('Design title').fill('Autumn roof check')
-  await service.ask(`POST ${path}/archive`, { expected_revision: revision, archived: true })
-  await press(studio(page), 'Save')
-  await service.stage(`POST ${path}/archive`, { hold: 'restored' })
-  await press(studio(page), 'Restore to library')
-  await service.stage(`GET ${path}`, { hold: 'older', times: 2 })
+  const path = await getDesignPath(service, 'Spring roof check')
+  const { revision } = await service.request<CreativeDesign>(`GET ${path}`)
+  await getStudio(page).getByLabel('Design title').fill('Autumn roof check')
+  await service.request(`POST ${path}/archive`, { expected_revision: revision, archived: true })
+  await clickButton(getStudio(page), 'Save')
+  await service.stageResponse(`POST ${path}/archive`, { hold: 'restored' })
+  await clickButton(getStudio(page), 'Restore to library')
+  await service.stageResponse(`GET ${path}`, { hold: 'older', times: 2 })
   await service.release('restored')
-  await expect(studio(page).getByText(/was restored to your library/)).toBeVisible()
-  await press(studio(page), 'Save')
-  await expect(studio(page).getByText('Saved as version 5.')).toBeVisible()
+  await expect(getStudio(page).getByText(/was restored to your library/)).toBeVisible()
+  await clickButton(getStudio(page), 'Save')
+  await expect(getStudio(page).getByText('Saved as version 5.')).toBeVisible()
   // A response from before the save must not revert it.
   const older = page.waitForResponse(`**${path}`)
   await service.release('older')
   await (await older).finished()
   // The list shows the new title immediately.
-  await press(studio(page), 'Designs')
-  await expect(studio(page).getByRole('button', { name: 'Autumn roof check' })).toBeVisible()
+  await clickButton(getStudio(page), 'Designs')
+  await expect(getStudio(page).getByRole('button', { name: 'Autumn roof check' })).toBeVisible()
 })
 
 test('a design can be downloaded, and previewed as it will be printed', async ({
@@ -121,18 +131,18 @@ test('a design can be downloaded, and previewed as it will be printed', async ({
   service,
 }) => {
   await openDesign(page, 'Spring roof check')
-  await studio(page).getByRole('button', { name: 'Download', exact: true }).click()
+  await getStudio(page).getByRole('button', { name: 'Download', exact: true }).click()
   const dialog = page.getByRole('dialog', { name: 'Download your design' })
-  await service.stage('POST /api/creatives/designs/*', {
+  await service.stageResponse('POST /api/creatives/designs/*', {
     body: { success: true, file_id: null },
   })
-  await press(dialog, 'Create download')
+  await clickButton(dialog, 'Create download')
   await expect(dialog.getByRole('alert')).toContainText('No saved file was verified.')
   await dialog.getByRole('combobox', { name: 'File format' }).selectOption('svg')
-  await press(dialog, 'Create download')
+  await clickButton(dialog, 'Create download')
   await expect(dialog.getByRole('link', { name: 'Download last verified export' })).toBeVisible()
   await dialog.getByRole('combobox', { name: 'File format' }).selectOption('docx')
-  await press(dialog, 'Review & print')
+  await clickButton(dialog, 'Review & print')
   const preview = page.getByRole('dialog', { name: /DOCX/ })
   await expect(preview.frameLocator('iframe').getByText('Spring roof check')).toBeVisible()
   await expect(preview.getByRole('button', { name: 'Print' })).toBeEnabled()
@@ -141,13 +151,13 @@ test('a design can be downloaded, and previewed as it will be printed', async ({
 /** Saves a new design. The response is held back until the test releases `saved`. */
 async function saveNew(page: Page, service: ServiceControl, answer: object = {}) {
   await openStudio(page)
-  const panel = studio(page)
+  const panel = getStudio(page)
   await panel.getByRole('tab', { name: 'Designs' }).click()
-  await press(panel, 'Start a blank design')
+  await clickButton(panel, 'Start a blank design')
   const title = panel.getByRole('textbox', { name: 'Design title' })
   await title.fill('Door hanger')
-  await service.stage('POST /api/creatives/designs', { hold: 'saved', ...answer })
-  await press(panel, 'Save')
+  await service.stageResponse('POST /api/creatives/designs', { hold: 'saved', ...answer })
+  await clickButton(panel, 'Save')
   return { panel, title }
 }
 
@@ -164,9 +174,9 @@ test('changes made while a new design is being saved are saved afterwards, and t
   await service.release('saved')
   await expect(panel.getByText('Saved as version 2.')).toBeVisible()
   await expect(panel.getByText('Unsaved changes')).toHaveCount(0)
-  expect(await service.log('POST /api/creatives/designs')).toHaveLength(1)
-  expect(await service.log('POST /api/creatives/designs/*')).toHaveLength(1)
-  await press(panel, 'Designs')
+  expect(await service.getRequests('POST /api/creatives/designs')).toHaveLength(1)
+  expect(await service.getRequests('POST /api/creatives/designs/*')).toHaveLength(1)
+  await clickButton(panel, 'Designs')
   await expect(panel.getByRole('button', { name: /^Door hanger, blue/ })).toHaveCount(1)
 })
 
@@ -177,7 +187,7 @@ test('a rejected save is reported after opening another tool, and leaving the pa
   const said = answerDialogs(page, 'no')
   await saveNew(page, service, { status: 422, body: { message: 'The title is taken.' } })
   await openTool(page, 'MY WORKSPACE', 'Goals')
-  await expect(studio(page)).toBeHidden()
+  await expect(getStudio(page)).toBeHidden()
   await service.release('saved')
   await expect
     .poll(() => said)
@@ -192,15 +202,15 @@ test('leaving the page asks about a design that is being saved, but not about dr
 }) => {
   const said = answerDialogs(page, 'no')
   await openStudio(page)
-  await studio(page).getByRole('tab', { name: 'Images' }).click()
-  await press(page, '+ Create new')
-  await studio(page).getByRole('textbox', { name: 'Description' }).fill('A house by the sea')
-  await studio(page).getByRole('tab', { name: 'Designs' }).click()
-  await press(studio(page), 'Start a blank design')
-  await service.stage('POST /api/creatives/designs', { hold: 'saved' })
-  await press(studio(page), 'Save')
+  await getStudio(page).getByRole('tab', { name: 'Images' }).click()
+  await clickButton(page, '+ Create new')
+  await getStudio(page).getByRole('textbox', { name: 'Description' }).fill('A house by the sea')
+  await getStudio(page).getByRole('tab', { name: 'Designs' }).click()
+  await clickButton(getStudio(page), 'Start a blank design')
+  await service.stageResponse('POST /api/creatives/designs', { hold: 'saved' })
+  await clickButton(getStudio(page), 'Save')
   await openTool(page, 'MY WORKSPACE', 'Goals')
-  await expect(studio(page)).toBeHidden()
+  await expect(getStudio(page)).toBeHidden()
   await page.close({ runBeforeUnload: true })
   await expect.poll(() => said).toEqual(['The browser asks'])
   await service.release('saved')
@@ -234,11 +244,11 @@ test('a new design that is reopened and saved again before the first response is
   await showStudio(page)
   await expect(title).toHaveValue('Door hanger')
   await title.fill('Door hanger, blue')
-  await press(panel, 'Save')
+  await clickButton(panel, 'Save')
   await service.release('saved')
   await expect(panel.getByText('Saved as version 2.')).toBeVisible()
   await expect(title).toHaveValue('Door hanger, blue')
-  await press(panel, 'Designs')
+  await clickButton(panel, 'Designs')
   await expect(panel.getByRole('button', { name: /^Door hanger/ })).toHaveCount(1)
 })
 
@@ -249,13 +259,13 @@ test('a new design that is saved again after a reload is created only once', asy
   const { panel, title } = await saveNew(page, service)
   await title.fill('Door hanger, blue')
   // Otherwise the save after the reload would be the one that is held back.
-  await expect.poll(() => service.log('POST /api/creatives/designs')).toHaveLength(1)
+  await expect.poll(() => service.getRequests('POST /api/creatives/designs')).toHaveLength(1)
   answerDialogs(page, 'yes')
   await page.reload()
   await showStudio(page)
   await expect(title).toHaveValue('Door hanger, blue')
-  await press(panel, 'Save')
+  await clickButton(panel, 'Save')
   await expect(panel.getByText('Saved as version 2.')).toBeVisible()
-  await press(panel, 'Designs')
+  await clickButton(panel, 'Designs')
   await expect(panel.getByRole('button', { name: /^Door hanger/ })).toHaveCount(1)
 })

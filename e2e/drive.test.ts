@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
-import { answerDialogs, say } from './user.ts'
+import { answerDialogs, sendMessage } from './user.ts'
 
 /**
  * Mocks the provider's scripts. They grant a token, and the file picker returns two files
@@ -31,7 +31,7 @@ const PROVIDER = `
 async function showLinks(page: Page) {
   const heard = answerDialogs(page, 'yes')
   await page.goto('/')
-  await say(page, 'demo rich')
+  await sendMessage(page, 'demo rich')
   // The links move while the answer streams in, so wait until it is complete.
   await expect(page.getByText('Quorvin replied')).toBeAttached()
   return heard
@@ -52,7 +52,7 @@ test('links in an answer can renew the access to a cloud drive and add files fro
   await expect.poll(() => heard).toEqual([expect.stringContaining('Drive access refreshed!')])
   await page.getByRole('link', { name: 'Add files', exact: true }).click()
   await expect.poll(() => heard.at(-1)).toContain('2 file(s) added. Ask me to read them now.')
-  const [sent] = await service.log('POST /api/drive/register-files')
+  const [sent] = await service.getRequests('POST /api/drive/register-files')
   expect(sent?.body).toMatchObject({
     gis_token: 'token',
     files: [{ parentId: 'roofs' }, { id: 'b', parentId: '', url: '' }],

@@ -1,8 +1,8 @@
 import { createServer } from 'node:net'
 import type { Page } from '@playwright/test'
-import { hum } from '../service/company/speech.ts'
+import { createSpeechSample } from '../service/company/speech.ts'
 import { expect, test, type ServiceControl } from './app.ts'
-import { say } from './user.ts'
+import { sendMessage } from './user.ts'
 
 /** The previewed page, which is inside two nested frames. */
 const tried = (page: Page) =>
@@ -16,13 +16,13 @@ async function open(page: Page, service: ServiceControl, name: string, holding?:
   const answer = await page.request.get('/api/files', { params: { search: name } })
   const { files } = (await answer.json()) as { files: { id: number; name: string }[] }
   const file = files.find((each) => each.name === name)
-  if (holding) await service.stage(`GET /api/files/${file?.id}/download`, { body: holding })
+  if (holding) await service.stageResponse(`GET /api/files/${file?.id}/download`, { body: holding })
   const content = `[${name}](/api/files/${file?.id}/download)`
-  await service.stage('POST /api/v2/chat/send', {
+  await service.stageResponse('POST /api/v2/chat/send', {
     with: { turn_control: null },
     body: `data: ${JSON.stringify({ content })}\n\ndata: [DONE]\n\n`,
   })
-  await say(page, 'Show it')
+  await sendMessage(page, 'Show it')
   await page.getByRole('button', { name: 'Open generated file in viewer' }).click()
 }
 
@@ -352,12 +352,12 @@ test('a page from an answer can be tried out, saved, and changed in the conversa
   page,
   service,
 }) => {
-  await service.stage('GET /api/creatives/availability', {
+  await service.stageResponse('GET /api/creatives/availability', {
     times: 9,
     body: { enabled: true, interactive_prototypes: true },
   })
   await page.goto('/')
-  await say(page, 'demo page')
+  await sendMessage(page, 'demo page')
   const view = page.getByRole('region', { name: 'Preview', exact: true })
   const inside = tried(page)
 
@@ -379,7 +379,7 @@ test('a page from an answer can be tried out, saved, and changed in the conversa
   expect(await inside.locator('html').evaluate(() => [innerWidth, innerHeight])).toEqual([844, 390])
 
   const save = view.getByRole('button', { name: 'Save to Files' })
-  await service.stage('POST /api/files/save-content', {
+  await service.stageResponse('POST /api/files/save-content', {
     status: 507,
     body: { error: 'Your storage is full.' },
   })
@@ -387,16 +387,16 @@ test('a page from an answer can be tried out, saved, and changed in the conversa
   await expect(view.getByRole('alert')).toHaveText('Your storage is full.')
   await save.click()
   await expect(view.getByRole('button', { name: 'Saved in Files' })).toBeDisabled()
-  const saves = await service.log('POST /api/files/save-content')
+  const saves = await service.getRequests('POST /api/files/save-content')
   const [first, second] = saves.map(({ headers }) => headers['x-client-request-id'])
   expect(first).toMatch(/^preview-save-/)
   expect(second).toBe(first)
   await view.getByRole('button', { name: 'Save to Web & App Mockups' }).click()
   await expect(view.getByText('Saved to Creatives → Web & App Mockups')).toBeVisible()
 
-  await say(page, 'Change the heading of my page to Roofs that last')
+  await sendMessage(page, 'Change the heading of my page to Roofs that last')
   await expect(inside.getByRole('heading', { name: 'Roofs that last' })).toBeVisible()
-  const sent = await service.log('POST /api/v2/chat/send')
+  const sent = await service.getRequests('POST /api/v2/chat/send')
   expect(JSON.stringify(sent.at(-1)?.body)).toContain('Thank you, Ada.')
   const versions = view.getByLabel('Saved preview version')
   await expect(versions.locator('option').first()).toHaveText(
@@ -414,8 +414,8 @@ test('a previewed page that navigates away is blocked, and the assistant is told
   await open(page, service, 'roof-calculator.html', leaving)
   const preview = page.getByRole('dialog', { name: 'Preview: roof-calculator.html' })
   await expect(preview.getByText('This preview encountered an error.')).toBeVisible()
-  await say(page, 'What happened?')
-  const context = async () => JSON.stringify(await service.log('POST /api/v2/chat/send'))
+  await sendMessage(page, 'What happened?')
+  const context = async () => JSON.stringify(await service.getRequests('POST /api/v2/chat/send'))
   await expect.poll(context).toContain('Preview navigation was blocked.')
 })
 
@@ -440,7 +440,7 @@ test('stored files open next to the conversation, which can still be used', asyn
   await expect(preview).toBeHidden()
   await expect(files).toBeVisible()
 
-  await service.stage('GET /api/files/*', { status: 500 })
+  await service.stageResponse('GET /api/files/*', { status: 500 })
   await show('insurance-2026.txt').click()
   await expect(preview).toContainText("Couldn't load preview: HTTP 500")
   await expect(preview.getByRole('link', { name: 'Download the file' })).toBeVisible()
@@ -460,7 +460,7 @@ test('a file that is too large for a preview can be downloaded instead', async (
   page,
   service,
 }) => {
-  await service.stage('GET /api/files/upload-policy', {
+  await service.stageResponse('GET /api/files/upload-policy', {
     times: 9,
     body: {
       limits: { max_files: 1, max_each_bytes: 1, max_total_bytes: 1 },
@@ -476,7 +476,10 @@ test('a file that is too large for a preview can be downloaded instead', async (
 
 test('the preview says so if only the sound of a video can be played', async ({ page }) => {
   await page.route('**/api/files/*/preview', (route) =>
-    route.fulfill({ body: Buffer.from(hum('A visit', 'linden')), contentType: 'video/mp4' }),
+    route.fulfill({
+      body: Buffer.from(createSpeechSample('A visit', 'linden')),
+      contentType: 'video/mp4',
+    }),
   )
   await page.goto('/?openMyFiles=1')
   await page.getByRole('button', { name: 'Preview Harbor Street site visit' }).first().click()

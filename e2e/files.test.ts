@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
-import { answerDialogs, openTool, press, say, typeQuickly } from './user.ts'
+import { answerDialogs, openTool, clickButton, sendMessage, typeQuickly } from './user.ts'
 
 const rows = (page: Page) => page.locator('.qv-file')
 const row = (page: Page, name: string) => rows(page).filter({ hasText: name })
@@ -23,7 +23,7 @@ test('files can be searched, sorted and paged with one request per change', asyn
   await typeQuickly(search, 'price')
   await expect(titles(page)).toHaveText(['Winter price list'])
   await expect(page.getByRole('navigation', { name: 'File pages' })).toBeHidden()
-  const asked = (await service.log(LIST)).map(({ query }) => query)
+  const asked = (await service.getRequests(LIST)).map(({ query }) => query)
   expect(asked).toEqual([
     { sort: 'recent', page: '1', origin: 'uploads', library_view: 'active' },
     { sort: 'recent', page: '2', origin: 'uploads', library_view: 'active' },
@@ -47,13 +47,17 @@ test('a page that no longer exists leads to the last page, and a loading error c
   service,
 }) => {
   await openFiles(page)
-  await service.stage(LIST, { body: { files: [], pages: 1 } })
+  await service.stageResponse(LIST, { body: { files: [], pages: 1 } })
   await page.getByRole('textbox', { name: 'Page number' }).fill('99')
   await page.keyboard.press('Enter')
   await expect(titles(page).first()).toHaveText('harbor-street.svg')
-  expect((await service.log(LIST)).map(({ query }) => query['page'])).toEqual(['1', '2', '1'])
+  expect((await service.getRequests(LIST)).map(({ query }) => query['page'])).toEqual([
+    '1',
+    '2',
+    '1',
+  ])
 
-  await service.stage(LIST, { status: 503 })
+  await service.stageResponse(LIST, { status: 503 })
   await page.getByRole('button', { name: 'Refresh files' }).click()
   await expect(page.getByRole('alert')).toHaveText(/HTTP 503/)
   await page.getByRole('button', { name: 'Retry' }).click()
@@ -68,7 +72,7 @@ test('“Related outputs” shows what was created from a file', async ({ page, 
   await expect(titles(page).first()).toHaveText('Material order for Harbor Street')
   await expect(page.getByRole('tab', { name: /^Outputs/ })).toHaveAttribute('aria-selected', 'true')
   await expect(page.getByText('Generated together · 3 files')).toBeVisible()
-  expect((await service.log(LIST)).at(-1)?.query).toMatchObject({
+  expect((await service.getRequests(LIST)).at(-1)?.query).toMatchObject({
     library_view: 'all',
     focus_file_id: expect.stringMatching(/^\d+$/),
   })
@@ -76,7 +80,7 @@ test('“Related outputs” shows what was created from a file', async ({ page, 
   // Changing the sort order also removes the focused file, in the same request.
   await page.getByRole('combobox', { name: 'Sort files' }).selectOption('Z → A')
   await expect(titles(page).last()).toHaveText(/^Video · (Yesterday|2d ago) · #\d+$/)
-  expect((await service.log(LIST)).at(-1)?.query).not.toHaveProperty('focus_file_id')
+  expect((await service.getRequests(LIST)).at(-1)?.query).not.toHaveProperty('focus_file_id')
 })
 
 test('a stored file can be previewed and attached to a message', async ({ page, service }) => {
@@ -98,7 +102,7 @@ test('a stored file can be previewed and attached to a message', async ({ page, 
   await look.press('Enter')
   await expect(page.getByText('Monday,Oak Lane')).toBeVisible()
   await expect(page.getByRole('dialog', { name: /^Preview: / })).toBeFocused()
-  expect(await service.log('POST /api/v2/chat/send')).toHaveLength(0)
+  expect(await service.getRequests('POST /api/v2/chat/send')).toHaveLength(0)
   // Escape closes one layer at a time.
   await page.keyboard.press('Escape')
   await expect(page.getByText('Monday,Oak Lane')).toBeHidden()
@@ -121,7 +125,7 @@ test('a file title that couldn’t be saved stays in its field, and is sent once
   await openFiles(page)
   const title = page.getByRole('textbox', { name: 'Title' })
   const edit = (name: string) => row(page, name).getByRole('button', { name: 'Edit title' }).click()
-  const sent = () => service.log(`PUT /api/files/${id}/title`)
+  const sent = () => service.getRequests(`PUT /api/files/${id}/title`)
   const link = row(page, 'crew-plan.csv').getByRole('link', { name: 'Download' })
   const id = (await link.getAttribute('href'))?.split('/')[3]
 
@@ -133,7 +137,10 @@ test('a file title that couldn’t be saved stays in its field, and is sent once
   await expect(title).toBeHidden()
   await expect(row(page, 'crew-plan.csv').getByRole('button', { name: 'Edit title' })).toBeFocused()
 
-  await service.stage(`PUT /api/files/${id}/title`, { status: 422, body: { error: 'Taken.' } })
+  await service.stageResponse(`PUT /api/files/${id}/title`, {
+    status: 422,
+    body: { error: 'Taken.' },
+  })
   await edit('crew-plan.csv')
   await title.fill(' Plan for the crews ')
   await page.keyboard.press('Enter')
@@ -146,7 +153,7 @@ test('a file title that couldn’t be saved stays in its field, and is sent once
   await expect(titles(page).filter({ hasText: 'Chimney' })).toBeVisible()
   await expect(title).toHaveValue(' Plan for the crews ')
   const questions = answerDialogs(page, 'no')
-  await press(page, 'Close My Files')
+  await clickButton(page, 'Close My Files')
   expect(questions).toEqual(['Discard unsaved changes?'])
   await title.press('Enter')
   await expect(row(page, 'crew-plan.csv').locator('.qv-row-title')).toHaveText('Plan for the crews')
@@ -162,7 +169,7 @@ test('closing My Files right after typing a title saves it without asking', asyn
   await row(page, 'crew-plan.csv').getByRole('button', { name: 'Edit title' }).click()
   await page.getByRole('textbox', { name: 'Title' }).fill('Plan')
   const saved = page.waitForResponse(/\/api\/files\/\d+\/title$/)
-  await press(page, 'Close My Files')
+  await clickButton(page, 'Close My Files')
   await expect(titles(page).first()).toBeHidden()
   expect(questions).toEqual([])
   await (await saved).finished()
@@ -182,7 +189,7 @@ test('a file can be archived, restored and shared to a project', async ({ page, 
   await share()
   await expect.poll(() => alerts.at(-1)).toMatch(/^This file is already shared/)
 
-  await service.stage('PUT /api/files/*', { hold: 'archive' })
+  await service.stageResponse('PUT /api/files/*', { hold: 'archive' })
   await row(page, 'crew-plan.csv').getByRole('button', { name: 'Archive crew-plan.csv' }).click()
   await expect(page.getByRole('button', { name: 'Archive chimney.png' })).toBeDisabled()
   await service.release('archive')
@@ -192,7 +199,7 @@ test('a file can be archived, restored and shared to a project', async ({ page, 
   await row(page, 'crew-plan.csv').getByRole('button', { name: 'Unarchive' }).click()
   await expect(page.getByText('Returned to active Files.')).toBeVisible()
 
-  await service.stage('PUT /api/files/*', { status: 500, body: { message: 'Not now.' } })
+  await service.stageResponse('PUT /api/files/*', { status: 500, body: { message: 'Not now.' } })
   await page.getByRole('button', { name: 'Unarchive archive-2025.zip' }).click()
   await expect(page.getByRole('alert')).toContainText('Not now.')
   await expect(row(page, 'archive-2025.zip')).toBeVisible()
@@ -205,11 +212,15 @@ test('if a file can’t be shared after My Files was closed, a dialog names the 
   const said = answerDialogs(page, 'yes')
   await openFiles(page)
   const route = 'POST /api/projects/*'
-  await service.stage(route, { status: 500, body: { error: 'Not just now.' }, hold: 'answer' })
+  await service.stageResponse(route, {
+    status: 500,
+    body: { error: 'Not just now.' },
+    hold: 'answer',
+  })
   await row(page, 'crew-plan.csv').getByRole('button', { name: 'Share to project' }).click()
   await page.getByRole('menuitem', { name: 'Harbor Street roof' }).click()
-  await expect.poll(() => service.log(route)).toHaveLength(1)
-  await press(page, 'Close My Files')
+  await expect.poll(() => service.getRequests(route)).toHaveLength(1)
+  await clickButton(page, 'Close My Files')
   await expect(rows(page).first()).toBeHidden()
   await service.release('answer')
   await expect.poll(() => said).toEqual(['crew-plan.csv: Not just now.'])
@@ -220,7 +231,7 @@ test('pressing Enter repeatedly on “Next page” goes through many pages', asy
   service,
 }) => {
   const file = { id: 1, name: 'harbor-street.svg', mime: 'image/svg+xml', size: 1 }
-  await service.stage(LIST, { times: 9, body: { files: [file], pages: 5 } })
+  await service.stageResponse(LIST, { times: 9, body: { files: [file], pages: 5 } })
   await openFiles(page)
   await page.getByRole('button', { name: 'Next page' }).focus()
   for (const turned of [2, 3, 4]) {
@@ -248,8 +259,8 @@ test('files of two pages can be deleted after a review, and failures are reporte
   const remove = dialog.getByRole('button', { name: 'Delete 12 files permanently' })
   await expect(remove).toBeDisabled()
   await dialog.getByRole('checkbox').check()
-  await service.stage('DELETE /api/files/*', { status: 502, body: '<h1>Bad gateway</h1>' })
-  await service.stage('DELETE /api/files/*', { hold: 'second' })
+  await service.stageResponse('DELETE /api/files/*', { status: 502, body: '<h1>Bad gateway</h1>' })
+  await service.stageResponse('DELETE /api/files/*', { hold: 'second' })
   await remove.click()
   await expect(dialog).toContainText('Deleting 2 of 12…')
   await page.keyboard.press('Escape')
@@ -278,7 +289,7 @@ test('a deletion that continues in the background removes the file from the list
   await page.getByRole('checkbox', { name: 'Select permit-scan.pdf' }).check()
   await page.getByRole('button', { name: 'Review deletion' }).click()
   const dialog = page.getByRole('dialog', { name: 'Review file deletion' })
-  await service.stage('DELETE /api/files/*', { hold: 'late' })
+  await service.stageResponse('DELETE /api/files/*', { hold: 'late' })
   await dialog.getByRole('button', { name: 'Delete 1 file permanently' }).click()
   await expect(dialog).toContainText('Deleting 1 of 1…')
   await page.clock.runFor(8000)
@@ -298,7 +309,7 @@ test('a file uploaded from a Mac can be found by a name with umlauts', async ({
   await page.getByRole('button', { name: 'Upload files' }).click()
   const name = 'Maße für Oak Lane.csv'.normalize('NFD')
   await (await chooser).setFiles([{ name, mimeType: 'text/csv', buffer: Buffer.from('a,b') }])
-  await expect.poll(() => service.log('POST /chat/upload')).toHaveLength(1)
+  await expect.poll(() => service.getRequests('POST /chat/upload')).toHaveLength(1)
   await service.finishJobs()
   await expect(page.getByText('File uploaded.')).toBeVisible()
   await page.getByRole('searchbox', { name: 'Search files' }).fill('für')
@@ -316,17 +327,17 @@ test('uploaded files appear first, even if another tab was open', async ({ page,
   }
   await choose('sizes.csv', 'setup.exe')
   await expect(page.getByRole('alert')).toHaveText('setup.exe: This file type is not supported.')
-  expect(await service.log('POST /chat/upload')).toEqual([])
+  expect(await service.getRequests('POST /chat/upload')).toEqual([])
 
   await choose('sizes.csv', 'slopes.csv')
   await expect(page.getByRole('button', { name: 'Uploading & checking…' })).toBeVisible()
-  await expect.poll(() => service.log('POST /chat/upload')).toHaveLength(1)
+  await expect.poll(() => service.getRequests('POST /chat/upload')).toHaveLength(1)
   await service.finishJobs()
   await expect(page.getByText('2 files uploaded.')).toBeVisible()
   await expect(titles(page).first()).toHaveText('slopes.csv')
   await expect(page.getByRole('tab', { name: 'Uploads (20)' })).toBeVisible()
 
-  await service.stage('POST /chat/upload', { body: { files: [{ id: 7 }, { id: 7 }] } })
+  await service.stageResponse('POST /chat/upload', { body: { files: [{ id: 7 }, { id: 7 }] } })
   await choose('a.csv', 'b.csv')
   await expect(page.getByRole('alert')).toContainText('Any files already accepted remain')
 })
@@ -339,7 +350,7 @@ test('the end of an upload doesn’t change the tab and search that are open by 
   const chooser = page.waitForEvent('filechooser')
   await page.getByRole('button', { name: 'Upload files' }).click()
   await (await chooser).setFiles([{ name: 'a.csv', mimeType: '', buffer: Buffer.from('a,b') }])
-  await expect.poll(() => service.log('POST /chat/upload')).toHaveLength(1)
+  await expect.poll(() => service.getRequests('POST /chat/upload')).toHaveLength(1)
   await page.getByRole('tab', { name: /^Outputs/ }).click()
   const search = page.getByRole('searchbox', { name: 'Search files' })
   await search.click()
@@ -359,17 +370,17 @@ test('reopening My Files shows that an upload is still running, and then the upl
   const line = new Promise<void>((done) => (arrive = done))
   await page.route('**/chat/upload', (route) => line.then(() => route.continue()))
   const chooser = page.waitForEvent('filechooser')
-  await press(page, 'Upload files')
+  await clickButton(page, 'Upload files')
   await (await chooser).setFiles([{ name: 'roof.csv', mimeType: '', buffer: Buffer.from('a,b') }])
   const isBusy = page.getByRole('button', { name: 'Uploading & checking…' })
   await expect(isBusy).toBeVisible()
-  await press(page, 'Close My Files')
+  await clickButton(page, 'Close My Files')
   await expect(titles(page)).toHaveCount(0)
   await openTool(page, 'MY WORKSPACE', 'Files')
   await expect(titles(page).first()).toHaveText('harbor-street.svg')
   await expect(isBusy).toBeVisible()
   arrive()
-  await expect.poll(() => service.log('POST /chat/upload')).toHaveLength(1)
+  await expect.poll(() => service.getRequests('POST /chat/upload')).toHaveLength(1)
   await service.finishJobs()
   await expect(titles(page).first()).toHaveText('roof.csv')
   await expect(page.getByRole('button', { name: 'Upload files' })).toBeEnabled()
@@ -383,7 +394,7 @@ test('archiving files one after another archives the ones that were clicked', as
   const shown = titles(page).filter({ visible: true })
   const [first = '', second = ''] = await shown.allTextContents()
   const place = await rows(page).first().boundingBox()
-  await service.stage('PUT /api/files/*', { hold: 'archive', status: 500, body: {} })
+  await service.stageResponse('PUT /api/files/*', { hold: 'archive', status: 500, body: {} })
   await page.getByRole('button', { name: `Archive ${first}` }).click()
   await expect(shown.first()).toHaveText(second)
   await service.release('archive')
@@ -447,7 +458,7 @@ test('in the grid, the actions of a file open in a menu', async ({ page }) => {
 
 test('ten thousand files can be searched and paged', async ({ page }) => {
   await page.goto('/')
-  await say(page, 'demo library')
+  await sendMessage(page, 'demo library')
   await expect(
     page
       .getByRole('region', { name: 'Messages' })

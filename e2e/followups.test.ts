@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test, type ServiceControl } from './app.ts'
-import { hideForGood, say } from './user.ts'
+import { closeInBackground, sendMessage } from './user.ts'
 
 const ADD = 'POST /api/chat/followups'
 const HISTORY = 'GET /api/chat/history'
@@ -12,7 +12,7 @@ const list = (page: Page) => page.locator('.qv-thread-messages')
 /** Sends a request that runs until `finishJobs`, and waits until details can be added to it. */
 async function ask(page: Page) {
   await page.goto('/')
-  await say(page, 'demo details')
+  await sendMessage(page, 'demo details')
   await expect(page.getByText('You can add details while I’m working.')).toBeVisible()
 }
 
@@ -31,7 +31,7 @@ test('a detail whose request was lost is sent again, added only once, and includ
   service,
 }) => {
   await ask(page)
-  await service.stage(ADD, { drop: true })
+  await service.stageResponse(ADD, { drop: true })
   await add(page, 'The roof is slate.')
   const notice = page.getByRole('alert').filter({ hasText: 'Your text has been kept.' })
   await expect(notice).toBeVisible()
@@ -43,7 +43,7 @@ test('a detail whose request was lost is sent again, added only once, and includ
   await expect(list(page)).toContainText("I've received your addition.")
   // Steps from before the addition are collapsed in the message that confirms it.
   await expect(list(page)).not.toContainText('Comparing the three offers…')
-  const [lost, repeated] = (await service.log(ADD)).map(({ body }) => body)
+  const [lost, repeated] = (await service.getRequests(ADD)).map(({ body }) => body)
   expect(repeated).toEqual(lost)
 
   await finish(page, service)
@@ -59,28 +59,28 @@ test('details that are added without waiting for a response are sent once each',
   service,
 }) => {
   await ask(page)
-  await service.stage(ADD, { hold: 'first' })
+  await service.stageResponse(ADD, { hold: 'first' })
   await field(page).click()
   await page.keyboard.type('Slate.')
   await expect(page.getByRole('button', { name: 'Send addition' })).toBeEnabled()
   // Otherwise polling would report the first detail as received before its own response arrives.
-  await service.stage('GET /api/chat/followups', { hold: 'first', times: 9 })
+  await service.stageResponse('GET /api/chat/followups', { hold: 'first', times: 9 })
   await page.keyboard.type('\nAnn.\nBlu', { delay: 10 })
   await expect(field(page)).toHaveValue('Slate.\nAnn.\nBlu')
   await service.release('first')
   await expect(addition(page, 'Ann.')).toBeVisible()
   await expect(field(page)).toHaveValue('Blu')
-  const sent = (await service.log(ADD)).map(({ body }) => body as Record<string, string>)
+  const sent = (await service.getRequests(ADD)).map(({ body }) => body as Record<string, string>)
   expect(sent.map(({ text }) => text)).toEqual(['Slate.', 'Ann.'])
   expect(new Set(sent.map(({ client_id }) => client_id)).size).toBe(2)
 
   // After a rejected detail, the ones behind it aren't sent automatically.
-  await service.stage(ADD, { hold: 'refusal', status: 422, body: { message: 'Too late.' } })
+  await service.stageResponse(ADD, { hold: 'refusal', status: 422, body: { message: 'Too late.' } })
   await page.keyboard.type('e.\nTin.\n', { delay: 10 })
   await service.release('refusal')
   await expect(page.getByRole('alert').filter({ hasText: 'Too late.' })).toBeVisible()
   await expect(field(page)).toHaveValue('Blue.\nTin.')
-  expect(await service.log(ADD)).toHaveLength(3)
+  expect(await service.getRequests(ADD)).toHaveLength(3)
 })
 
 test.describe('on Android', () => {
@@ -93,7 +93,7 @@ test.describe('on Android', () => {
   }) => {
     test.skip(browserName !== 'chromium', 'It speaks Chromium’s own protocol.')
     await ask(page)
-    await service.stage(ADD, { hold: 'first' })
+    await service.stageResponse(ADD, { hold: 'first' })
     await field(page).focus()
     const keyboard = await page.context().newCDPSession(page)
     const compose = (text: string) => {
@@ -104,7 +104,7 @@ test.describe('on Android', () => {
     await compose('slate')
     // Details can't be added before the service has listed the request.
     await expect(page.getByRole('button', { name: 'Send addition' })).toBeEnabled()
-    await service.stage('GET /api/chat/followups', { hold: 'first', times: 9 })
+    await service.stageResponse('GET /api/chat/followups', { hold: 'first', times: 9 })
     await page.keyboard.press('Enter')
     await compose('slateann')
     await page.keyboard.press('Enter')
@@ -112,7 +112,7 @@ test.describe('on Android', () => {
     await service.release('first')
     await expect(addition(page, 'ann')).toBeVisible()
     await expect(field(page)).toHaveValue('')
-    const sent = (await service.log(ADD)).map(({ body }) => body as { text: string })
+    const sent = (await service.getRequests(ADD)).map(({ body }) => body as { text: string })
     expect(sent.map(({ text }) => text)).toEqual(['slate', 'ann'])
   })
 })
@@ -133,7 +133,10 @@ test('details that arrive too late can be edited, removed, or sent as a new requ
   await page.getByRole('button', { name: 'Remove' }).last().click()
   await expect(addition(page, 'Also call Dana.')).toHaveCount(0)
 
-  await service.stage('PATCH /api/chat/followups', { status: 409, body: { message: 'Too late.' } })
+  await service.stageResponse('PATCH /api/chat/followups', {
+    status: 409,
+    body: { message: 'Too late.' },
+  })
   await page.getByRole('button', { name: 'Edit', exact: true }).click()
   const editor = page.getByRole('textbox', { name: 'Edit saved addition' })
   await page.keyboard.type(' Two tins.')
@@ -158,9 +161,9 @@ test('a detail that was accepted while the page was hidden isn’t restored into
   service,
 }) => {
   await ask(page)
-  await service.stage(ADD, { hold: 'addition' })
+  await service.stageResponse(ADD, { hold: 'addition' })
   await add(page, 'The roof is slate.')
-  await hideForGood(page)
+  await closeInBackground(page)
   await service.release('addition')
   await expect(field(page)).toHaveValue('')
   await page.reload()
@@ -174,16 +177,16 @@ test('a question that the service stores only with its answer keeps its place af
 }) => {
   await ask(page)
   await expect(list(page)).toContainText('Comparing the three offers…')
-  const { threads } = await service.ask<{ threads: { id: number }[] }>('GET /api/chat/threads')
-  const stored = await service.ask<object>(`GET /api/chat/history?thread_id=${threads[0]?.id}`)
-  await service.stage(HISTORY, { body: { ...stored, messages: [] }, times: 1000 })
+  const { threads } = await service.request<{ threads: { id: number }[] }>('GET /api/chat/threads')
+  const stored = await service.request<object>(`GET /api/chat/history?thread_id=${threads[0]?.id}`)
+  await service.stageResponse(HISTORY, { body: { ...stored, messages: [] }, times: 1000 })
   await page.reload()
   // After the second response, the page knows that no other messages are stored.
-  await expect.poll(async () => (await service.log(HISTORY)).length).toBeGreaterThan(2)
+  await expect.poll(async () => (await service.getRequests(HISTORY)).length).toBeGreaterThan(2)
   const messages = page.getByRole('article')
   await expect(messages).toHaveText([/^demo details/, /is thinking…/])
   await expect(field(page)).toHaveValue('')
-  await service.clear()
+  await service.clearStagedResponses()
   await finish(page, service)
   await expect(messages).toHaveText([/^demo details/, /Take the offer of Alder Roofing Supply/])
 })

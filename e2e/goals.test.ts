@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
-import { complaints } from './accessible.ts'
+import { getViolations } from './accessibility.ts'
 import { expect, test, type ServiceControl } from './app.ts'
-import { answerDialogs, openTool, pressAtOnce, say, typeOn } from './user.ts'
+import { answerDialogs, openTool, clickImmediately, sendMessage, typeDuringSave } from './user.ts'
 
 const CUSTOMERS = 'Win ten new customers by June'
 const TRAINING = 'Twenty hours of harness training'
@@ -26,14 +26,14 @@ async function openGoal(page: Page, title: string) {
 }
 
 async function sent(service: ServiceControl) {
-  const log = await service.log(ACTIONS)
+  const log = await service.getRequests(ACTIONS)
   return log.map(({ body }) => body as { action: string; data: object; client_request_id: string })
 }
 
 async function goalOf(service: ServiceControl, title: string) {
-  const { goals } = await service.ask<{ goals: { id: number; title: string; revision: number }[] }>(
-    'GET /api/goals?status=all',
-  )
+  const { goals } = await service.request<{
+    goals: { id: number; title: string; revision: number }[]
+  }>('GET /api/goals?status=all')
   return goals.find((goal) => goal.title === title)!
 }
 
@@ -51,12 +51,12 @@ test('a goal is created only once after a lost response, and its readings are sh
   // “hours” alone would match a predefined unit.
   await panel(page).getByLabel('Custom unit name').pressSequentially('hours outside')
   await panel(page).getByLabel('Target value').fill('40')
-  await service.stage(ACTIONS, { lose: true })
+  await service.stageResponse(ACTIONS, { lose: true })
   await save.click()
   await expect(panel(page).getByRole('alert')).toBeVisible()
   await save.click()
   await expect(panel(page).getByRole('heading', { name: 'Walk more' })).toBeVisible()
-  const { goals } = await service.ask<{ goals: { title: string }[] }>('GET /api/goals')
+  const { goals } = await service.request<{ goals: { title: string }[] }>('GET /api/goals')
   expect(goals.filter(({ title }) => title === 'Walk more')).toHaveLength(1)
 
   for (const hours of ['4', '10']) {
@@ -83,8 +83,11 @@ test('a progress note is kept after a conflict, and the next click saves it', as
   const note = panel(page).getByRole('textbox', { name: 'Progress note' })
   await note.fill('Two more are thinking about it.')
   const { id, revision } = await goalOf(service, CUSTOMERS)
-  await expect.poll(() => service.log(`GET /api/goals/${id}`)).toHaveLength(1)
-  await service.ask(ACTIONS, { action: 'add_step', data: { goal_id: id, revision, title: 'Call' } })
+  await expect.poll(() => service.getRequests(`GET /api/goals/${id}`)).toHaveLength(1)
+  await service.request(ACTIONS, {
+    action: 'add_step',
+    data: { goal_id: id, revision, title: 'Call' },
+  })
   await press(page, 'Save update')
   await expect(panel(page).getByRole('alert')).toContainText('Someone else has changed this')
   await expect(note).toHaveValue('Two more are thinking about it.')
@@ -101,7 +104,7 @@ test('a goal that can’t be reloaded stays open, but one that was deleted leads
 }) => {
   const { id } = await goalOf(service, CUSTOMERS)
   const path = `GET /api/goals/${id}`
-  await service.stage(path, { status: 500 })
+  await service.stageResponse(path, { status: 500 })
   await openGoal(page, CUSTOMERS)
   await expect(panel(page).getByRole('alert')).toBeVisible()
   const note = panel(page).getByRole('textbox', { name: 'Progress note' })
@@ -109,7 +112,7 @@ test('a goal that can’t be reloaded stays open, but one that was deleted leads
   await press(page, 'Save update')
   await expect(note).toHaveValue('')
   await press(page, 'All goals')
-  await service.stage(path, { status: 404, body: { message: 'This goal is gone.' } })
+  await service.stageResponse(path, { status: 404, body: { message: 'This goal is gone.' } })
   await press(page, CUSTOMERS)
   await expect(panel(page).getByRole('alert')).toContainText('This goal is gone.')
   await expect(panel(page).getByRole('tab', { name: 'Active' })).toBeVisible()
@@ -148,7 +151,7 @@ test('text typed while another change to a goal is being saved is kept', async (
   const note = panel(page).getByRole('textbox', { name: 'Progress note' })
   const step = panel(page).getByRole('textbox', { name: 'New step' })
   await note.fill('Met a builder.')
-  await service.stage(ACTIONS, { hold: 'note' })
+  await service.stageResponse(ACTIONS, { hold: 'note' })
   await press(page, 'Save update')
   await step.fill('Print cards')
   await service.release('note')
@@ -157,9 +160,9 @@ test('text typed while another change to a goal is being saved is kept', async (
 
   const asked = answerDialogs(page, 'yes')
   await note.fill('Met another.')
-  await service.stage(ACTIONS, { hold: 'note' })
+  await service.stageResponse(ACTIONS, { hold: 'note' })
   await press(page, 'Save update')
-  await typeOn(note)
+  await typeDuringSave(note)
   await step.fill('Print cards and flyers')
   await service.release('note')
   await expect(note).toHaveValue('')
@@ -167,7 +170,7 @@ test('text typed while another change to a goal is being saved is kept', async (
   expect(asked).toHaveLength(1)
 
   // A change that is being saved isn't discarded by the next save.
-  await service.stage(ACTIONS, { hold: 'step', status: 500 })
+  await service.stageResponse(ACTIONS, { hold: 'step', status: 500 })
   await press(page, 'Add step')
   await note.fill('Met a third.')
   await press(page, 'Save update')
@@ -178,11 +181,11 @@ test('text typed while another change to a goal is being saved is kept', async (
 
   // Nor is it discarded by an earlier save, although the user had agreed to that.
   await note.fill('Met a fourth.')
-  await service.stage(ACTIONS, { hold: 'step' })
+  await service.stageResponse(ACTIONS, { hold: 'step' })
   await press(page, 'Add step')
-  await typeOn(step)
+  await typeDuringSave(step)
   await press(page, 'Save update')
-  await service.stage(ACTIONS, { status: 500 })
+  await service.stageResponse(ACTIONS, { status: 500 })
   await service.release('step')
   await expect(panel(page).getByRole('alert')).toBeVisible()
   await expect(step).toHaveValue(' of spring')
@@ -202,7 +205,7 @@ test('several steps can be added one after another, with only one question about
   const note = panel(page).getByRole('textbox', { name: 'Progress note' })
   const step = panel(page).getByRole('textbox', { name: 'New step' })
   await note.fill('Met a builder.')
-  await service.stage(ACTIONS, { hold: 'first', lose: true })
+  await service.stageResponse(ACTIONS, { hold: 'first', lose: true })
   await step.click()
   await page.keyboard.type('Call Ann\n')
   expect(await sent(service)).toEqual([])
@@ -215,7 +218,7 @@ test('several steps can be added one after another, with only one question about
   await expect(step).toHaveValue('Order slate')
   // Only the response was lost. The step exists already, and must not be created again.
   await expect(panel(page).getByRole('alert')).toContainText('Not added yet: “Call Ann”.')
-  await service.stage(ACTIONS, { hold: 'last' })
+  await service.stageResponse(ACTIONS, { hold: 'last' })
   await page.keyboard.press('Enter')
   // “Undo” is disabled during the save, because it might revert the previous change.
   await expect(step).toHaveValue('')
@@ -237,9 +240,13 @@ test('if one of several completed steps can’t be saved, the error names it', a
   await openGoal(page, CUSTOMERS)
   await unfold(page, 'Steps (')
   const steps = panel(page).getByRole('checkbox', { name: /^Complete/ })
-  await service.stage(ACTIONS, { hold: 'first', status: 500, body: { message: 'Not now.' } })
-  await pressAtOnce(steps.last())
-  await pressAtOnce(steps.first())
+  await service.stageResponse(ACTIONS, {
+    hold: 'first',
+    status: 500,
+    body: { message: 'Not now.' },
+  })
+  await clickImmediately(steps.last())
+  await clickImmediately(steps.first())
   await service.release('first')
   await expect(panel(page).getByRole('alert')).toHaveText('Follow up on open quotes: Not now.')
   await expect(steps.last()).not.toBeChecked()
@@ -254,13 +261,13 @@ test('a step that can be neither completed nor reopened is named only once in th
   await unfold(page, 'Steps (')
   const steps = panel(page).getByRole('checkbox', { name: /^Complete/ })
   const refusal = { status: 500, body: { message: 'Not now.' } }
-  await service.stage(ACTIONS, { hold: 'first', ...refusal })
-  for (let others = 0; others < 2; others++) await service.stage(ACTIONS, refusal)
-  const pressAgain = await pressAtOnce(steps.last())
+  await service.stageResponse(ACTIONS, { hold: 'first', ...refusal })
+  for (let others = 0; others < 2; others++) await service.stageResponse(ACTIONS, refusal)
+  const pressAgain = await clickImmediately(steps.last())
   await expect(steps.last()).toBeChecked()
   await pressAgain()
   await expect(steps.last()).not.toBeChecked()
-  await pressAtOnce(steps.first())
+  await clickImmediately(steps.first())
   await service.release('first')
   await expect(panel(page).getByRole('alert')).toHaveText(
     /^(Follow up on open quotes, Ask [^,]+|Ask [^,]+, Follow up on open quotes): Not now\.$/,
@@ -275,8 +282,12 @@ test('reloading the page asks about changes that are waiting to be saved, and ea
   await openGoal(page, CUSTOMERS)
   await unfold(page, 'Steps (')
   const steps = panel(page).getByRole('checkbox', { name: /^Complete/ })
-  await service.stage(ACTIONS, { hold: 'first', status: 500, body: { message: 'Not now.' } })
-  await pressAtOnce(steps.last())
+  await service.stageResponse(ACTIONS, {
+    hold: 'first',
+    status: 500,
+    body: { message: 'Not now.' },
+  })
+  await clickImmediately(steps.last())
   await panel(page).getByRole('textbox', { name: 'New step' }).click()
   await page.keyboard.type('Call Ann\n')
   await press(page, 'All goals')
@@ -284,7 +295,11 @@ test('reloading the page asks about changes that are waiting to be saved, and ea
   await reload()
   await expect.poll(() => told.splice(0)).toEqual(['The browser asks'])
   await expect.poll(() => sent(service)).toHaveLength(1)
-  await service.stage(ACTIONS, { hold: 'step', status: 500, body: { message: 'Too late.' } })
+  await service.stageResponse(ACTIONS, {
+    hold: 'step',
+    status: 500,
+    body: { message: 'Too late.' },
+  })
   await service.release('first')
   await expect.poll(() => told.splice(0)).toEqual([expect.stringMatching(/^\w.+: Not now\.$/)])
   await reload()
@@ -301,9 +316,9 @@ test('completed steps are saved after one whose response was lost, even if the g
   await openGoal(page, CUSTOMERS)
   await unfold(page, 'Steps (')
   const steps = panel(page).getByRole('checkbox', { name: /^Complete/ })
-  await service.stage(ACTIONS, { hold: 'first', lose: true })
-  await pressAtOnce(steps.first())
-  await pressAtOnce(steps.last())
+  await service.stageResponse(ACTIONS, { hold: 'first', lose: true })
+  await clickImmediately(steps.first())
+  await clickImmediately(steps.last())
   await press(page, 'All goals')
   await service.release('first')
   await expect.poll(() => sent(service)).toHaveLength(2)
@@ -322,12 +337,12 @@ test('removing links in quick succession removes the ones that were clicked', as
   service,
 }) => {
   for (const kind of ['plan', 'daily_task', 'reminder']) {
-    const { items } = await service.ask<{ items: { id: number }[] }>(
+    const { items } = await service.request<{ items: { id: number }[] }>(
       `GET /api/goals/choices?kind=${kind}`,
     )
     const { id: goal_id, revision } = await goalOf(service, CUSTOMERS)
     const data = { goal_id, revision, kind, resource_id: String(items[0]?.id) }
-    await service.ask(ACTIONS, { action: 'link', data })
+    await service.request(ACTIONS, { action: 'link', data })
   }
   const before = (await sent(service)).length
   await openGoal(page, CUSTOMERS)
@@ -336,8 +351,12 @@ test('removing links in quick succession removes the ones that were clicked', as
   const read = () => links.evaluateAll((all) => all.map((it) => it.getAttribute('aria-label')))
   await expect(links).toHaveCount(3)
   const [first, , third] = await read()
-  await service.stage(ACTIONS, { hold: 'first', status: 500, body: { message: 'Not now.' } })
-  const pressAgain = await pressAtOnce(links.first())
+  await service.stageResponse(ACTIONS, {
+    hold: 'first',
+    status: 500,
+    body: { message: 'Not now.' },
+  })
+  const pressAgain = await clickImmediately(links.first())
   await expect(links).toHaveCount(2)
   await pressAgain()
   await expect.poll(read).toEqual([third])
@@ -356,8 +375,8 @@ test('support settings that are changed during a save are saved afterwards', asy
   await unfold(page, 'Check-ins')
   await panel(page).getByLabel('Check-in preference').selectOption('briefings')
   const save = panel(page).getByRole('button', { name: 'Save support settings' })
-  await service.stage(ACTIONS, { hold: 'settings' })
-  const saveAgain = await pressAtOnce(save)
+  await service.stageResponse(ACTIONS, { hold: 'settings' })
+  const saveAgain = await clickImmediately(save)
   await panel(page).getByRole('checkbox', { name: 'Suggestions' }).press('Space')
   await saveAgain()
   await service.release('settings')
@@ -394,7 +413,7 @@ test('nothing can be typed into a goal that is being deleted', async ({ page, se
   const question = panel(page).getByRole('group', { name: 'Delete goal' })
   await press(page, 'Delete goal')
   // The deletion isn't confirmed yet, and saving a completed step doesn't lock the fields.
-  await service.stage(ACTIONS, { hold: 'tick' })
+  await service.stageResponse(ACTIONS, { hold: 'tick' })
   await panel(page).getByRole('checkbox', { name: 'Complete' }).first().press('Space')
   await note.focus()
   await page.keyboard.type('Early')
@@ -402,7 +421,7 @@ test('nothing can be typed into a goal that is being deleted', async ({ page, se
   await note.clear()
   await service.release('tick')
   await expect(question.getByRole('button', { name: 'Cancel' })).toBeEnabled()
-  await service.stage(ACTIONS, { hold: 'deletion', status: 500 })
+  await service.stageResponse(ACTIONS, { hold: 'deletion', status: 500 })
   await press(page, 'Delete goal')
   await note.focus()
   await page.keyboard.type('Too late')
@@ -441,7 +460,7 @@ test('leaving a goal while it is being saved opens the list once it is saved', a
   await press(page, 'Edit goal details')
   const name = panel(page).getByRole('textbox', { name: 'Goal name' })
   await name.fill('Win twelve customers')
-  await service.stage(ACTIONS, { hold: 'slow' })
+  await service.stageResponse(ACTIONS, { hold: 'slow' })
   await press(page, 'Save goal')
   await press(page, 'All goals')
   await expect(name).toBeVisible()
@@ -481,7 +500,7 @@ test('a reading whose response was lost is counted only once', async ({ page, se
   await openGoal(page, TRAINING)
   const reading = panel(page).getByLabel('Reading to add to your Plan log')
   await reading.fill('4')
-  await service.stage(ACTIONS, { hold: 'reading', lose: true })
+  await service.stageResponse(ACTIONS, { hold: 'reading', lose: true })
   await press(page, 'Save update')
   await press(page, 'All goals')
   await service.release('reading')
@@ -504,7 +523,7 @@ test('if one related item can’t be created, the others are still created', asy
   await unfold(page, 'Create related work')
   await panel(page).getByLabel('Create a Plan').check()
   await panel(page).getByLabel('Add Daily Task: Let them write the quote').check()
-  await service.stage('POST /api/goals/*/outputs/*/run', {
+  await service.stageResponse('POST /api/goals/*/outputs/*/run', {
     status: 500,
     body: { message: 'The plan could not be made.' },
   })
@@ -513,7 +532,7 @@ test('if one related item can’t be created, the others are still created', asy
   await expect(panel(page).getByText('Supporting work · Linked')).toHaveCount(1)
   await press(page, 'Retry this item')
   await expect(panel(page).getByText('Supporting work · Linked')).toHaveCount(2)
-  const { plans } = await service.ask<{ plans: { name: string }[] }>(
+  const { plans } = await service.request<{ plans: { name: string }[] }>(
     'GET /api/plans?status_filter=all',
   )
   expect(plans.filter(({ name }) => name === 'Train two people to lead a crew')).toHaveLength(1)
@@ -540,11 +559,11 @@ test('the content of goals isn’t sent to the assistant automatically', async (
 }) => {
   await openGoal(page, CUSTOMERS)
   await panel(page).getByRole('textbox', { name: 'Progress note' }).fill('Dunmore pays late')
-  await say(page, 'Hello')
+  await sendMessage(page, 'Hello')
   const told = async () =>
     JSON.stringify([
-      await service.log('POST /api/v2/chat/send'),
-      await service.log('POST /api/panel-observations'),
+      await service.getRequests('POST /api/v2/chat/send'),
+      await service.getRequests('POST /api/panel-observations'),
     ])
   await expect.poll(told).toContain('Goals are private.')
   expect(await told()).not.toMatch(/new customers|Dunmore|property managers/)
@@ -552,7 +571,7 @@ test('the content of goals isn’t sent to the assistant automatically', async (
 
 test('the goals panel is accessible', async ({ page }) => {
   const check = async () => {
-    expect(await complaints(page, '[aria-label="Goals"]')).toEqual([])
+    expect(await getViolations(page, '[aria-label="Goals"]')).toEqual([])
   }
   await openGoals(page)
   await expect(panel(page).getByRole('button', { name: CUSTOMERS, exact: true })).toBeVisible()

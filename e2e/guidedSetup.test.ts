@@ -1,5 +1,5 @@
 import { expect, test } from './app.ts'
-import { answerDialogs, press } from './user.ts'
+import { answerDialogs, clickButton } from './user.ts'
 
 test('notes about the user become suggestions for profile fields, and don’t replace newer input', async ({
   page,
@@ -7,24 +7,24 @@ test('notes about the user become suggestions for profile fields, and don’t re
 }) => {
   await page.goto('/?openProfile=1')
   // The current review can't be loaded at first. A new one must be shown anyway.
-  await service.stage('GET /api/guided-setup/current', { status: 500, times: 2 })
+  await service.stageResponse('GET /api/guided-setup/current', { status: 500, times: 2 })
   await page.getByText('Update profile with Quorvin').click()
   const setup = page.getByRole('form', { name: 'Guided setup' })
   await setup.getByLabel('Paste your About information').fill('unreadable')
-  await press(page, 'Prepare suggestions')
+  await clickButton(page, 'Prepare suggestions')
   await expect(setup.getByRole('alert')).toBeVisible()
   await expect(page.getByRole('alert')).toHaveCount(1)
-  expect(await service.log('POST /api/guided-setup')).toHaveLength(0)
-  await press(page, 'Prepare suggestions')
+  expect(await service.getRequests('POST /api/guided-setup')).toHaveLength(0)
+  await clickButton(page, 'Prepare suggestions')
   await expect(page.getByText('Working in the background')).toBeVisible()
   await service.finishJobs()
   await expect(page.getByText('This source could not be read.')).toBeVisible()
-  await press(page, 'Discard review / start again')
+  await clickButton(page, 'Discard review / start again')
 
   const source = setup.getByLabel('Paste your About information')
   await expect(source).toHaveValue('unreadable')
   await source.fill('Title: Master roofer\nNationality: Canada\nNeighbor: Nora Quill')
-  await press(page, 'Prepare suggestions')
+  await clickButton(page, 'Prepare suggestions')
   await expect(page.getByText('Working in the background')).toBeVisible()
   await service.finishJobs()
   await expect(page.getByText('Ready for your review')).toBeVisible()
@@ -45,14 +45,14 @@ test('notes about the user become suggestions for profile fields, and don’t re
 })
 
 test('a price list becomes products, and no product is added twice', async ({ page, service }) => {
-  const { company_id } = await service.ask<{ company_id: number }>('GET /api/my-company')
+  const { company_id } = await service.request<{ company_id: number }>('GET /api/my-company')
   await page.goto(`/?editCompany=${company_id}`)
   await page.getByRole('combobox', { name: 'Company section' }).selectOption('Products & Pricing')
   await page.getByText('Prepare products from a price list').click()
   await page
     .getByLabel('Paste your company information or list')
     .fill('Copper finial, $48\nCopper finial, $52')
-  await press(page, 'Prepare suggestions')
+  await clickButton(page, 'Prepare suggestions')
   await expect(page.getByText('Working in the background')).toBeVisible()
   await service.finishJobs()
   const add = page.getByRole('button', { name: 'Add editable row' })
@@ -62,7 +62,7 @@ test('a price list becomes products, and no product is added twice', async ({ pa
   await add.click()
   await expect(page.getByText('A product with this name is already listed.')).toBeVisible()
   await page.getByLabel('Include in downloadable CSV').first().check()
-  await press(page, 'Prepare CSV (1 selected)')
+  await clickButton(page, 'Prepare CSV (1 selected)')
   await expect(page.getByRole('link', { name: 'Download product CSV' })).toBeVisible()
 })
 
@@ -70,20 +70,20 @@ test('if two suggestions for the same field are selected, the first one is used'
   page,
   service,
 }) => {
-  const { company_id } = await service.ask<{ company_id: number }>('GET /api/my-company')
+  const { company_id } = await service.request<{ company_id: number }>('GET /api/my-company')
   await page.goto(`/?editCompany=${company_id}`)
   await page.getByText('Update company with Quorvin').click()
   await page.getByLabel('Start with').selectOption('Paste information')
   await page
     .getByLabel('Paste your company information or list')
     .fill('Core values: Dry homes\nCore values: Honest prices')
-  await press(page, 'Prepare suggestions')
+  await clickButton(page, 'Prepare suggestions')
   await expect(page.getByText('Working in the background')).toBeVisible()
   await service.finishJobs()
   const choices = page.getByLabel('Use this suggestion')
   await choices.first().check()
   await choices.nth(1).check()
-  await press(page, 'Use selected (2)')
+  await clickButton(page, 'Use selected (2)')
   await expect(page.getByText('1 suggestion added to the form.')).toContainText('were skipped')
   await expect(page.getByText('Current: Dry homes')).toHaveCount(2)
 })
@@ -95,7 +95,7 @@ test('a suggestion becomes a number in a number field, and shows an error if the
   const field = (values: object) => ({ kind: 'field', values, basis: 'found' })
   const items = [{ shoe_size: '43' }, { years_experience: '16' }].map(field)
   const run = { id: 1, status: 'ready', context: { years_experience: '14' }, result: { items } }
-  await service.stage('GET /api/guided-setup/current', { times: 9, body: { run } })
+  await service.stageResponse('GET /api/guided-setup/current', { times: 9, body: { run } })
   await page.goto('/?openProfile=1')
   await page.getByText('Update profile with Quorvin').click()
   const use = page.getByRole('button', { name: 'Use in form' }).first()

@@ -1,5 +1,5 @@
 import { expect, test } from './app.ts'
-import { openTool, press } from './user.ts'
+import { openTool, clickButton } from './user.ts'
 
 test('a video tutorial can be searched and played', async ({ page }) => {
   await page.goto('/')
@@ -8,7 +8,7 @@ test('a video tutorial can be searched and played', async ({ page }) => {
   await expect(panel.getByRole('button', { name: /^Watch / })).toHaveCount(54)
   await panel.getByRole('searchbox', { name: 'Search tutorials' }).fill('receipts by photo')
   await expect(panel.locator('.qv-toasts')).toHaveText('1 found.')
-  await press(panel, 'Watch Expense Tracker: receipts by photo, 6:30')
+  await clickButton(panel, 'Watch Expense Tracker: receipts by photo, 6:30')
   const player = page.getByRole('dialog', { name: /receipts by photo/ })
   await expect(player.locator('iframe')).toHaveAttribute('src', /^\/embed\/.+\?autoplay=1&rel=0$/)
   await expect(player.frameLocator('iframe').locator('video')).toBeVisible()
@@ -19,7 +19,7 @@ test('a video tutorial can be searched and played', async ({ page }) => {
 
 test('the model picker opens only its own tutorial', async ({ page }) => {
   await page.goto('/')
-  await press(page, 'Open tools and settings')
+  await clickButton(page, 'Open tools and settings')
   const section = page.getByRole('button', { name: 'MODELS', exact: true })
   if ((await section.getAttribute('aria-expanded')) !== 'true') await section.click()
   await page.getByRole('button', { name: /^Choose AI model: / }).click()
@@ -32,16 +32,16 @@ test('the model picker opens only its own tutorial', async ({ page }) => {
 test('answers of the FAQ open in place, and link to the help guide', async ({ page }) => {
   await page.goto('/?openFaq=1')
   const panel = page.getByRole('region', { name: 'Frequently Asked Questions' })
-  await press(panel, 'How should I phrase a request?')
+  await clickButton(panel, 'How should I phrase a request?')
   await expect(panel.getByText('Say who will read the result.')).toBeVisible()
   await panel.getByRole('searchbox').fill('general answers')
   await expect(panel.getByText('1 result found')).toBeVisible()
   await expect(panel.getByText('Say who will read the result.')).toBeHidden()
-  await press(panel, 'Help Guide')
+  await clickButton(panel, 'Help Guide')
 
   const guide = page.getByRole('region', { name: 'Help Guide' })
   await guide.getByRole('tab', { name: 'Create & Code' }).click()
-  await press(guide, 'File Uploads')
+  await clickButton(guide, 'File Uploads')
   await expect(guide.getByText(/^Documents: \.pdf/)).toBeInViewport()
 })
 
@@ -53,7 +53,7 @@ test.describe('on a phone', () => {
   }) => {
     await page.goto('/?openPrivacy=1')
     const panel = page.getByRole('region', { name: 'Privacy Policy' })
-    await press(panel, 'Panel information')
+    await clickButton(panel, 'Panel information')
     await expect(page.getByText('Effective Date: January 01, 2026')).toBeVisible()
     await page.keyboard.press('Escape')
     await panel.getByText('7. Your Rights and Choices').click()

@@ -1,7 +1,7 @@
 import type { Locator } from '@playwright/test'
 import { engine } from '../browser.ts'
 import { expect, test } from './kit.ts'
-import { lookElsewhere } from './user.ts'
+import { simulateWindowSwitch } from './user.ts'
 
 test('opening hours are saved when their field loses focus, and can’t be empty', async ({
   page,
@@ -529,7 +529,7 @@ test('a field keeps its text and focus while the user looks at another window', 
   await kit.open('fields')
   const writeInTwoWindows = async (field: Locator, first: string, second: string) => {
     await field.fill(first)
-    await lookElsewhere(page)
+    await simulateWindowSwitch(page)
     await page.keyboard.type(second)
     await expect(field).toHaveValue(first + second)
   }
@@ -546,10 +546,10 @@ test('a field counts as left after five minutes in another window', async ({ pag
   await kit.open('fields')
   await page.getByRole('button', { name: /^Task: Call Dana/ }).click()
   await page.getByRole('textbox', { name: 'Task' }).fill('Call Joan')
-  await lookElsewhere(page)
+  await simulateWindowSwitch(page)
   await page.clock.runFor(400_000)
   await expect(page.getByRole('textbox', { name: 'Task' })).toBeVisible()
-  await lookElsewhere(page, { forGood: true })
+  await simulateWindowSwitch(page, { forGood: true })
   await page.clock.runFor(300_000)
   await expect(page.getByRole('button', { name: 'Task: Call Joan' })).toBeVisible()
 })
@@ -570,7 +570,7 @@ test('a field counts as left if it loses the focus while another window is activ
   await kit.open('fields')
   await page.getByRole('button', { name: /^Task: Call Dana/ }).click()
   await page.getByRole('textbox', { name: 'Task' }).fill('Call Joan')
-  await lookElsewhere(page)
+  await simulateWindowSwitch(page)
   await page.getByLabel('Text size').focus()
   await expect(page.getByRole('button', { name: 'Task: Call Joan' })).toBeVisible()
 })

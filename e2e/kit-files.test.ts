@@ -13,17 +13,19 @@ test('another tool can use an image from My Files as if it came from the device'
   const use = picker.getByRole('button', { name: /^Use image: / }).first()
 
   // If the picker is closed while the image loads, nothing is selected and no error is shown.
-  await service.stage('GET /chat/file/*', { hold: 'status' })
+  await service.stageResponse('GET /chat/file/*', { hold: 'status' })
   await use.click()
   await expect(picker.getByText('Loading selected image…')).toBeVisible()
-  await expect.poll(() => service.log('GET /chat/file/*')).toHaveLength(1)
+  await expect.poll(() => service.getRequests('GET /chat/file/*')).toHaveLength(1)
   await picker.getByRole('button', { name: 'Close file picker' }).click()
-  await service.clear()
+  await service.clearStagedResponses()
   await expect(open).toBeFocused()
   await expect(page.getByRole('alert')).toHaveCount(0)
 
   const message = 'Quorvin is still reading this image.'
-  await service.stage('GET /chat/file/*', { body: { document: { pending: true, message } } })
+  await service.stageResponse('GET /chat/file/*', {
+    body: { document: { pending: true, message } },
+  })
   await open.click()
   await use.click()
   await expect(picker.getByText(message)).toBeVisible()

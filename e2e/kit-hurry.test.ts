@@ -1,6 +1,6 @@
 import type { Locator, Page } from '@playwright/test'
 import { expect, test, type Kit } from './kit.ts'
-import { answerDialogs, pressAtOnce } from './user.ts'
+import { answerDialogs, clickImmediately } from './user.ts'
 
 /** Answers the oldest pending request as soon as there is one, without moving the focus. */
 async function tell(page: Page, answer: 'answers' | 'refuses') {
@@ -117,7 +117,7 @@ test('a deleted row disappears immediately, and reappears if the deletion fails'
 }) => {
   const { rows } = await openList(page, kit)
   const shown = rows.filter({ visible: true })
-  const pressAgain = await pressAtOnce(page.getByRole('button', { name: 'Delete Slate' }))
+  const pressAgain = await clickImmediately(page.getByRole('button', { name: 'Delete Slate' }))
   await expect(shown).toHaveText(['Nails', 'Gutter'])
   await pressAgain()
   await expect(shown).toHaveText(['Gutter'])

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test, type Kit } from './kit.ts'
-import { answerDialogs, press } from './user.ts'
+import { answerDialogs, clickButton } from './user.ts'
 
 test('closing a panel asks about unsaved input, but not after “Cancel” or “Save”', async ({
   page,
@@ -14,36 +14,36 @@ test('closing a panel asks about unsaved input, but not after “Cancel” or �
   }
   await kit.open('leaving')
   await name.fill('Red van')
-  await press(page, 'Cancel')
+  await clickButton(page, 'Cancel')
   await type('Red van')
-  await press(page, 'Save')
-  await press(page, 'The service answers')
+  await clickButton(page, 'Save')
+  await clickButton(page, 'The service answers')
   await expect(name).toBeHidden()
   expect(told).toEqual([])
 
   await type('Blue van')
-  await press(page, 'Close panel')
+  await clickButton(page, 'Close panel')
   await expect(name).toHaveValue('Blue van')
   answerDialogs(page, 'yes')
-  await press(page, 'Close panel')
+  await clickButton(page, 'Close panel')
   await expect(name).toBeHidden()
   expect(told.splice(0)).toEqual(Array(2).fill('Discard unsaved Van changes?'))
 
   // Text typed during a save is kept as unsaved input.
   answerDialogs(page, 'no')
   await type('Blue van')
-  await press(page, 'Save')
+  await clickButton(page, 'Save')
   await name.fill('Blue van 2')
-  await press(page, 'The service answers')
+  await clickButton(page, 'The service answers')
   await expect(name).toHaveValue('Blue van 2')
   expect(told).toEqual([])
-  await press(page, 'Close panel')
+  await clickButton(page, 'Close panel')
   expect(told.splice(0)).toEqual(['Discard unsaved Van changes?'])
 
-  await press(page, 'Save')
-  await press(page, 'Close panel')
+  await clickButton(page, 'Save')
+  await clickButton(page, 'Close panel')
   await expect(name).toBeHidden()
-  await press(page, 'The service refuses')
+  await clickButton(page, 'The service refuses')
   await expect
     .poll(() => told)
     .toEqual(['Your last changes may not have been saved. The van is on the road.'])
@@ -59,12 +59,12 @@ async function openTrips(page: Page, kit: Kit) {
   return {
     told,
     report,
-    open: (trip: string) => press(page.getByRole('list', { name: 'Trips' }), trip),
-    back: () => press(page, 'Back to trips'),
+    open: (trip: string) => clickButton(page.getByRole('list', { name: 'Trips' }), trip),
+    back: () => clickButton(page, 'Back to trips'),
     /** Writes a report and saves it. The response is still pending afterwards. */
     async send(trip: string, text: string) {
       await report(trip).fill(text)
-      await press(page.getByRole('form', { name: trip }), 'Save')
+      await clickButton(page.getByRole('form', { name: trip }), 'Save')
     },
   }
 }
@@ -81,17 +81,17 @@ test('leaving a form waits for the response to its save, and is canceled if the 
   // The form is inert, because text typed now would be meant for the next view.
   await expect(report('Oak Lane')).toHaveValue('The ladder is short')
   await expect(page.locator('form[inert]')).toHaveCount(1)
-  await press(page, 'The service refuses')
+  await clickButton(page, 'The service refuses')
   await expect(page.getByText('The van is on the road.')).toBeVisible()
   await expect(page.getByText('Saving your changes first')).toBeHidden()
   await report('Oak Lane').fill('The ladder is too short')
 
   // If the user clicks several destinations, the last one counts.
-  await press(page.getByRole('form', { name: 'Oak Lane' }), 'Save')
+  await clickButton(page.getByRole('form', { name: 'Oak Lane' }), 'Save')
   await back()
   await open('Harbor Street')
   await expect(report('Oak Lane')).toBeVisible()
-  await press(page, 'The service answers')
+  await clickButton(page, 'The service answers')
   await expect(report('Harbor Street')).toHaveValue('')
   expect(told).toEqual([])
 })
@@ -103,7 +103,7 @@ test('leaving a form asks about text typed during its save', async ({ page, kit 
   await report('Oak Lane').fill('Done, but for the gutter')
   await back()
   expect(told).toEqual([])
-  await press(page, 'The service answers')
+  await clickButton(page, 'The service answers')
   await expect.poll(() => told.splice(0)).toEqual(['Discard it?'])
   await expect(report('Oak Lane')).toHaveValue('Done, but for the gutter')
   answerDialogs(page, 'yes')
@@ -122,11 +122,11 @@ test('after a long wait, the user can leave without the response, and a dialog r
   await send('Oak Lane', 'Done')
   await back()
   await page.clock.runFor(8000)
-  await press(page, 'Leave without waiting')
+  await clickButton(page, 'Leave without waiting')
   await expect(report('Oak Lane')).toBeHidden()
   await open('Harbor Street')
   await report('Harbor Street').fill('Half')
-  await press(page, 'The service refuses')
+  await clickButton(page, 'The service refuses')
   await expect.poll(() => told).toEqual([REFUSED])
   await expect(report('Harbor Street')).toHaveValue('Half')
 })
@@ -145,9 +145,9 @@ for (const [name, save, told] of [
     const dialog = page.getByRole('dialog')
     const close = dialog.getByRole('button', { name: 'Close', exact: true })
     const go = dialog.getByRole('button', { name: 'Leave without waiting' })
-    await press(page, name)
+    await clickButton(page, name)
     if (save === 'Save') await dialog.getByLabel('Driver').fill('Leila')
-    await press(dialog, save)
+    await clickButton(dialog, save)
     await page.clock.runFor(6000)
     await expect(close).toBeDisabled()
     await page.clock.runFor(2000)
@@ -158,13 +158,13 @@ for (const [name, save, told] of [
     await expect(dialog).toContainText('The van is on the road.')
     await expect(go).toBeHidden()
 
-    await press(dialog, save)
+    await clickButton(dialog, save)
     await expect(close).toBeDisabled()
     await page.clock.runFor(8000)
     await close.click()
     await go.click()
     await expect(dialog).toBeHidden()
-    await press(page, 'The service refuses')
+    await clickButton(page, 'The service refuses')
     await expect.poll(() => heard).toEqual(told)
   })
 
@@ -172,14 +172,14 @@ test('a late response closes only its own dialog, not the next one', async ({ pa
   await page.clock.install()
   await kit.open('leaving')
   const dialog = page.getByRole('dialog')
-  await press(page, 'Sell the old van')
-  await press(dialog, 'Sell it')
+  await clickButton(page, 'Sell the old van')
+  await clickButton(dialog, 'Sell it')
   await page.clock.runFor(8000)
-  await press(dialog, 'Close')
-  await press(dialog, 'Leave without waiting')
-  await press(page, 'Change the driver')
+  await clickButton(dialog, 'Close')
+  await clickButton(dialog, 'Leave without waiting')
+  await clickButton(page, 'Change the driver')
   await dialog.getByLabel('Driver').fill('Leila')
-  await press(dialog, 'The service answers')
+  await clickButton(dialog, 'The service answers')
   await page.clock.runFor(1000)
   await expect(dialog.getByLabel('Driver')).toHaveValue('Leila')
 })
@@ -194,13 +194,13 @@ test('leaving asks about unsaved input in any kind of field, and waits for its s
   await sign.fill('Roofs')
   await back()
   expect(told.splice(0)).toEqual(['Discard this sign?'])
-  await press(page, 'Paint it')
+  await clickButton(page, 'Paint it')
   await open('Oak Lane')
-  await press(page, 'The service refuses')
+  await clickButton(page, 'The service refuses')
   await expect(sign).toHaveValue('Roofs')
-  await press(page, 'Paint it')
+  await clickButton(page, 'Paint it')
   await open('Oak Lane')
-  await press(page, 'The service answers')
+  await clickButton(page, 'The service answers')
   await expect(page.getByLabel('Report of Oak Lane')).toBeVisible()
   expect(told).toEqual([])
 })
@@ -216,9 +216,9 @@ test('text that the panel keeps is restored when the user returns, until it is s
   await expect(note).toBeHidden()
   await back()
   await expect(note).toHaveValue('Bring nails')
-  await press(page, 'Keep the note')
+  await clickButton(page, 'Keep the note')
   await open('Oak Lane')
-  await press(page, 'The service answers')
+  await clickButton(page, 'The service answers')
   await expect(note).toBeHidden()
   await back()
   await expect(note).toHaveValue('')
@@ -233,6 +233,6 @@ test('a test fails if a form with unsaved input is removed without asking', asyn
   test.fail()
   await kit.open('leaving')
   await page.getByRole('textbox', { name: 'Name' }).fill('Red van')
-  await press(page, 'Sell the van')
+  await clickButton(page, 'Sell the van')
   await expect(page.getByRole('textbox', { name: 'Name' })).toBeHidden()
 })

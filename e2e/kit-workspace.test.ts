@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './kit.ts'
-import { press } from './user.ts'
+import { clickButton } from './user.ts'
 
 const STALE =
   'New information is available. Finish or cancel your edit to refresh; your draft is preserved.'
@@ -75,8 +75,8 @@ test('a hidden panel loads nothing, and reloads when it is shown again', async (
   const isOpen = page.getByLabel('The panel is open')
   await expect(vans).toHaveCount(2)
   await isOpen.uncheck()
-  await press(page, 'A colleague buys a van')
-  await press(page, 'A colleague buys a van')
+  await clickButton(page, 'A colleague buys a van')
+  await clickButton(page, 'A colleague buys a van')
   await expect(vans).toHaveCount(2)
   await isOpen.check()
   await expect(vans).toHaveCount(4)
@@ -91,7 +91,7 @@ test('the message about a failed refresh disappears when the user reloads the da
   await announce(page)
   await expect(page.getByRole('status')).toHaveText(FAILED)
   await page.getByLabel('The service is down').uncheck()
-  await press(page, 'Refresh')
+  await clickButton(page, 'Refresh')
   await expect(appointments(page)).toHaveCount(3)
   await expect(page.getByRole('status')).toHaveCount(0)
 })

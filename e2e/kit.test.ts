@@ -1,7 +1,13 @@
 import type { Page } from '@playwright/test'
-import { complaints } from './accessible.ts'
+import { getViolations } from './accessibility.ts'
 import { expect, test } from './kit.ts'
-import { actLikeSafari, allowClipboard, openKeyboard, passFrames, pressUnsteadily } from './user.ts'
+import {
+  simulateSafariFocus,
+  allowClipboard,
+  openKeyboard,
+  waitForFrames,
+  clickWithMovement,
+} from './user.ts'
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 
@@ -179,9 +185,9 @@ test.describe('layers', () => {
     const width = () => page.locator('.qv-menu').evaluate((menu) => menu.clientWidth)
     const item = page.getByRole('menuitem', { name: 'Rename' }).locator('span')
     await item.evaluate((words) => words.append(', and tell everybody who has read it'))
-    await passFrames(page, 2)
+    await waitForFrames(page, 2)
     const first = await width()
-    await passFrames(page, 20)
+    await waitForFrames(page, 20)
     expect(await width()).toBe(first)
   })
 })
@@ -285,7 +291,7 @@ test('content that appears later doesn’t take the focus from the element that 
   const view = page.getByText('Campaign', { exact: true })
   await expect(view).toBeFocused()
   await view.evaluate((element) => element.insertAdjacentHTML('beforebegin', '<div>Alerts</div>'))
-  await passFrames(page, 3)
+  await waitForFrames(page, 3)
   await expect(view).toBeFocused()
 
   const list = page.getByRole('list', { name: 'Tasks' })
@@ -296,7 +302,7 @@ test('content that appears later doesn’t take the focus from the element that 
   await page.keyboard.press('Enter')
   await expect(list).toBeFocused()
   await add()
-  await passFrames(page, 3)
+  await waitForFrames(page, 3)
   await expect(list).toBeFocused()
 
   // A link that was replaced by a copy of itself keeps the focus.
@@ -386,31 +392,31 @@ test('a click counts even if the mouse moves a little, and a longer movement sel
   const name = page.getByText('Dana Whitfield')
   const address = page.getByText('12 Oak Lane')
   for (const isSecond of [false, true]) {
-    await pressUnsteadily(button(page, 'Finish it'))
-    await pressUnsteadily(page.getByAltText('The roof'))
-    await pressUnsteadily(name)
+    await clickWithMovement(button(page, 'Finish it'))
+    await clickWithMovement(page.getByAltText('The roof'))
+    await clickWithMovement(name)
     await expect(box).toBeChecked({ checked: !isSecond })
     await expect(box).toBeFocused()
-    await pressUnsteadily(address)
+    await clickWithMovement(address)
     await expect(fold).toHaveJSProperty('open', !isSecond)
     expect(await selected()).toBe('')
   }
   expect((await presses()).filter((each) => /BUTTON|IMG/.test(each))).toHaveLength(4)
 
-  await pressUnsteadily(name, 40)
+  await clickWithMovement(name, 40)
   expect(await selected()).not.toBe('')
   await expect(box).not.toBeChecked()
-  await pressUnsteadily(address, 30)
+  await clickWithMovement(address, 30)
   expect(await selected()).not.toBe('')
 
   // If the page prevents the default action of a click on the label, that works here, too.
   await name.evaluate((each) => each.addEventListener('click', (event) => event.preventDefault()))
-  await pressUnsteadily(name)
+  await clickWithMovement(name)
   await expect(box).not.toBeChecked()
 
   const words = page.getByText('Bring the ladder')
   await words.evaluate((each) => getSelection()!.selectAllChildren(each))
-  await pressUnsteadily(button(page, 'Bold'))
+  await clickWithMovement(button(page, 'Bold'))
   expect(await selected()).toBe('Bring the ladder')
 })
 
@@ -431,7 +437,7 @@ for (const browser of ['Chrome', 'Safari'])
     page,
     kit,
   }) => {
-    if (browser === 'Safari') await actLikeSafari(page)
+    if (browser === 'Safari') await simulateSafariFocus(page)
     await kit.open('levels')
     const jobs = page.getByRole('region', { name: 'Jobs' })
     // This is the last row in the viewport.
@@ -790,7 +796,7 @@ test('a document preview never contains working links, however they are written'
   await expect(page.getByLabel('Pictures in it')).toHaveText('1')
 
   const away = 'https://elsewhere.example'
-  const paperPage = await kit.load<PaperPage>('ui/media/withoutLinks.ts')
+  const paperPage = await kit.load<PaperPage>('ui/media/removeLinks.ts')
   for (const html of [
     `<a href="${away}">x</a><map><area href="${away}"></map>`,
     `<svg><a xlink:href="${away}"><text>x</text></a></svg>`,
@@ -803,13 +809,13 @@ test('a document preview never contains working links, however they are written'
     expect(await paperPage.evaluate(countLinks, html), html).toBe(0)
 })
 
-type PaperPage = typeof import('../src/kit/ui/media/withoutLinks.ts')
+type PaperPage = typeof import('../src/kit/ui/media/removeLinks.ts')
 
 /** Counts the links after a browser has parsed the HTML. */
-async function countLinks({ withoutLinks }: PaperPage, html: string): Promise<number> {
+async function countLinks({ removeLinks }: PaperPage, html: string): Promise<number> {
   const frame = document.createElement('iframe')
   frame.sandbox.add('allow-same-origin')
-  frame.srcdoc = withoutLinks(html)
+  frame.srcdoc = removeLinks(html)
   const isLoaded = new Promise((resolve) => frame.addEventListener('load', resolve))
   document.body.append(frame)
   await isLoaded
@@ -1027,11 +1033,11 @@ for (const theme of ['classic', 'light_clean', 'gpt_mono'])
       test.slow()
       await page.setViewportSize({ width, height: 800 })
       await kit.open(null, theme)
-      expect(await complaints(page, '.qv-gallery-pieces')).toEqual([])
+      expect(await getViolations(page, '.qv-gallery-pieces')).toEqual([])
 
       await button(page, 'Rename project').click()
       await page.getByRole('dialog').getByRole('button', { name: 'Medium' }).click()
-      expect(await complaints(page, 'dialog')).toEqual([])
+      expect(await getViolations(page, 'dialog')).toEqual([])
     })
 
 test('the design controls shrink with the window, and get their width back afterwards', async ({

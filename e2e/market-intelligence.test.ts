@@ -1,8 +1,15 @@
 import type { Page } from '@playwright/test'
-import { complaints } from './accessible.ts'
+import { getViolations } from './accessibility.ts'
 import { expect, test, type ServiceControl } from './app.ts'
-import { rendersIn, watchRenders } from './renders.ts'
-import { answerDialogs, comeBack, openTool, passFrames, press, pressAtOnce } from './user.ts'
+import { getRenders, watchRenders } from './renders.ts'
+import {
+  answerDialogs,
+  simulateReturn,
+  openTool,
+  waitForFrames,
+  clickButton,
+  clickImmediately,
+} from './user.ts'
 
 const tab = (page: Page, name: string) => page.getByRole('tab', { name }).click()
 const row = (page: Page, name: string) => page.getByRole('listitem').filter({ hasText: name })
@@ -12,11 +19,13 @@ const panel = (page: Page) => page.getByRole('region', { name: 'Market Intellige
 
 async function search(page: Page, text: string) {
   await page.getByLabel('Business name or category and location').fill(text)
-  await press(page, 'Search')
+  await clickButton(page, 'Search')
 }
 
 async function openList(page: Page, service: ServiceControl, title: string) {
-  const { jobs } = await service.ask<{ jobs: { id: number; title: string }[] }>('GET /api/mi/jobs')
+  const { jobs } = await service.request<{ jobs: { id: number; title: string }[] }>(
+    'GET /api/mi/jobs',
+  )
   const { id } = jobs.find((list) => list.title === title)!
   await page.goto(`/?mi_job_id=${id}`)
   await expect(page.getByRole('heading', { name: title })).toBeVisible()
@@ -32,12 +41,14 @@ function accept(page: Page): string[] {
 
 /** Returns the first names of the people who were looked up. */
 async function lookups(service: ServiceControl): Promise<string[]> {
-  const { jobs } = await service.ask<{ jobs: { id: number; title: string }[] }>('GET /api/mi/jobs')
+  const { jobs } = await service.request<{ jobs: { id: number; title: string }[] }>(
+    'GET /api/mi/jobs',
+  )
   const { id } = jobs.find((list) => list.title === 'Landlords near the harbor')!
-  const list = await service.ask<{ results: { id: number }[] }>(`GET /api/mi/jobs/${id}`)
+  const list = await service.request<{ results: { id: number }[] }>(`GET /api/mi/jobs/${id}`)
   const log = await Promise.all(
     list.results.map((business) =>
-      service.log(`POST /api/mi/results/${business.id}/apollo-reveal`),
+      service.getRequests(`POST /api/mi/results/${business.id}/apollo-reveal`),
     ),
   )
   return log.flat().map(({ body }) => (body as { first_name: string }).first_name)
@@ -47,9 +58,9 @@ test('company names that load late don’t move anything, and failed research is
   page,
   service,
 }) => {
-  await service.stage('GET /api/companies', { hold: 'names' })
+  await service.stageResponse('GET /api/companies', { hold: 'names' })
   const runs = [{ id: 1, kind: 'enrichment', status: 'needs_attention', note: 'No credits left.' }]
-  await service.stage('GET /api/mi/runs', { body: { runs } })
+  await service.stageResponse('GET /api/mi/runs', { body: { runs } })
   await page.goto('/?openMarketIntel=1')
   const company = page.getByRole('combobox', { name: 'Research company' })
   const alert = panel(page).getByRole('alert')
@@ -77,17 +88,17 @@ test('found businesses can be saved as a list, and one of them becomes a lead wi
   const found = (await (await answered).json()) as { results: { name: string }[] }
   const heard = page.locator('.qv-toasts')
   await expect(heard).toHaveText(`${found.results.length} businesses found.`)
-  await press(page, 'Clear')
+  await clickButton(page, 'Clear')
   for (const name of ['Quayside Lettings', 'Tideway Homes', 'Saltmarsh Estates'])
     await page.getByRole('checkbox', { name: `Select ${name}` }).check()
-  await service.stage('POST /api/mi/save', { lose: true })
-  await press(page, 'Save list & research (3)')
+  await service.stageResponse('POST /api/mi/save', { lose: true })
+  await clickButton(page, 'Save list & research (3)')
   await expect(page.getByRole('alert')).toContainText('could not be reached')
   await expect(page.getByRole('checkbox', { name: 'Select Tideway Homes' })).toBeChecked()
-  await press(page, 'Save list & research (3)')
+  await clickButton(page, 'Save list & research (3)')
   await expect(page.getByText(/^Enriching/)).toBeVisible()
   await expect(row(page, 'Lighthouse Row')).toHaveCount(0)
-  const saves = await service.log('POST /api/mi/save')
+  const saves = await service.getRequests('POST /api/mi/save')
   expect(
     new Set(
       saves.map(({ body }) => (body as object & { client_request_id: string }).client_request_id),
@@ -103,14 +114,14 @@ test('found businesses can be saved as a list, and one of them becomes a lead wi
   await expect(page.getByText(/Research finished — 3 of 3/)).toBeVisible()
   await row(page, 'Tideway Homes').hover()
   await row(page, 'Tideway Homes').getByRole('button', { name: 'Save / review updates' }).click()
-  await press(page, 'Add business to Lead Tracker')
+  await clickButton(page, 'Add business to Lead Tracker')
   const saved = 'Tideway Homes is in your Lead Tracker.'
   await expect(page.getByText(saved)).toBeVisible()
   // The clicked button has disappeared, so the message gets the focus.
   await expect(page.locator(':focus')).toHaveAccessibleName(saved)
   await page.getByRole('button', { name: 'Add to Contacts' }).first().click()
   await expect(page.getByText('is in your contacts.')).toBeVisible()
-  const { leads } = await service.ask<{ leads: { title: string }[] }>('GET /api/lead-tracker')
+  const { leads } = await service.request<{ leads: { title: string }[] }>('GET /api/lead-tracker')
   expect(leads.map(({ title }) => title)).toContain('Tideway Homes')
 })
 
@@ -122,16 +133,16 @@ test('search results are kept when the next search fails, and a new search asks 
   await page.goto('/?openMarketIntel=1')
   await search(page, 'dentists')
   await expect(row(page, 'Bright Cove Dental')).toBeVisible()
-  await service.stage('GET /api/mi/search', { status: 502, body: {} })
+  await service.stageResponse('GET /api/mi/search', { status: 502, body: {} })
   await search(page, 'roofers')
   await expect(page.getByRole('alert')).toContainText('HTTP 502')
   await expect(row(page, 'Bright Cove Dental')).toBeVisible()
-  await press(page, 'New search')
+  await clickButton(page, 'New search')
   await expect(row(page, 'Bright Cove Dental')).toBeVisible()
   expect(questions).toEqual(['Start a new search? Unsaved results will be replaced.'])
 
   // Enter starts a new search while the first one is still pending.
-  await service.stage('GET /api/mi/search', { hold: 'slow' })
+  await service.stageResponse('GET /api/mi/search', { hold: 'slow' })
   await search(page, 'restaurants')
   const words = page.getByLabel('Business name or category and location')
   await words.fill('roofers')
@@ -139,7 +150,7 @@ test('search results are kept when the next search fails, and a new search asks 
   await expect(row(page, 'Ridgeline Roofing')).toBeVisible()
   await service.release('slow')
 
-  await service.stage('GET /api/mi/search', { hold: 'late' })
+  await service.stageResponse('GET /api/mi/search', { hold: 'late' })
   await search(page, 'restaurants')
   await tab(page, 'Competitors')
   await search(page, 'roofers')
@@ -156,7 +167,7 @@ test('results below a long search form are scrolled into view', async ({ page })
   await page.goto('/?openMarketIntel=1')
   await searchType(page, 'Company Search')
   await page.getByLabel('Industry / Keywords').fill('roof')
-  await press(page, 'Search Companies')
+  await clickButton(page, 'Search Companies')
   await expect(row(page, 'Ridgeline Roofing')).toBeInViewport()
 })
 
@@ -169,17 +180,17 @@ test('people are looked up one after another, at the price that the confirmation
   const office = row(page, 'Quayside Lettings').first()
   await office.hover()
   await office.getByRole('button', { name: 'Research options' }).click()
-  await press(page, /^Find contact details/)
+  await clickButton(page, /^Find contact details/)
   await expect(page.getByRole('checkbox', { name: 'Select Greta Sato' })).toBeDisabled()
   for (const name of ['Ilse Marsh', 'Leila Kaur', 'Theo Birch'])
     await page.getByRole('checkbox', { name: `Select ${name}` }).check()
   const route = 'POST /api/mi/results/*'
-  await service.stage(route, {
+  await service.stageResponse(route, {
     with: { first_name: 'Leila' },
     status: 503,
     body: { error: 'The provider rests.' },
   })
-  await press(page, 'Email + phone')
+  await clickButton(page, 'Email + phone')
   await expect(page.getByText('1 of 3 processed. Stopped at Leila Kaur.')).toBeVisible()
   expect(questions.at(-1)).toContain('approximately 27 Apollo provider credits')
   await expect(page.getByRole('checkbox', { name: 'Select Theo Birch' })).toBeChecked()
@@ -201,12 +212,12 @@ test('a lookup continues while the user looks at another tab of the panel', asyn
   const office = row(page, 'Quayside Lettings').first()
   await office.hover()
   await office.getByRole('button', { name: 'Research options' }).click()
-  await press(page, /^Find contact details/)
+  await clickButton(page, /^Find contact details/)
   for (const name of ['Ilse Marsh', 'Leila Kaur', 'Theo Birch'])
     await page.getByRole('checkbox', { name: `Select ${name}` }).check()
   const route = 'POST /api/mi/results/*'
-  await service.stage(route, { with: { first_name: 'Ilse' }, hold: 'first' })
-  await press(page, 'Check email')
+  await service.stageResponse(route, { with: { first_name: 'Ilse' }, hold: 'first' })
+  await clickButton(page, 'Check email')
   await expect(page.getByText('Checking Ilse Marsh · 1 of 3…')).toBeVisible()
   await tab(page, 'Competitors')
   await service.release('first')
@@ -218,10 +229,10 @@ test('a lookup continues while the user looks at another tab of the panel', asyn
   // Closing the panel stops the lookup, because each further person costs credits.
   for (const name of ['Ilse Marsh', 'Leila Kaur'])
     await page.getByRole('checkbox', { name: `Select ${name}` }).check()
-  await service.stage(route, { with: { first_name: 'Ilse' }, hold: 'last' })
-  await press(page, 'Recheck email')
+  await service.stageResponse(route, { with: { first_name: 'Ilse' }, hold: 'last' })
+  await clickButton(page, 'Recheck email')
   await expect(page.getByText('Checking Ilse Marsh · 1 of 2…')).toBeVisible()
-  await press(page, 'Close Market Intelligence')
+  await clickButton(page, 'Close Market Intelligence')
   await expect(panel(page)).toHaveCount(0)
   const answered = page.waitForResponse('**/apollo-reveal')
   await service.release('last')
@@ -234,13 +245,13 @@ test('returning to an open list doesn’t load it again', async ({ page, service
   await openList(page, service, 'Landlords near the harbor')
   await expect(row(page, 'Tideway Homes')).toBeVisible()
   const id = new URL(page.url()).searchParams.get('mi_job_id')
-  const read = async () => (await service.log(`GET /api/mi/jobs/${id}`)).length
+  const read = async () => (await service.getRequests(`GET /api/mi/jobs/${id}`)).length
   const before = await read()
   await tab(page, 'Competitors')
   await tab(page, 'Find Leads')
   await expect(row(page, 'Tideway Homes')).toBeVisible()
-  await press(page, 'Saved lists')
-  await press(page, 'Current results')
+  await clickButton(page, 'Saved lists')
+  await clickButton(page, 'Current results')
   await expect(row(page, 'Tideway Homes')).toBeVisible()
   expect(await read()).toBe(before)
 })
@@ -249,7 +260,7 @@ test('a deep dive shows its progress and then its report', async ({ page, servic
   const questions = accept(page)
   await openList(page, service, 'Landlords near the harbor')
   await page.getByRole('checkbox', { name: 'Select Tideway Homes' }).check()
-  await press(page, /^Deep Dive \(1/)
+  await clickButton(page, /^Deep Dive \(1/)
   await expect(page.getByText('Deep Dive Analysis Running')).toBeVisible()
   expect(questions).toEqual(['Start deep research for Brightwater Roofing?'])
   await service.finishJobs()
@@ -261,25 +272,27 @@ test('research and plans can have strings as IDs', async ({ page, service }) => 
   accept(page)
   await openList(page, service, 'Landlords near the harbor')
   const job_id = Number(new URL(page.url()).searchParams.get('mi_job_id'))
-  await service.stage('POST /api/mi/deep-dive', { body: { deep_dive_ids: ['run-a', 'run-b'] } })
+  await service.stageResponse('POST /api/mi/deep-dive', {
+    body: { deep_dive_ids: ['run-a', 'run-b'] },
+  })
   const status = { status: 'complete', complete: 1, total: 1, failed: 0 }
-  await service.stage('GET /api/mi/deep-dive/status', {
+  await service.stageResponse('GET /api/mi/deep-dive/status', {
     body: status,
     with: { ids: 'run-a,run-b' },
   })
   const dives = [{ id: 'dive-a', result_id: 1, job_id, company_id: null, name: 'Tideway Homes' }]
   await page.getByRole('combobox', { name: 'Research company' }).selectOption('General Research')
   await page.getByRole('checkbox', { name: 'Select Tideway Homes' }).check()
-  await service.stage('GET /api/mi/deep-dive/results', { body: { dives }, times: 9 })
-  await press(page, /^Deep Dive \(1/)
+  await service.stageResponse('GET /api/mi/deep-dive/results', { body: { dives }, times: 9 })
+  await clickButton(page, /^Deep Dive \(1/)
   await expect(page.getByRole('article', { name: 'Tideway Homes' })).toBeVisible()
 
   const plans = [{ id: 'plan-a', title: 'Spring plan' }]
-  await service.stage('GET /api/mi/plans', { body: { plans }, times: 9 })
+  await service.stageResponse('GET /api/mi/plans', { body: { plans }, times: 9 })
   await tab(page, 'All Saved Research')
   await tab(page, 'Business Plans')
-  await press(page, 'Delete plan Spring plan')
-  await expect.poll(() => service.log('DELETE /api/mi/plans/plan-a')).toHaveLength(1)
+  await clickButton(page, 'Delete plan Spring plan')
+  await expect.poll(() => service.getRequests('DELETE /api/mi/plans/plan-a')).toHaveLength(1)
 })
 
 test('nearby businesses are saved as they were received, and visit lists can have any kind of ID', async ({
@@ -289,36 +302,39 @@ test('nearby businesses are saved as they were received, and visit lists can hav
   const place = { google_place_id: 'p1', name: 'Quayside', phone: null, distance_miles: '1.20' }
   const body = { results: [place], query: { near: 'Harbor Street', miles: 5 } }
   const near = 'GET /api/mi/search'
-  await service.stage(near, { with: { nearby_action: 'search' }, body })
-  await service.stage(near, {
+  await service.stageResponse(near, { with: { nearby_action: 'search' }, body })
+  await service.stageResponse(near, {
     with: { nearby_action: 'lists' },
     body: { lists: [{ id: '0012', title: 'Old round' }] },
   })
   await page.goto('/?openMarketIntel=1')
   await searchType(page, 'Find nearby businesses')
   const answered = page.waitForResponse('**/api/mi/search?nearby_action=search&*')
-  await press(page, 'Find nearby businesses')
+  await clickButton(page, 'Find nearby businesses')
   const { results, query } = (await (await answered).json()) as typeof body
   await page.getByRole('checkbox', { name: 'Select Quayside' }).check()
 
   const save = 'POST /api/mi/save'
-  await service.stage(save, { body: { id: 'round-a' } })
-  await press(page, 'Save visit list')
+  await service.stageResponse(save, { body: { id: 'round-a' } })
+  await clickButton(page, 'Save visit list')
   await page.getByLabel('Notes').fill('Ask for Hugo')
   const round = { id: 'round-a', total: 1, items: [{ place_id: 'p1', status: 'not_visited' }] }
-  await service.stage(near, { with: { nearby_action: 'list', list_id: 'round-a' }, body: round })
-  await service.stage(save, { body: {} })
-  await press(page, 'Save visit details')
+  await service.stageResponse(near, {
+    with: { nearby_action: 'list', list_id: 'round-a' },
+    body: round,
+  })
+  await service.stageResponse(save, { body: {} })
+  await clickButton(page, 'Save visit details')
   await expect(page.getByText('Visit updated.')).toBeVisible()
-  await press(page, 'Close visit list')
+  await clickButton(page, 'Close visit list')
   await page.getByText(/^Saved visit lists/).click()
   accept(page)
-  await service.stage(save, { body: {} })
-  await press(page, 'Delete Old round')
+  await service.stageResponse(save, { body: {} })
+  await clickButton(page, 'Delete Old round')
   await expect(page.getByText('Old round')).toHaveCount(0)
-  await press(page, 'Save to research / Lead Tracker')
-  await expect.poll(() => service.log(save)).toHaveLength(4)
-  const sent = (await service.log(save)).map(({ body }) => body)
+  await clickButton(page, 'Save to research / Lead Tracker')
+  await expect.poll(() => service.getRequests(save)).toHaveLength(4)
+  const sent = (await service.getRequests(save)).map(({ body }) => body)
   expect(sent).toMatchObject([
     { nearby_action: 'visit_save', results },
     { nearby_action: 'visit_update', list_id: 'round-a', place_id: 'p1' },
@@ -330,9 +346,9 @@ test('nearby businesses are saved as they were received, and visit lists can hav
 test('going back from a report scrolls to its business', async ({ page, service }) => {
   await openList(page, service, 'Landlords near the harbor')
   await page.getByRole('button', { name: 'Quayside Lettings' }).first().click()
-  await press(page, 'View full deep dive report →')
+  await clickButton(page, 'View full deep dive report →')
   await expect(page.getByRole('article', { name: 'Quayside Lettings' })).toBeInViewport()
-  await press(page, 'Back to results list')
+  await clickButton(page, 'Back to results list')
   await expect(page.getByRole('checkbox', { name: 'Select Quayside Lettings' })).toBeInViewport()
   await expect(page.getByText('View Deep Dives')).not.toBeInViewport()
 })
@@ -346,28 +362,31 @@ test('a visit list around an address can be created, edited and printed', async 
   const address = page.getByLabel('Near this location')
   await expect(address).toHaveValue(/Harbor Street/)
   await address.fill('Springfield')
-  await press(page, 'Find nearby businesses')
+  await clickButton(page, 'Find nearby businesses')
   await expect(page.getByRole('button', { name: 'Springfield, IL' })).toBeFocused()
   await address.fill('12 Harbor Street')
   await page.getByText('Map', { exact: true }).click()
-  await press(page, 'Use this map area')
+  await clickButton(page, 'Use this map area')
   await expect(page.getByText('Starting point: Selected map area')).toBeVisible()
   await expect(address).toHaveValue('12 Harbor Street')
-  await press(page, 'Find location')
+  await clickButton(page, 'Find location')
   await expect(page.getByText(/^Starting point: 12 Harbor Street/)).toBeVisible()
   await page.getByLabel('Within').selectOption('Custom distance')
   await page.getByLabel('Custom distance in miles').fill('1')
   await page.getByLabel('Custom distance in miles').fill('12')
-  await press(page, 'Find nearby businesses')
+  await clickButton(page, 'Find nearby businesses')
   await page.getByRole('checkbox', { name: 'Select all' }).check()
-  await service.stage('GET /api/mi/search', { with: { nearby_action: 'lists' }, status: 500 })
-  await press(page, 'Save visit list')
+  await service.stageResponse('GET /api/mi/search', {
+    with: { nearby_action: 'lists' },
+    status: 500,
+  })
+  await clickButton(page, 'Save visit list')
   await expect(page.getByText('Visit list saved.')).toBeVisible()
 
   const visit = page.getByRole('group', { name: 'Quayside Lettings' })
   await visit.getByLabel('Notes').fill('Ask for Hugo')
   const asked = page.waitForEvent('dialog')
-  const turn = press(page, 'Next')
+  const turn = clickButton(page, 'Next')
   const question = await asked
   expect(question.message()).toBe('Discard unsaved visit details?')
   await question.dismiss()
@@ -377,45 +396,45 @@ test('a visit list around an address can be created, edited and printed', async 
   await expect(page.getByText('Visit updated.')).toBeVisible()
 
   const opened = page.waitForEvent('popup')
-  await press(page, 'Print this page')
+  await clickButton(page, 'Print this page')
   const paper = await opened
   await expect(paper.getByText('Ask for Hugo')).toBeVisible()
   await expect(paper.getByText(/^Google Maps · Page 1/)).toBeVisible()
 
   // The results are still there after switching tabs, and an opened visit list is scrolled into
   // view.
-  await service.clear()
+  await service.clearStagedResponses()
   await tab(page, 'Import')
   await tab(page, 'Find Leads')
   await expect(address).toHaveValue(/^12 Harbor Street/)
   await expect(page.getByRole('checkbox', { name: 'Select Quayside Lettings' })).toBeVisible()
   await page.getByText(/^Saved visit lists/).click()
-  await press(page, 'Harbor round, December')
+  await clickButton(page, 'Harbor round, December')
   await expect(page.getByRole('heading', { name: 'Harbor round, December' })).toBeInViewport()
 
   // Changing only the status keeps a note that someone else has written in the meantime.
   const lists = '/api/mi/search?nearby_action=lists'
-  const { lists: rounds } = await service.ask<{ lists: { id: number; title: string }[] }>(
+  const { lists: rounds } = await service.request<{ lists: { id: number; title: string }[] }>(
     `GET ${lists}`,
   )
   const round = rounds.find(({ title }) => title === 'Harbor round, December')
   const page1 = `/api/mi/search?nearby_action=list&page=1&list_id=${round?.id}`
-  const { items } = await service.ask<{ items: { place_id: string; name: string }[] }>(
+  const { items } = await service.request<{ items: { place_id: string; name: string }[] }>(
     `GET ${page1}`,
   )
   const place = items.find(({ name }) => name === 'Quayside Lettings')
   const note = 'Dog in the yard'
   const written = { nearby_action: 'visit_update', list_id: round?.id, ...place, note }
-  await service.ask('POST /api/mi/save', written)
+  await service.request('POST /api/mi/save', written)
   await visit.getByLabel('Visit status').selectOption('Follow up')
-  await press(visit, 'Save visit details')
+  await clickButton(visit, 'Save visit details')
   await expect(visit.getByLabel('Notes')).toHaveValue(note)
   await expect(visit.getByLabel('Visit status')).toHaveValue('follow_up')
 
   // The list can't be closed during a save, because a note that couldn't be saved would be lost.
   await visit.getByLabel('Notes').fill('Nobody there')
-  await service.stage('POST /api/mi/*', { hold: 'visit', status: 500 })
-  await press(visit, 'Save visit details')
+  await service.stageResponse('POST /api/mi/*', { hold: 'visit', status: 500 })
+  await clickButton(visit, 'Save visit details')
   await expect(page.getByRole('button', { name: 'Close visit list' })).toBeDisabled()
   await service.release('visit')
   await expect(page.getByRole('button', { name: 'Close visit list' })).toBeEnabled()
@@ -435,19 +454,19 @@ test('the next visit can be edited while the previous one is being saved', async
     { id: 13, title: 'Oak Lane' },
   ]
   const round = { ...lists[0], id: '12', total: 2, items: [visit('Quayside'), visit('Seaview')] }
-  await service.stage(near, { with: { nearby_action: 'lists' }, body: { lists } })
-  await service.stage(near, { with: { nearby_action: 'list' }, times: 2, body: round })
+  await service.stageResponse(near, { with: { nearby_action: 'lists' }, body: { lists } })
+  await service.stageResponse(near, { with: { nearby_action: 'list' }, times: 2, body: round })
   await page.goto('/?openMarketIntel=1')
   await searchType(page, 'Find nearby businesses')
   await page.getByText(/^Saved visit lists/).click()
-  await press(page, 'Harbor round')
+  await clickButton(page, 'Harbor round')
 
   const note = (name: string) => page.getByRole('group', { name }).getByLabel('Notes')
   const save = 'POST /api/mi/save'
-  await service.stage(save, { hold: 'visit', body: {} })
+  await service.stageResponse(save, { hold: 'visit', body: {} })
   await note('Quayside').click()
   await page.keyboard.type('Ask for Hugo')
-  await pressAtOnce(
+  await clickImmediately(
     page.getByRole('group', { name: 'Quayside' }).getByRole('button', { name: /^Save/ }),
   )
   await note('Seaview').click()
@@ -458,8 +477,8 @@ test('the next visit can be edited while the previous one is being saved', async
   await expect(note('Seaview')).toHaveValue('Dog in the yard')
   await expect(note('Quayside')).toHaveValue('Ask for Hugo')
 
-  await service.stage(save, { hold: 'deleted', body: {} })
-  await pressAtOnce(page.getByRole('button', { name: 'Delete Harbor round' }))
+  await service.stageResponse(save, { hold: 'deleted', body: {} })
+  await clickImmediately(page.getByRole('button', { name: 'Delete Harbor round' }))
   await expect(page.getByRole('button', { name: 'Harbor round', exact: true })).toBeHidden()
   await service.release('deleted')
   await expect(note('Seaview')).toBeHidden()
@@ -471,14 +490,14 @@ test('a switch that is clicked while another one is being saved is saved, too', 
   service,
 }) => {
   await page.goto('/?openMarketIntel=1')
-  await service.stage('POST /api/mi/notifications', { hold: 'first' })
-  await press(page, 'Completion notifications')
+  await service.stageResponse('POST /api/mi/notifications', { hold: 'first' })
+  await clickButton(page, 'Completion notifications')
   const choices = page.getByRole('dialog', { name: 'Completion notifications' })
   await choices.getByRole('switch', { name: 'Email me' }).click()
   await choices.getByRole('switch', { name: 'Notify my devices' }).click()
   await service.release('first')
   await expect(choices.getByRole('switch', { name: 'Notify my devices' })).toBeChecked()
-  expect(await service.ask('GET /api/mi/notifications')).toMatchObject({
+  expect(await service.request('GET /api/mi/notifications')).toMatchObject({
     email_enabled: false,
     push_enabled: true,
   })
@@ -488,21 +507,21 @@ test('the details of twenty areas are loaded with two requests at a time at most
   page,
   service,
 }) => {
-  const { research } = await service.ask<{ research: { id: number; status: string }[] }>(
+  const { research } = await service.request<{ research: { id: number; status: string }[] }>(
     'GET /api/mi/residential',
   )
   const { id } = research.find(({ status }) => status === 'complete')!
   const route = `GET /api/mi/residential/${id}`
-  await service.stage(route, { with: { overview: '1' }, hold: 'details', times: 99 })
+  await service.stageResponse(route, { with: { overview: '1' }, hold: 'details', times: 99 })
   await page.goto('/?openMarketIntel=1')
   await searchType(page, 'Find residential areas')
-  await press(page, 'Saved lists')
+  await clickButton(page, 'Saved lists')
   await row(page, 'Port Alder, OR').getByRole('button').click()
   await expect(page.getByText(/^20 ZIP areas compared/)).toBeVisible()
   const asked = async () =>
-    (await service.log(route)).filter(({ query }) => query['area_details']).length
+    (await service.getRequests(route)).filter(({ query }) => query['area_details']).length
   await expect.poll(asked).toBe(2)
-  await service.clear()
+  await service.clearStagedResponses()
   await expect(page.getByText(/median income/)).toHaveCount(20)
   expect(await asked()).toBe(20)
 
@@ -520,15 +539,15 @@ test('a market report opens once it is finished', async ({ page, service }) => {
   await page.goto('/?openMarketIntel=1')
   await tab(page, 'Market Report')
   await page.getByLabel('Address or Location').fill('Harrow Bay')
-  await service.stage('GET /api/mi/location-analysis', { lose: true })
-  await press(page, 'Generate Market Report')
+  await service.stageResponse('GET /api/mi/location-analysis', { lose: true })
+  await clickButton(page, 'Generate Market Report')
   await expect(page.getByRole('alert')).toContainText('could not be reached')
-  await press(page, 'Generate Market Report')
+  await clickButton(page, 'Generate Market Report')
   await expect(page.getByText('This typically takes')).toBeVisible()
   await tab(page, 'Import')
   await service.finishJobs()
   await expect(page.getByText('Report for Harrow Bay')).toBeVisible()
-  const asked = await service.log('GET /api/mi/location-analysis')
+  const asked = await service.getRequests('GET /api/mi/location-analysis')
   expect(new Set(asked.map(({ query }) => query['client_request_id'])).size).toBe(1)
 })
 
@@ -537,20 +556,20 @@ test('a CSV file can be previewed, mapped and imported as a list', async ({ page
   await tab(page, 'Import')
   const buffer = Buffer.from('Firm,Phone,Town\nHarbor Flats,555-1,Port Alder\n,555-2,Millbrook\n')
   const chooser = page.waitForEvent('filechooser')
-  await press(page, 'Select CSV file')
+  await clickButton(page, 'Select CSV file')
   await (await chooser).setFiles({ name: 'harbor.csv', mimeType: 'text/csv', buffer })
-  await press(page, 'Preview & Map Columns')
+  await clickButton(page, 'Preview & Map Columns')
   await expect(page.getByText('(no name mapped)').first()).toBeVisible()
   await expect(page.getByRole('button', { name: 'Import & Enrich 2 Rows' })).toBeDisabled()
   await page.getByRole('combobox', { name: 'Map name' }).selectOption('firm')
-  await service.stage('POST /api/mi/import', {
+  await service.stageResponse('POST /api/mi/import', {
     status: 422,
     body: { error: 'Line 2 has no name.' },
   })
-  await press(page, 'Import & Enrich 2 Rows')
+  await clickButton(page, 'Import & Enrich 2 Rows')
   await expect(page.getByRole('alert')).toContainText('Line 2 has no name.')
   await expect(page.getByRole('combobox', { name: 'Map name' })).toHaveValue('firm')
-  await press(page, 'Import & Enrich 2 Rows')
+  await clickButton(page, 'Import & Enrich 2 Rows')
   await expect(page.getByRole('heading', { name: 'harbor' })).toBeVisible()
   await expect(row(page, 'Harbor Flats')).toBeVisible()
 })
@@ -566,32 +585,32 @@ test('the rejected title of a saved list stays in its field, and a deleted list 
   await tab(page, 'Find Leads')
   await expect(page.getByRole('heading', { name: 'Landlords near the harbor' })).toBeVisible()
   await expect(page.getByRole('tab', { name: 'Find Leads' })).toBeFocused()
-  await press(page, 'Saved lists')
-  await press(page, 'List title: Landlords near the harbor')
+  await clickButton(page, 'Saved lists')
+  await clickButton(page, 'List title: Landlords near the harbor')
   const title = page.getByRole('textbox', { name: 'List title' })
   await title.fill('Landlords')
-  await service.stage('PATCH /api/mi/jobs/*', { status: 500, body: { error: 'Not now.' } })
+  await service.stageResponse('PATCH /api/mi/jobs/*', { status: 500, body: { error: 'Not now.' } })
   await title.press('Enter')
   await expect(page.getByText('Not now.')).toBeVisible()
   await expect(title).toHaveValue('Landlords')
   await title.press('Enter')
 
   // Opening the title without changing it must not overwrite a colleague's new title.
-  await press(page, 'List title: Landlords')
-  const [renamed] = await service.log('PATCH /api/mi/jobs/*')
-  await service.ask(`PATCH ${renamed!.path}`, { title: 'Harbor landlords' })
+  await clickButton(page, 'List title: Landlords')
+  const [renamed] = await service.getRequests('PATCH /api/mi/jobs/*')
+  await service.request(`PATCH ${renamed!.path}`, { title: 'Harbor landlords' })
   const lists = page.waitForResponse((answer) => /\/api\/mi\/jobs(\?|$)/.test(answer.url()))
-  await comeBack(page)
+  await simulateReturn(page)
   await (await lists).finished()
-  await passFrames(page, 3)
+  await waitForFrames(page, 3)
   await title.blur()
-  await press(page, 'List actions: Harbor landlords')
-  await service.stage('DELETE /api/mi/jobs/*', { hold: 'deleted' })
+  await clickButton(page, 'List actions: Harbor landlords')
+  await service.stageResponse('DELETE /api/mi/jobs/*', { hold: 'deleted' })
   await page.getByRole('menuitem', { name: 'Delete saved list' }).click()
   await expect(row(page, 'Harbor landlords')).toBeHidden()
   await service.release('deleted')
   await expect(row(page, 'Harbor landlords')).toHaveCount(0)
-  await press(page, 'New search')
+  await clickButton(page, 'New search')
   await expect(page.getByLabel('Business name or category and location')).toBeVisible()
 })
 
@@ -603,7 +622,7 @@ test('a list of 1,200 businesses renders only the rows in view, and selecting on
   await openList(page, service, 'Harbor County directory')
   await expect(row(page, 'Harbor County Business 1').first()).toBeVisible()
   expect(await page.locator('[data-mi-result-id]').count()).toBeLessThanOrEqual(100)
-  const renders = await rendersIn(page, () =>
+  const renders = await getRenders(page, () =>
     page.getByRole('checkbox', { name: 'Select Harbor County Business 7', exact: true }).check(),
   )
   expect(renders.length).toBeLessThan(40)
@@ -613,16 +632,18 @@ test('a notice scrolls to its business, even far down in a long list', async ({
   page,
   service,
 }) => {
-  const { jobs } = await service.ask<{ jobs: { id: number; title: string }[] }>('GET /api/mi/jobs')
+  const { jobs } = await service.request<{ jobs: { id: number; title: string }[] }>(
+    'GET /api/mi/jobs',
+  )
   const { id } = jobs.find(({ title }) => title === 'Harbor County directory')!
-  const { results } = await service.ask<{ results: { id: number; name: string }[] }>(
+  const { results } = await service.request<{ results: { id: number; name: string }[] }>(
     `GET /api/mi/jobs/${id}`,
   )
   const { id: result_id, name } = results[900]!
   const run = { id: 1, kind: 'apollo_phone', status: 'needs_attention', resource_id: id, result_id }
-  await service.stage('GET /api/mi/runs', { body: { runs: [run] }, times: 99 })
+  await service.stageResponse('GET /api/mi/runs', { body: { runs: [run] }, times: 99 })
   await page.goto('/?openMarketIntel=1')
-  await press(page, 'View affected business')
+  await clickButton(page, 'View affected business')
   const business = page.locator(`[data-mi-result-id="${result_id}"]`)
   await expect(business).toBeFocused()
   await expect(business).toBeInViewport()
@@ -636,8 +657,11 @@ test('clicking a person’s “Save / review updates” again scrolls to the rev
   await openList(page, service, 'Landlords near the harbor')
   const business = row(page, 'Quayside Lettings')
   await business.getByRole('button', { name: 'Research options' }).click()
-  await press(page, /^Find contact details/)
-  await press(business.getByRole('listitem').filter({ hasText: 'Ilse Marsh' }), 'Accept this match')
+  await clickButton(page, /^Find contact details/)
+  await clickButton(
+    business.getByRole('listitem').filter({ hasText: 'Ilse Marsh' }),
+    'Accept this match',
+  )
   const person = business
     .getByRole('listitem')
     .getByRole('button', { name: 'Save / review updates' })
@@ -660,7 +684,7 @@ test.describe('on a phone with animations', () => {
     service,
   }) => {
     await openList(page, service, 'Landlords near the harbor')
-    await press(page, /^Quayside Lettings/)
+    await clickButton(page, /^Quayside Lettings/)
     const people = page.locator('summary', { hasText: /^People/ })
     await people.click()
     const overview = page.locator('details[data-mi-section="overview"]')
@@ -677,13 +701,13 @@ for (const [name, device] of Object.entries({
     test.use(device)
     test('the lists of businesses are accessible', async ({ page, service }) => {
       await openList(page, service, 'Landlords near the harbor')
-      await press(page, /^Quayside Lettings/)
+      await clickButton(page, /^Quayside Lettings/)
       const check = async () => {
-        expect(await complaints(page, '.qv-market')).toEqual([])
+        expect(await getViolations(page, '.qv-market')).toEqual([])
       }
       await expect(panel(page).getByText('View on Maps').first()).toBeVisible()
       await check()
-      await press(page, 'Saved lists')
+      await clickButton(page, 'Saved lists')
       await expect(row(page, 'Restaurants with flat roofs')).toBeVisible()
       await check()
     })

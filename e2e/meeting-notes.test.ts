@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test, type ServiceControl } from './app.ts'
-import { rendersIn, watchRenders } from './renders.ts'
+import { getRenders, watchRenders } from './renders.ts'
 import { answerDialogs } from './user.ts'
 
 const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).click()
@@ -20,8 +20,11 @@ async function create(page: Page, title: string) {
 }
 
 const uploads = async (service: ServiceControl) =>
-  (await service.ask<{ meetings: { audio_path: string; title: string }[] }>('GET /api/meetings'))
-    .meetings
+  (
+    await service.request<{ meetings: { audio_path: string; title: string }[] }>(
+      'GET /api/meetings',
+    )
+  ).meetings
 
 test('a meeting can be recorded, uploaded, transcribed and analyzed', async ({ page, service }) => {
   await create(page, 'Roof talk')
@@ -42,7 +45,7 @@ test('a meeting can be recorded, uploaded, transcribed and analyzed', async ({ p
   await expect(panel(page).getByRole('alert')).toContainText('Stop recording and finish uploading')
   await press(page, 'Dismiss error')
 
-  await service.stage('POST /api/meetings/*', { drop: true })
+  await service.stageResponse('POST /api/meetings/*', { drop: true })
   await press(page, /^Stop/)
   await expect(page.getByText('Your recording is still here.')).toBeVisible()
   await press(page, 'Retry upload')
@@ -67,7 +70,10 @@ test('a recording that is running when the panel closes is kept until it is uplo
   await create(page, 'Yard talk')
   await press(page, 'Record')
   await expect(page.getByRole('button', { name: /^Stop \((?!0:0[01]\))/ })).toBeVisible()
-  await service.stage('POST /api/meetings/*', { status: 503, body: { error: 'Storage is full.' } })
+  await service.stageResponse('POST /api/meetings/*', {
+    status: 503,
+    body: { error: 'Storage is full.' },
+  })
   // Opening another tool closes the panel as well.
   await press(page, 'Open tools')
   await press(page, 'CLIENT & PROJECT WORK')
@@ -96,16 +102,19 @@ test('the recording of a deleted meeting can be saved or discarded, even if the 
   await create(page, 'Yard talk')
   await press(page, 'Record')
   await expect(page.getByRole('button', { name: /^Stop \((?!0:0[01]\))/ })).toBeVisible()
-  const { meetings } = await service.ask<{ meetings: { id: number; title: string }[] }>(
+  const { meetings } = await service.request<{ meetings: { id: number; title: string }[] }>(
     'GET /api/meetings',
   )
   const { id } = meetings.find(({ title }) => title === 'Yard talk')!
-  await service.ask(`DELETE /api/meetings/${id}`)
+  await service.request(`DELETE /api/meetings/${id}`)
   await press(page, 'Open tools')
   await press(page, 'CLIENT & PROJECT WORK')
   await press(page, 'Service Requests')
   await expect(panel(page)).toBeHidden()
-  await service.stage('GET /api/meetings/access', { status: 503, body: { error: 'Out of order.' } })
+  await service.stageResponse('GET /api/meetings/access', {
+    status: 503,
+    body: { error: 'Out of order.' },
+  })
   await press(page, 'Open tools')
   await press(page, 'Meeting Notes')
   const download = page.waitForEvent('download')
@@ -122,7 +131,7 @@ test('an uploaded file is shown even if the meeting can’t be reloaded', async 
   service,
 }) => {
   await create(page, 'Yard talk')
-  await service.stage('GET /api/meetings/*', { status: 500, times: 20 })
+  await service.stageResponse('GET /api/meetings/*', { status: 500, times: 20 })
   const chooser = page.waitForEvent('filechooser')
   await press(page, 'Upload File')
   await (
@@ -135,7 +144,7 @@ test('an uploaded file is shown even if the meeting can’t be reloaded', async 
 test('deleting a meeting doesn’t close the form for a new one', async ({ page, service }) => {
   answerDialogs(page, 'yes')
   await openMeeting(page, /Monday round/)
-  await service.stage('DELETE /api/meetings/*', { hold: 'deleted' })
+  await service.stageResponse('DELETE /api/meetings/*', { hold: 'deleted' })
   await press(page, 'Delete meeting')
   await press(page, 'Back to Meeting Notes')
   await press(page, 'New Meeting')
@@ -151,7 +160,7 @@ test('if a meeting can’t be deleted after the user has left it, a dialog names
 }) => {
   const said = answerDialogs(page, 'yes')
   await openMeeting(page, /^Safety training/)
-  await service.stage('DELETE /api/meetings/*', {
+  await service.stageResponse('DELETE /api/meetings/*', {
     status: 500,
     body: { error: 'Not just now.' },
     hold: 'deletion',
@@ -173,9 +182,9 @@ test('renaming a speaker in one line changes the name in all lines', async ({ pa
   await speakers.nth(1).click()
   const field = page.getByRole('textbox', { name: 'Speaker name' })
   await expect(field).toBeFocused()
-  const renders = await rendersIn(page, () => field.press('P'))
+  const renders = await getRenders(page, () => field.press('P'))
   expect(renders).not.toContain('qv-meeting-transcript')
-  await service.stage('PATCH /api/meetings/*', { status: 500, body: { error: 'Not now.' } })
+  await service.stageResponse('PATCH /api/meetings/*', { status: 500, body: { error: 'Not now.' } })
   await field.fill('Priya')
   await field.press('Enter')
   await expect(page.getByText('Not now.')).toBeVisible()
@@ -200,13 +209,16 @@ test('only a response can deny access to Meeting Notes, and a failed check can b
   page,
   service,
 }) => {
-  await service.stage('GET /api/meetings/access', { status: 500, body: { error: 'Out of order.' } })
+  await service.stageResponse('GET /api/meetings/access', {
+    status: 500,
+    body: { error: 'Out of order.' },
+  })
   await page.goto('/?openMeetingNotes=1')
   await expect(panel(page).getByRole('alert')).toContainText('Out of order.')
   await press(page, 'Try again')
   await page.getByRole('searchbox').fill('nothing')
   await expect(page.getByText('No meetings yet')).toBeVisible()
-  expect(await service.log('GET /api/meetings/access')).toHaveLength(2)
+  expect(await service.getRequests('GET /api/meetings/access')).toHaveLength(2)
 
   await service.signIn({ user: { id: 14 } })
   await page.goto('/?openMeetingNotes=1')
@@ -220,14 +232,14 @@ test('meeting details that couldn’t be saved are kept, and someone else’s no
 }) => {
   await openMeeting(page, /Milton Bakery gutters/)
   await press(page, 'Edit')
-  const { meetings } = await service.ask<{ meetings: { id: number; title: string }[] }>(
+  const { meetings } = await service.request<{ meetings: { id: number; title: string }[] }>(
     'GET /api/meetings',
   )
   const { id } = meetings.find(({ title }) => title.startsWith('Milton Bakery gutters'))!
-  await service.ask(`PATCH /api/meetings/${id}`, { notes: 'Copper was fine with her.' })
+  await service.request(`PATCH /api/meetings/${id}`, { notes: 'Copper was fine with her.' })
   const client = page.getByLabel('Client')
   await client.fill('Milton & Sons')
-  await service.stage('PATCH /api/meetings/*', { status: 500, body: { error: 'Not now.' } })
+  await service.stageResponse('PATCH /api/meetings/*', { status: 500, body: { error: 'Not now.' } })
   await press(page, 'Save')
   await expect(page.getByRole('alert')).toContainText('Not now.')
   await expect(client).toHaveValue('Milton & Sons')
@@ -235,7 +247,7 @@ test('meeting details that couldn’t be saved are kept, and someone else’s no
   await expect(panel(page).getByText('Milton & Sons')).toBeVisible()
   await expect(panel(page).getByText('Copper was fine with her.')).toBeVisible()
   // The list shows the change before it is reloaded.
-  await service.stage('GET /api/meetings', { hold: 'late' })
+  await service.stageResponse('GET /api/meetings', { hold: 'late' })
   await press(page, 'Back to Meeting Notes')
   const row = page.getByRole('listitem').filter({ hasText: 'Milton Bakery gutters' })
   await expect(row).toContainText('Milton & Sons')
@@ -249,7 +261,7 @@ test('completing the title while a meeting is being created doesn’t create a s
   await page.goto('/?openMeetingNotes=1')
   await press(page, 'New Meeting')
   await page.getByLabel('Meeting title').click()
-  await service.stage('POST /api/meetings', { hold: 'first' })
+  await service.stageResponse('POST /api/meetings', { hold: 'first' })
   await page.keyboard.type('Roof tal\n')
   await page.keyboard.type('k\n')
   await service.release('first')
@@ -265,7 +277,7 @@ test('starting a recording cancels leaving the meeting after a pending save', as
   await create(page, 'Roof talk')
   await press(page, 'Edit')
   await page.getByLabel('Client').fill('Milton & Sons')
-  await service.stage('PATCH /api/meetings/*', { hold: 'slow' })
+  await service.stageResponse('PATCH /api/meetings/*', { hold: 'slow' })
   await press(page, 'Save')
   await press(page, 'Back to Meeting Notes')
   await expect(panel(page).getByText('Saving your changes first…')).toBeVisible()

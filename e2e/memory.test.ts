@@ -1,5 +1,5 @@
 import { expect, test } from './app.ts'
-import { answerDialogs, say } from './user.ts'
+import { answerDialogs, sendMessage } from './user.ts'
 
 test.beforeEach(async ({ page }) => {
   await page.goto('/?openMemoryManager=1')
@@ -18,12 +18,12 @@ test('editing the text of a memory doesn’t change an unknown audience', async 
   await edit.click()
   const content = page.getByRole('textbox', { name: 'Content' })
   await content.fill('Partners may come on the second Friday.')
-  await service.stage('POST /admin/memory/update', { status: 500 })
+  await service.stageResponse('POST /admin/memory/update', { status: 500 })
   await page.getByRole('button', { name: 'Save Changes' }).click()
   await expect(page.getByRole('alert')).toContainText('Some fields failed to update')
   await page.getByRole('button', { name: 'Save Changes' }).click()
   await expect(page.getByText('Memory updated.')).toBeVisible()
-  const sent = await service.log('POST /admin/memory/update')
+  const sent = await service.getRequests('POST /admin/memory/update')
   expect(sent.map(({ body }) => (body as { field: string }).field)).toEqual([
     'memory_value',
     'memory_value',
@@ -41,7 +41,7 @@ test('text typed during a save is kept, and saved with the next click', async ({
   const dialog = page.getByRole('dialog')
   const content = dialog.getByRole('textbox', { name: 'Content' })
   await content.fill('The yard opens at seven')
-  await service.stage('POST /admin/memory/update', { hold: 'slow' })
+  await service.stageResponse('POST /admin/memory/update', { hold: 'slow' })
   await dialog.getByRole('button', { name: 'Save Changes' }).click()
   await content.fill('The yard opens at seven, on Fridays at six')
   await service.release('slow')
@@ -63,7 +63,7 @@ test('knowledge can be typed and dictated, and its audience can be changed', asy
   await expect(dialog.getByText('policy::Gutter_repairs')).toBeVisible()
   await dialog.getByRole('textbox', { name: 'Knowledge Content' }).fill('First things first.')
   const speak = dialog.getByRole('button', { name: 'Speak your memory' })
-  await service.stage('POST /api/transcribe', {
+  await service.stageResponse('POST /api/transcribe', {
     body: { success: false, error: 'No speech was heard.' },
   })
   await speak.click()
@@ -75,7 +75,7 @@ test('knowledge can be typed and dictated, and its audience can be changed', asy
   await expect(dialog.getByRole('textbox', { name: 'Knowledge Content' })).toHaveValue(
     'First things first. The local service can’t hear: this is a sample.',
   )
-  await service.stage('POST /admin/memory/create', { lose: true })
+  await service.stageResponse('POST /admin/memory/create', { lose: true })
   await dialog.getByRole('button', { name: 'Create Knowledge' }).click()
   await expect(dialog.getByRole('alert')).toContainText('could not be reached')
   await dialog.getByRole('button', { name: 'Create Knowledge' }).click()
@@ -105,7 +105,7 @@ test('a name in another script requires a key that the user types', async ({ pag
   await expect(dialog.getByText('Enter a key using')).toHaveCount(0)
   await page.keyboard.press('Enter')
   await expect(page.getByText('Knowledge created successfully!')).toBeVisible()
-  expect((await service.log('POST /admin/memory/create')).at(-1)).toMatchObject({
+  expect((await service.getRequests('POST /admin/memory/create')).at(-1)).toMatchObject({
     body: { key: 'company::Yamada' },
   })
 })
@@ -115,7 +115,7 @@ test('a memory added by the assistant appears without changing a typed filter', 
 }) => {
   const search = page.getByRole('searchbox', { name: 'Search key or value' })
   await search.fill('sla')
-  await say(page, 'Remember that the yard closes at five')
+  await sendMessage(page, 'Remember that the yard closes at five')
   await expect(page.getByText('The yard closes at five', { exact: true })).toBeVisible()
   await expect(search).toHaveValue('sla')
 

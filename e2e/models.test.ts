@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
-import { answerDialogs, say } from './user.ts'
+import { answerDialogs, sendMessage } from './user.ts'
 
 const picker = (page: Page) => page.getByRole('button', { name: /^Choose AI model: / })
 
@@ -31,11 +31,11 @@ test('the selected model answers, and a selection on another device is applied',
   await expect(page.getByRole('region', { name: 'Messages' })).toContainText(
     'The crew is on Oak Lane',
   )
-  const sent = (await service.log('POST /api/v2/chat/send')).at(-1)?.body
+  const sent = (await service.getRequests('POST /api/v2/chat/send')).at(-1)?.body
   expect(sent).toContainEqual(['model', 'thorough'])
 
   // The model was changed on another device. This window loads it when it gets the focus.
-  await service.stage('GET /api/user/model-preference', { body: { model: 'deep' } })
+  await service.stageResponse('GET /api/user/model-preference', { body: { model: 'deep' } })
   await page.evaluate(() => window.dispatchEvent(new Event('focus')))
   await openTools(page)
   await expect(picker(page)).toHaveText('Deep')
@@ -45,13 +45,13 @@ test('a model selection that can’t be saved shows an error', async ({ page, se
   const told = answerDialogs(page, 'yes')
   await page.goto('/')
   await openTools(page)
-  await service.stage('POST /api/user/preference', { status: 500 })
+  await service.stageResponse('POST /api/user/preference', { status: 500 })
   await choose(page, 'Quick')
   const sentence = 'Model selection could not be saved. Please try selecting it again.'
   await expect.poll(() => told).toEqual([sentence])
-  await service.stage('POST /api/user/preference', { status: 500 })
-  await say(page, 'demo json')
+  await service.stageResponse('POST /api/user/preference', { status: 500 })
+  await sendMessage(page, 'demo json')
   await expect(page.getByRole('article').last()).toContainText(sentence)
-  await say(page, 'demo json')
+  await sendMessage(page, 'demo json')
   await expect(page.getByRole('article').last()).toContainText('The crew is on Oak Lane')
 })

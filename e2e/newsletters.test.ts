@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
-import { complaints } from './accessible.ts'
+import { getViolations } from './accessibility.ts'
 import { expect, test } from './app.ts'
-import { answerDialogs, press, pressAtOnce } from './user.ts'
+import { answerDialogs, clickButton, clickImmediately } from './user.ts'
 
 const panel = (page: Page) => page.getByRole('region', { name: 'Newsletters', exact: true })
 const email = (page: Page) => page.frameLocator('iframe[title="Full newsletter preview"]')
@@ -21,25 +21,25 @@ test('a design can be imported as an email template and used for a newsletter, e
 }) => {
   const designs = '/api/marketing/mailchimp/design-templates'
   await open(page, 'Templates')
-  await press(panel(page), 'Choose from Quorvin designs')
+  await clickButton(panel(page), 'Choose from Quorvin designs')
   await panel(page).getByRole('button', { name: 'Storm season' }).click()
   await panel(page).getByLabel('Design page').selectOption('2. What we do')
-  await press(panel(page), 'Preview email layout')
+  await clickButton(panel(page), 'Preview email layout')
   await expect(
     page.frameLocator('iframe[title="Email template preview"]').getByText('every shingle'),
   ).toBeVisible()
   await panel(page).getByLabel('Template name').fill('What we do')
-  await service.stage(`POST ${designs}`, { lose: true })
-  await press(panel(page), 'Import this email template')
+  await service.stageResponse(`POST ${designs}`, { lose: true })
+  await clickButton(panel(page), 'Import this email template')
   await expect(panel(page).getByRole('alert')).toBeVisible()
-  await press(panel(page), 'Import this email template')
+  await clickButton(panel(page), 'Import this email template')
 
   await panel(page)
     .getByRole('region', { name: 'What we do' })
     .getByLabel('Audience', { exact: true })
     .selectOption('Neighbors')
   const drafts = `POST ${designs}/*/use`
-  await service.stage(drafts, { hold: 'draft' })
+  await service.stageResponse(drafts, { hold: 'draft' })
   await panel(page).getByLabel('Email subject').fill('What we do for you')
   await page.keyboard.type('\n, neighbors\n')
   await service.release('draft')
@@ -47,9 +47,9 @@ test('a design can be imported as an email template and used for a newsletter, e
   await expect(panel(page).getByText('Nothing was sent.')).toBeVisible()
   await panel(page).getByRole('tab', { name: 'Templates' }).click()
   await expect(panel(page).getByRole('button', { name: /What we do$/ })).toHaveCount(1)
-  const sent = await service.log(`POST ${designs}`)
+  const sent = await service.getRequests(`POST ${designs}`)
   expect([sent.length, idsOf(sent)]).toEqual([2, 1])
-  const made = await service.log(drafts)
+  const made = await service.getRequests(drafts)
   expect(made.map(({ body }) => body)).toMatchObject([{ subject: 'What we do for you' }])
 })
 
@@ -64,7 +64,11 @@ test('templates are shown immediately when the user returns, until the service d
   await open(page, 'Templates')
   await expect(template).toBeVisible()
   await leave()
-  await service.stage(route, { hold: 'refusal', status: 403, body: { message: 'Not yours.' } })
+  await service.stageResponse(route, {
+    hold: 'refusal',
+    status: 403,
+    body: { message: 'Not yours.' },
+  })
   await comeBack()
   await expect(template).toBeVisible()
   await service.release('refusal')
@@ -80,22 +84,24 @@ test('templates, audiences and drafts can have strings as IDs', async ({ page, s
     templates: [template],
     audiences: [{ id: '0123', name: 'Neighbors' }],
   }
-  await service.stage(`GET ${designs}`, { body: list, times: 9 })
-  await service.stage(`GET ${designs}/a1`, { body: template, times: 9 })
-  await service.stage(`POST ${designs}/a1/use`, { body: { draft_id: 'd1', message: 'Made.' } })
-  await service.stage('GET /api/marketing/mailchimp/draft-designs/d1', {
+  await service.stageResponse(`GET ${designs}`, { body: list, times: 9 })
+  await service.stageResponse(`GET ${designs}/a1`, { body: template, times: 9 })
+  await service.stageResponse(`POST ${designs}/a1/use`, {
+    body: { draft_id: 'd1', message: 'Made.' },
+  })
+  await service.stageResponse('GET /api/marketing/mailchimp/draft-designs/d1', {
     body: { ...template, id: 'd1', subject: 'Spring' },
     times: 9,
   })
   await open(page, 'Templates')
-  await press(panel(page), /Plain letter$/)
+  await clickButton(panel(page), /Plain letter$/)
   await panel(page)
     .getByRole('region', { name: 'Plain letter' })
     .getByLabel('Audience', { exact: true })
     .selectOption('Neighbors')
-  await press(panel(page), 'Create newsletter draft')
+  await clickButton(panel(page), 'Create newsletter draft')
   await expect(email(page).getByText('Dear neighbor')).toBeVisible()
-  const [sent] = await service.log(`POST ${designs}/a1/use`)
+  const [sent] = await service.getRequests(`POST ${designs}/a1/use`)
   expect(sent?.body).toMatchObject({ list_id: '0123' })
 })
 
@@ -111,34 +117,34 @@ test('an image in an email can be selected by click or keyboard, and is replaced
   // A button above the image receives the click.
   await email(page).getByAltText('Gutters on Oak Lane').click({ force: true })
   await expect(image).toHaveAttribute('aria-pressed', 'true')
-  await press(panel(page), 'Add an image')
+  await clickButton(panel(page), 'Add an image')
   await gutters.press('Enter')
   await expect(image).toHaveAttribute('aria-pressed', 'true')
   await panel(page).getByLabel('What should the image show?').fill('A desk with a letter')
 
   const asked = answerDialogs(page, 'no')
   await panel(page).getByRole('tab', { name: 'Reports' }).click()
-  await press(panel(page), 'Image 1')
+  await clickButton(panel(page), 'Image 1')
   await panel(page).getByLabel('Newsletter draft').selectOption({ index: 2 })
   expect(asked).toEqual([QUESTION, QUESTION, QUESTION])
   await expect(image).toHaveAttribute('aria-pressed', 'true')
 
-  await press(panel(page), 'Generate image')
+  await clickButton(panel(page), 'Generate image')
   await expect(panel(page).getByLabel('Image description')).toHaveValue('Gutters on Oak Lane')
   await panel(page).getByLabel('Image description').fill('A letter on a desk')
-  const list = await service.ask<{ drafts: { id: number }[] }>(
+  const list = await service.request<{ drafts: { id: number }[] }>(
     'GET /api/marketing/mailchimp/draft-designs',
   )
   const apply = `POST /api/marketing/mailchimp/draft-designs/${list.drafts[0]?.id}/apply-image`
-  await service.stage(apply, { lose: true })
-  await press(panel(page), 'Use this image in newsletter')
+  await service.stageResponse(apply, { lose: true })
+  await clickButton(panel(page), 'Use this image in newsletter')
   await expect(panel(page).getByRole('alert')).toBeVisible()
-  await press(panel(page), 'Reload drafts')
+  await clickButton(panel(page), 'Reload drafts')
   await expect(email(page).getByAltText('A letter on a desk')).toBeVisible()
-  await press(panel(page), 'Use this image in newsletter')
+  await clickButton(panel(page), 'Use this image in newsletter')
   await expect(panel(page).getByText('was replaced')).toBeVisible()
   await expect(panel(page).getByLabel('What should the image show?')).toHaveValue('')
-  expect(idsOf(await service.log(apply))).toBe(1)
+  expect(idsOf(await service.getRequests(apply))).toBe(1)
   await expect(email(page).locator('img')).toHaveCount(3)
   // The preview keeps its scroll position, so that the image stays visible.
   const top = () =>
@@ -165,9 +171,9 @@ test('a draft stays open and keeps its image style while another tab is shown', 
   await expect(style).toHaveValue('Warm evening light')
   const asked = answerDialogs(page, 'no')
   await panel(page).getByRole('tab', { name: 'Programs' }).click()
-  await press(panel(page), 'Monthly roof letter')
-  await press(panel(page), 'Back to Newsletters')
-  await press(panel(page), 'Close')
+  await clickButton(panel(page), 'Monthly roof letter')
+  await clickButton(panel(page), 'Back to Newsletters')
+  await clickButton(panel(page), 'Close')
   expect(asked).toEqual([QUESTION])
 })
 
@@ -178,8 +184,8 @@ test('an image that arrives late doesn’t change text typed in the meantime', a
   await open(page, 'Drafts')
   await panel(page).getByLabel('Newsletter draft').selectOption({ index: 1 })
   await panel(page).getByLabel('What should the image show?').fill('A desk with a letter')
-  await service.stage('POST /api/marketing/mailchimp/draft-designs/*', { hold: 'picture' })
-  await press(panel(page), 'Generate image')
+  await service.stageResponse('POST /api/marketing/mailchimp/draft-designs/*', { hold: 'picture' })
+  await clickButton(panel(page), 'Generate image')
   answerDialogs(page, 'yes')
   await panel(page).getByRole('tab', { name: 'Templates' }).click()
   await panel(page).getByRole('tab', { name: 'Drafts' }).click()
@@ -206,8 +212,8 @@ test('a monthly newsletter with approval can be set up for one audience', async 
   await expect(brief).toHaveValue('What neighbors can do before a storm')
   await panel(page).getByLabel('Repeat').selectOption('Every month')
   await panel(page).getByLabel('Approval').selectOption('Ask me to approve each newsletter')
-  await press(panel(page), 'Suggest topics')
-  await press(panel(page), 'Approve topics & start')
+  await clickButton(panel(page), 'Suggest topics')
+  await clickButton(panel(page), 'Approve topics & start')
   const program = panel(page).getByRole('button', { name: /^What neighbors can do before/ })
   await program.click()
   await expect(panel(page).getByText('monthly at 12:00 PM')).toBeVisible()
@@ -220,14 +226,14 @@ test('if a schedule can’t be paused after the user has left it, a dialog shows
 }) => {
   const pause = 'POST /api/marketing/mailchimp/programs/*'
   const body = { error: 'Mailchimp is away.' }
-  await service.stage(pause, { status: 503, body, hold: 'pause' })
+  await service.stageResponse(pause, { status: 503, body, hold: 'pause' })
   await open(page, 'Programs')
-  await press(panel(page), 'Monthly roof letter')
+  await clickButton(panel(page), 'Monthly roof letter')
   const said = answerDialogs(page, 'no')
-  await press(panel(page), 'Pause')
-  await pressAtOnce(panel(page).getByRole('button', { name: 'Back to Newsletters' }))
+  await clickButton(panel(page), 'Pause')
+  await clickImmediately(panel(page).getByRole('button', { name: 'Back to Newsletters' }))
   await expect(panel(page).getByRole('tab', { name: 'Programs' })).toBeVisible()
-  await expect.poll(() => service.log(pause)).toHaveLength(1)
+  await expect.poll(() => service.getRequests(pause)).toHaveLength(1)
   await service.release('pause')
   await expect.poll(() => said).toEqual(['Monthly roof letter: Mailchimp is away.'])
 })
@@ -241,18 +247,18 @@ for (const isHurried of [false, true])
     const schedule = panel(page).getByRole('button', { name: 'Summer of gutters' })
     await schedule.click()
     const removal = 'DELETE /api/marketing/editorial-plans/*'
-    await service.stage(removal, { hold: 'removal' })
-    await press(panel(page), 'Remove stopped schedule')
-    await expect.poll(() => service.log(removal)).toHaveLength(1)
+    await service.stageResponse(removal, { hold: 'removal' })
+    await clickButton(panel(page), 'Remove stopped schedule')
+    await expect.poll(() => service.getRequests(removal)).toHaveLength(1)
     if (isHurried) {
-      await pressAtOnce(panel(page).getByRole('button', { name: 'Back to Newsletters' }))
+      await clickImmediately(panel(page).getByRole('button', { name: 'Back to Newsletters' }))
       await expect(schedule).toBeVisible()
     }
-    await service.stage('GET /api/marketing/mailchimp/programs', { hold: 'list', times: 9 })
+    await service.stageResponse('GET /api/marketing/mailchimp/programs', { hold: 'list', times: 9 })
     await service.release('removal')
     await expect(panel(page).getByRole('button', { name: 'Monthly roof letter' })).toBeVisible()
     await expect(schedule).toHaveCount(0)
-    await service.clear()
+    await service.clearStagedResponses()
   })
 
 test('users with read access can’t change newsletters, and a loading error isn’t shown as “not connected”', async ({
@@ -260,14 +266,14 @@ test('users with read access can’t change newsletters, and a loading error isn
   service,
 }) => {
   await service.signIn({ user: { id: 12 } })
-  await service.stage('GET /api/marketing/mailchimp/programs', { status: 500 })
+  await service.stageResponse('GET /api/marketing/mailchimp/programs', { status: 500 })
   await page.goto('/?openMailchimp=1')
   await expect(panel(page).getByRole('alert')).toBeVisible()
   await expect(panel(page).getByText('not connected')).toBeHidden()
-  await press(panel(page), 'Try again')
+  await clickButton(panel(page), 'Try again')
   await expect(panel(page).getByRole('button', { name: 'Draft newsletter' })).toBeDisabled()
-  expect(await complaints(page, '.qv-newsletters')).toEqual([])
-  await press(panel(page), 'Review drafts')
+  expect(await getViolations(page, '.qv-newsletters')).toEqual([])
+  await clickButton(panel(page), 'Review drafts')
   await panel(page).getByLabel('Newsletter draft').selectOption({ index: 1 })
   await expect(email(page).getByAltText('Gutters on Oak Lane')).toBeVisible()
   await expect(panel(page).getByRole('button', { name: /^Select image/ })).toHaveCount(0)
@@ -279,7 +285,7 @@ test('all tabs of the newsletters are accessible', async ({ page }) => {
   for (const view of ['Campaigns', 'Drafts', 'Templates', 'Reports', 'Programs']) {
     await panel(page).getByRole('tab', { name: view }).click()
     await page.waitForLoadState('networkidle')
-    expect(await complaints(page, '.qv-newsletters'), view).toEqual([])
+    expect(await getViolations(page, '.qv-newsletters'), view).toEqual([])
   }
   // Check the controls next to the email. The email itself is in a frame that the check can't
   // access.
@@ -287,9 +293,9 @@ test('all tabs of the newsletters are accessible', async ({ page }) => {
   await panel(page).getByRole('tab', { name: 'Drafts' }).click()
   await panel(page).getByLabel('Newsletter draft').selectOption({ index: 1 })
   await expect(panel(page).getByRole('button', { name: 'Image 3' })).toBeVisible()
-  expect(await complaints(page, beside)).toEqual([])
+  expect(await getViolations(page, beside)).toEqual([])
   await panel(page).getByRole('tab', { name: 'Templates' }).click()
-  await press(panel(page), /Preview & use template/)
+  await clickButton(panel(page), /Preview & use template/)
   await expect(panel(page).getByLabel('Email subject')).toBeVisible()
-  expect(await complaints(page, beside)).toEqual([])
+  expect(await getViolations(page, beside)).toEqual([])
 })

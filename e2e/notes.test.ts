@@ -1,5 +1,5 @@
 import { expect, test } from './app.ts'
-import { answerDialogs, say } from './user.ts'
+import { answerDialogs, sendMessage } from './user.ts'
 
 test('a project note can be created from an answer, edited and deleted', async ({
   page,
@@ -25,7 +25,7 @@ test('a project note can be created from an answer, edited and deleted', async (
   await expect(save).toBeDisabled()
   await text.fill('Four questions before anyone climbs. ')
   await page.keyboard.press('Escape')
-  await service.stage('POST /api/projects/*', { drop: true })
+  await service.stageResponse('POST /api/projects/*', { drop: true })
   await save.click()
   await expect(dialog.getByRole('alert')).toContainText('Nothing was changed.')
   await save.click()
@@ -42,7 +42,7 @@ test('a project note can be created from an answer, edited and deleted', async (
   await expect(notes).toContainText('Four questions before anyone climbs.')
   await edit.click()
   await notes.getByLabel('Title').fill('Ladders')
-  await service.stage('PUT /api/projects/*', { status: 500, body: {} })
+  await service.stageResponse('PUT /api/projects/*', { status: 500, body: {} })
   const refused = page.waitForRequest((request) => request.method() === 'PUT')
   await notes.getByRole('button', { name: 'Save' }).click()
   await expect(notes.getByRole('alert')).toContainText('The project note could not be updated.')
@@ -50,7 +50,7 @@ test('a project note can be created from an answer, edited and deleted', async (
   // Someone else extends the text in the meantime.
   const { pathname } = new URL((await refused).url())
   const longer = { title: 'Safety', note: 'Five questions before anyone climbs.' }
-  await service.ask(`PUT ${pathname}`, longer)
+  await service.request(`PUT ${pathname}`, longer)
   await notes.getByRole('button', { name: 'Save' }).click()
   await expect(notes.getByRole('heading', { name: 'Ladders' })).toBeVisible()
   await expect(notes).toContainText('Five questions before anyone climbs.')
@@ -66,7 +66,7 @@ test('if a note can’t be deleted after the user has opened a conversation, a d
   service,
 }) => {
   const told = answerDialogs(page, 'yes')
-  await service.stage('GET /api/projects/*/notes', {
+  await service.stageResponse('GET /api/projects/*/notes', {
     body: { notes: [{ id: 1, title: 'Ladders', note: 'Four questions.', can_delete: true }] },
     times: 9,
   })
@@ -76,7 +76,7 @@ test('if a note can’t be deleted after the user has opened a conversation, a d
   await menu.getByRole('button', { name: /^PROJECTS/ }).click()
   await menu.getByRole('button', { name: /^Milton Bakery gutters/ }).click()
   await page.getByText('Project Notes (1)').click()
-  await service.stage('DELETE /api/projects/*', {
+  await service.stageResponse('DELETE /api/projects/*', {
     hold: 'deletion',
     status: 500,
     body: { error: 'Not just now.' },
@@ -90,15 +90,15 @@ test('if a note can’t be deleted after the user has opened a conversation, a d
 })
 
 test('a loading error isn’t shown as a missing project', async ({ page, service }) => {
-  await service.stage('GET /api/projects', { status: 500, times: 99 })
+  await service.stageResponse('GET /api/projects', { status: 500, times: 99 })
   await page.goto('/')
-  await say(page, 'demo json')
+  await sendMessage(page, 'demo json')
   await page.getByRole('button', { name: 'Share options' }).click()
   await page.getByRole('menuitem', { name: 'Add as Project Note' }).click()
   const dialog = page.getByRole('dialog', { name: 'Add as Project Note' })
   await expect(dialog.getByRole('alert')).toContainText('Your projects could not be loaded.')
   await expect(dialog).not.toContainText('You do not have an assigned project')
-  await service.clear()
+  await service.clearStagedResponses()
   await dialog.getByRole('button', { name: 'Try again' }).click()
   await expect(dialog.getByLabel('Project', { exact: true })).toBeEnabled()
 

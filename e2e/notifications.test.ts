@@ -11,7 +11,7 @@ test('messages behind the bell can be read, opened and deleted', async ({ page, 
   await bell(page).click()
   await expect(card(page).getByRole('listitem')).toHaveCount(3)
 
-  await service.stage('PATCH /api/messages/read-all', { status: 500 })
+  await service.stageResponse('PATCH /api/messages/read-all', { status: 500 })
   await card(page).getByRole('button', { name: 'Mark all read' }).click()
   await expect(card(page).getByRole('alert')).toContainText('could not be saved')
   await expect(bell(page)).toHaveAccessibleName('Messages, 3 unread')
@@ -48,7 +48,7 @@ test('messages that couldn’t be loaded aren’t shown as an empty list', async
   service,
 }) => {
   await page.goto('/')
-  await service.stage('GET /api/messages/unread', { status: 500 })
+  await service.stageResponse('GET /api/messages/unread', { status: 500 })
   await bell(page).click()
   await expect(card(page)).toContainText('Messages could not be loaded.')
   await expect(card(page)).not.toContainText('No messages')
@@ -56,7 +56,7 @@ test('messages that couldn’t be loaded aren’t shown as an empty list', async
   await expect(card(page).getByRole('listitem')).toHaveCount(3)
 
   // The messages that were already there stay, and can still be deleted.
-  await service.stage('GET /api/messages', { status: 500 })
+  await service.stageResponse('GET /api/messages', { status: 500 })
   await card(page).getByRole('button', { name: 'All', exact: true }).click()
   await expect(card(page)).toContainText('Messages could not be loaded.')
   page.on('dialog', (question) => void question.accept())
@@ -64,8 +64,8 @@ test('messages that couldn’t be loaded aren’t shown as an empty list', async
   await expect(card(page).getByRole('listitem')).toHaveCount(2)
 
   // The messages are loaded again, even if the menu is reopened while it is still closing.
-  await service.stage('GET /api/messages', { body: { messages: [] }, times: 2 })
-  await service.stage('GET /api/messages/unread', { body: { messages: [] } })
+  await service.stageResponse('GET /api/messages', { body: { messages: [] }, times: 2 })
+  await service.stageResponse('GET /api/messages/unread', { body: { messages: [] } })
   await page.keyboard.press('Escape')
   await bell(page).press('Enter')
   await expect(card(page)).toContainText('No messages')

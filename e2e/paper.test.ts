@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { engine } from '../browser.ts'
 import { expect, test, type ServiceControl } from './app.ts'
-import { answers, openTool, questions } from './user.ts'
+import { getAnswers, openTool, getUserMessages } from './user.ts'
 
 /** Opens a conversation with this number of questions, each with an answer. */
 async function openConversation(
@@ -17,9 +17,9 @@ async function openConversation(
     created_at: '2026-12-01T08:00:00Z',
   }))
   const body = { thread: { id: 1 }, messages, feedback: {}, followup_runs: [] }
-  await service.stage('GET /api/chat/history', { times: 9, body })
+  await service.stageResponse('GET /api/chat/history', { times: 9, body })
   await page.goto('/v2/chat?thread=1')
-  await expect(answers(page).last()).toBeInViewport()
+  await expect(getAnswers(page).last()).toBeInViewport()
 }
 
 const onlyInChromium = () =>
@@ -47,17 +47,17 @@ test('the browser’s own search finds all messages, and the visible text keeps 
 }) => {
   await openConversation(page, service, 40)
   await page.getByRole('region', { name: 'Messages' }).press('PageUp')
-  const read = answers(page).getByText('Number 77.')
+  const read = getAnswers(page).getByText('Number 77.')
   // `hover` waits until the list has stopped scrolling.
   await read.hover()
-  expect(await questions(page).count()).toBeLessThan(10)
+  expect(await getUserMessages(page).count()).toBeLessThan(10)
   const place = await read.boundingBox()
   // Ctrl+F on a Russian keyboard.
   await page.evaluate(() => {
     const keys = { key: 'а', code: 'KeyF', ctrlKey: true, bubbles: true }
     document.activeElement!.dispatchEvent(new KeyboardEvent('keydown', keys))
   })
-  await expect(questions(page)).toHaveCount(40)
+  await expect(getUserMessages(page)).toHaveCount(40)
   expect((await read.boundingBox())!.y).toBeCloseTo(place!.y, 0)
 })
 
@@ -66,9 +66,9 @@ test('a conversation is printed completely, dark on white', async ({ page, servi
   await openConversation(page, service, 40)
   const list = page.getByRole('region', { name: 'Messages' })
   await print(page, async () => {
-    await expect(questions(page)).toHaveCount(40)
+    await expect(getUserMessages(page)).toHaveCount(40)
     await expect(page.getByRole('textbox', { name: 'Message' })).toBeHidden()
-    await expect(answers(page).first()).toHaveCSS('color', 'rgb(31, 41, 55)')
+    await expect(getAnswers(page).first()).toHaveCSS('color', 'rgb(31, 41, 55)')
     // In Safari, rows that are skipped on the screen would be blank on paper.
     await expect(page.locator('.qv-thread-row').first()).toHaveCSS('content-visibility', 'visible')
     const { height, whole } = await list.evaluate((element) => ({
@@ -79,7 +79,7 @@ test('a conversation is printed completely, dark on white', async ({ page, servi
     expect(whole).toBeCloseTo(height, -2)
   })
   await expect(page.getByRole('textbox', { name: 'Message' })).toBeVisible()
-  expect(await questions(page).count()).toBeLessThan(10)
+  expect(await getUserMessages(page).count()).toBeLessThan(10)
 })
 
 test('the visible text keeps its position while the whole conversation is printed', async ({
@@ -89,7 +89,7 @@ test('the visible text keeps its position while the whole conversation is printe
   onlyInChromium()
   await openConversation(page, service, 40)
   // The message is above the viewport, so `hover` scrolls to it.
-  const read = answers(page).getByText('Number 75.')
+  const read = getAnswers(page).getByText('Number 75.')
   await expect(read).not.toBeInViewport()
   await read.hover()
   const place = await read.boundingBox()
@@ -117,7 +117,7 @@ test('a list is printed completely, or says that there are more entries', async 
 }) => {
   onlyInChromium()
   const meetings = Array.from({ length: 300 }, (_, id) => ({ id, title: `Meeting ${id}` }))
-  await service.stage('GET /api/meetings', { body: { meetings } })
+  await service.stageResponse('GET /api/meetings', { body: { meetings } })
   await page.goto('/?openMeetingNotes=1')
   const rows = page.getByRole('button', { name: /^Meeting \d+$/ })
   await expect(rows.first()).toBeVisible()
@@ -135,8 +135,8 @@ test('a list is printed completely, or says that there are more entries', async 
 
   const data = Array.from({ length: 50 }, (_, id) => ({ id, project_name: `Roof ${id}` }))
   const body = { data, meta: { has_more: true, total: 60, stats: {} } }
-  await service.stage('GET /api/projects/list', { body })
-  await service.stage('GET /api/projects/list', { hold: 'more' })
+  await service.stageResponse('GET /api/projects/list', { body })
+  await service.stageResponse('GET /api/projects/list', { hold: 'more' })
   await page.goto('/?openProjectManager=1')
   await expect(page.getByText('Roof 1', { exact: true }).first()).toBeVisible()
   await expect(goesOn).toBeHidden()
@@ -172,7 +172,9 @@ test('Ctrl+P waits for document pages that weren’t in view', async ({ page }) 
 })
 
 test('Ctrl+P loads images that weren’t in view', async ({ page, service }) => {
-  const { files } = await service.ask<{ files: { id: number; name: string }[] }>('GET /api/files')
+  const { files } = await service.request<{ files: { id: number; name: string }[] }>(
+    'GET /api/files',
+  )
   const photo = files.find(({ name }) => name === 'chimney.png')?.id
   const picture = (index: number) => `\n\n![Slates](/api/files/${photo}/preview?at=${index})`
   await openConversation(page, service, 40, picture)

@@ -1,5 +1,5 @@
 import { expect, test } from './phone.ts'
-import { answers, say } from './user.ts'
+import { getAnswers, sendMessage } from './user.ts'
 
 test('messages from other members of a project appear immediately', async ({
   phone,
@@ -27,8 +27,8 @@ test('messages from other members of a project appear immediately', async ({
 
   // The channel also delivers the user's own answer, even before its request has ended. It must not
   // appear twice.
-  await say(page, 'demo stream')
+  await sendMessage(page, 'demo stream')
   await expect(page.getByRole('button', { name: 'Stop current response' })).toBeHidden()
-  await expect(answers(page).last()).toContainText('The crew is on')
-  await expect(answers(page).filter({ hasText: 'The crew is on' })).toHaveCount(1)
+  await expect(getAnswers(page).last()).toContainText('The crew is on')
+  await expect(getAnswers(page).filter({ hasText: 'The crew is on' })).toHaveCount(1)
 })

@@ -1,7 +1,7 @@
 import { createHash } from 'node:crypto'
 import type { Page } from '@playwright/test'
 import { expect, test } from './phone.ts'
-import { answerDialogs, openTool, press } from './user.ts'
+import { answerDialogs, openTool, clickButton } from './user.ts'
 
 const EXCHANGE = 'POST /api/mobile/auth/exchange'
 const BOOTSTRAP = 'GET /api/mobile/bootstrap'
@@ -36,17 +36,17 @@ test('signing in accepts only its own callback, and only once', async ({
   const foreign = callback.replace(/state=[^&]+/, 'state=foreign')
   await page.evaluate((url) => window.phone.open(url), foreign)
   await expect(page.getByRole('alert')).toContainText('could not verify')
-  expect(await service.log(EXCHANGE)).toHaveLength(0)
+  expect(await service.getRequests(EXCHANGE)).toHaveLength(0)
 
   const challenge = new URL(browser.url()).searchParams.get('code_challenge')
   await page.evaluate((url) => [url, url].forEach(window.phone.open), callback)
   await expect(app(page)).toBeVisible()
-  const exchanges = await service.log(EXCHANGE)
+  const exchanges = await service.getRequests(EXCHANGE)
   expect(exchanges).toHaveLength(1)
   const { code_verifier: verifier } = exchanges[0]!.body as { code_verifier: string }
   expect(createHash('sha256').update(verifier).digest('base64url')).toBe(challenge)
   expect(browser.isClosed()).toBe(true)
-  expect(await phone.recall('auth_verifier')).toBeNull()
+  expect(await phone.getStoredValue('auth_verifier')).toBeNull()
 
   await page.evaluate(() =>
     caches.open('phone').then((shelf) => shelf.delete('/phone/access_token')),
@@ -55,7 +55,7 @@ test('signing in accepts only its own callback, and only once', async ({
   await page.evaluate((url) => window.phone.open(url), callback)
   await expect(button(page)).toBeVisible()
   await expect(page.getByRole('alert')).toHaveCount(0)
-  expect(await service.log(EXCHANGE)).toHaveLength(1)
+  expect(await service.getRequests(EXCHANGE)).toHaveLength(1)
 })
 
 test('a sign-in is completed even if the system has closed the app in the meantime', async ({
@@ -68,23 +68,23 @@ test('a sign-in is completed even if the system has closed the app in the meanti
   await browser.close()
   await phone.start({ 'launch-url': callback, 'opened-url': callback })
   await expect(app(page)).toBeVisible()
-  expect(await service.log(EXCHANGE)).toHaveLength(1)
+  expect(await service.getRequests(EXCHANGE)).toHaveLength(1)
 
   // This also works if the phone still has an expired session.
   await phone.start({ access_token: '' })
   const second = await openSignIn(page)
   await second.browser.close()
-  await service.stage(BOOTSTRAP, { status: 419, times: 2 })
+  await service.stageResponse(BOOTSTRAP, { status: 419, times: 2 })
   const url = second.callback
   await phone.start({ access_token: 'old', 'launch-url': url, 'opened-url': url })
   await expect(app(page)).toBeVisible()
-  expect(await service.log(EXCHANGE)).toHaveLength(2)
+  expect(await service.getRequests(EXCHANGE)).toHaveLength(2)
 
   // The host still reports the old callback when the next user signs in.
   await page.evaluate(() => void window.QuorvinMobile?.logout())
   await (await openSignIn(page)).link.click()
   await expect(app(page)).toBeVisible()
-  expect(await service.log(EXCHANGE)).toHaveLength(3)
+  expect(await service.getRequests(EXCHANGE)).toHaveLength(3)
 })
 
 test('an unavailable account shows an error, even if the host reports its callback late', async ({
@@ -103,7 +103,7 @@ test('an unavailable account shows an error, even if the host reports its callba
   await phone.start({ ...secrets, 'launch-url': url, 'opened-url': url })
   await page.waitForTimeout(600)
   await expect(page.getByRole('alert')).toContainText('not currently available in Quorvin')
-  expect(await phone.recall('auth_state')).toBeNull()
+  expect(await phone.getStoredValue('auth_state')).toBeNull()
 })
 
 test('after returning from the sign-in page, the button shows that signing in continues', async ({
@@ -112,7 +112,7 @@ test('after returning from the sign-in page, the button shows that signing in co
   service,
 }) => {
   await phone.start()
-  await service.stage(EXCHANGE, {
+  await service.stageResponse(EXCHANGE, {
     hold: 'exchange',
     status: 422,
     body: { error: 'Too <b>late</b>.' },
@@ -179,15 +179,15 @@ test('a failed request shows a notice until another one succeeds, but a canceled
       const notice = document.querySelector('#qv-connection-notice strong')
       return { status, notice: notice?.textContent ?? null }
     }, stopped)
-  await service.stage('GET /api/csrf-token', { hold: 'for ever' })
+  await service.stageResponse('GET /api/csrf-token', { hold: 'for ever' })
   expect(await ask(true)).toEqual({ status: 0, notice: null })
   // The canceled request may not have reached the service, so its staged response could be left.
-  await service.clear()
-  await service.stage('GET /api/csrf-token', { drop: true })
+  await service.clearStagedResponses()
+  await service.stageResponse('GET /api/csrf-token', { drop: true })
   expect(await ask()).toEqual({ status: 0, notice: 'Quorvin could not connect' })
   expect(await ask()).toEqual({ status: 200, notice: null })
 
-  await service.stage('GET /api/csrf-token', { status: 428 })
+  await service.stageResponse('GET /api/csrf-token', { status: 428 })
   await Promise.all([page.waitForEvent('load'), ask().catch(() => {})])
 })
 
@@ -234,16 +234,16 @@ test('a connection that is lost and restored during startup requires no action',
   phone,
   service,
 }) => {
-  await service.stage(BOOTSTRAP, { hold: 'start' })
+  await service.stageResponse(BOOTSTRAP, { hold: 'start' })
   await phone.startSignedIn()
-  await expect.poll(() => service.log(BOOTSTRAP)).toHaveLength(1)
+  await expect.poll(() => service.getRequests(BOOTSTRAP)).toHaveLength(1)
   await page.evaluate(() => dispatchEvent(new Event('offline')))
   await expect(notice(page)).toBeVisible()
   await page.evaluate(() => dispatchEvent(new Event('online')))
   await expect(notice(page)).toHaveCount(0)
   await service.release('start')
   await expect(app(page)).toBeVisible()
-  expect(await service.log(BOOTSTRAP)).toHaveLength(1)
+  expect(await service.getRequests(BOOTSTRAP)).toHaveLength(1)
 })
 
 test('the connection notice covers no buttons, works from an open dialog, and stays when the dialog closes', async ({
@@ -264,15 +264,15 @@ test('the connection notice covers no buttons, works from an open dialog, and st
     addEventListener('pointerdown', reconnect, { capture: true })
   })
   await page.evaluate(() => dispatchEvent(new Event('offline')))
-  await press(page, 'Open tools and settings')
-  await press(page, 'Logout')
+  await clickButton(page, 'Open tools and settings')
+  await clickButton(page, 'Logout')
   const dialog = page.getByRole('dialog')
   await expect(dialog).toContainText('No internet connection')
-  await press(dialog, 'Cancel')
+  await clickButton(dialog, 'Cancel')
   await expect(dialog).toBeHidden()
   await expect(notice(page)).toBeVisible()
-  await press(page, 'Logout')
-  await press(notice(page), 'Retry')
+  await clickButton(page, 'Logout')
+  await clickButton(notice(page), 'Retry')
   await expect(notice(page)).toBeHidden()
   await expect(dialog).toBeVisible()
 })
@@ -295,12 +295,12 @@ test('signing in works after the app was started offline without a session', asy
 })
 
 test('an expired session leads to the sign-in screen', async ({ page, phone, service }) => {
-  await service.stage(BOOTSTRAP, { status: 401 })
+  await service.stageResponse(BOOTSTRAP, { status: 401 })
   await phone.startSignedIn()
   await expect(page.getByRole('alert')).toHaveText(
     'Your mobile session ended. Please sign in again.',
   )
-  expect(await phone.recall('access_token')).toBeNull()
+  expect(await phone.getStoredValue('access_token')).toBeNull()
 })
 
 test('if the session expires while there is unsaved input, the user is told why and can stay', async ({
@@ -314,7 +314,7 @@ test('if the session expires while there is unsaved input, the user is told why 
   await openTool(page, 'MY WORKSPACE', 'Daily Tasks')
   await visit
   await page.getByRole('textbox', { name: 'New task' }).pressSequentially('Order nails')
-  await service.stage('GET /api/heartbeat', { status: 401 })
+  await service.stageResponse('GET /api/heartbeat', { status: 401 })
   const asked = answerDialogs(page, 'no')
   await page.clock.fastForward(60_000)
   await expect.poll(() => asked).toEqual([expect.stringContaining('You’ve been signed out.')])
@@ -331,7 +331,7 @@ test('drafts are kept for the same user after the session has expired, but not f
   await page.evaluate(() => sessionStorage.setItem('draft', 'secret'))
   const draft = () => page.evaluate(() => sessionStorage.getItem('draft'))
   const signInAgain = async () => {
-    await service.stage(BOOTSTRAP, { status: 401 })
+    await service.stageResponse(BOOTSTRAP, { status: 401 })
     await page.evaluate(() => window.phone.comeBack())
     await (await openSignIn(page)).link.click()
     await expect(app(page)).toBeVisible()
@@ -344,25 +344,25 @@ test('drafts are kept for the same user after the session has expired, but not f
 })
 
 test('a failed start can be retried', async ({ page, phone, service }) => {
-  await service.stage(BOOTSTRAP, { status: 500 })
+  await service.stageResponse(BOOTSTRAP, { status: 500 })
   await phone.startSignedIn()
   await expect(notice(page)).toContainText('Quorvin could not connect')
   await notice(page).getByRole('button', { name: 'Retry' }).click()
   await expect(app(page)).toBeVisible()
 
   // If the user signs in again instead, the existing session is used.
-  await service.stage(BOOTSTRAP, { drop: true })
+  await service.stageResponse(BOOTSTRAP, { drop: true })
   await page.reload()
   await (await openSignIn(page)).link.click()
   await expect(app(page)).toBeVisible()
-  expect(await service.log(EXCHANGE)).toEqual([])
+  expect(await service.getRequests(EXCHANGE)).toEqual([])
 
   // A new session is created if the existing one has expired, whatever status the service returns.
-  await service.stage(BOOTSTRAP, { status: 419, times: 2 })
+  await service.stageResponse(BOOTSTRAP, { status: 419, times: 2 })
   await page.reload()
   await (await openSignIn(page)).link.click()
   await expect(app(page)).toBeVisible()
-  expect(await service.log(EXCHANGE)).toHaveLength(1)
+  expect(await service.getRequests(EXCHANGE)).toHaveLength(1)
 })
 
 test('on the sign-in screen, the connection notice is shown only while the service can’t be reached', async ({
@@ -372,7 +372,7 @@ test('on the sign-in screen, the connection notice is shown only while the servi
 }) => {
   await phone.start()
   await expect(button(page)).toBeVisible()
-  await service.stage('GET /login', { drop: true })
+  await service.stageResponse('GET /login', { drop: true })
   await page.evaluate(() => window.phone.comeBack())
   await expect(notice(page)).toContainText('Quorvin could not connect')
   await notice(page).getByRole('button', { name: 'Retry' }).click()
@@ -388,17 +388,17 @@ test('returning to the app updates the session with a single request', async ({
   await expect(app(page)).toBeVisible()
   const theme = await page.locator('#qv-theme').textContent()
   await service.signIn({ csrfToken: 'renewed', personaProfile: { name: 'Juno' } })
-  await service.theme('light_clean')
+  await service.setTheme('light_clean')
   await page.evaluate(() => {
     window.phone.comeBack()
     window.phone.comeBack()
   })
   await expect(page.getByPlaceholder('Message Juno…')).toBeVisible()
-  expect(await service.log(BOOTSTRAP)).toHaveLength(2)
+  expect(await service.getRequests(BOOTSTRAP)).toHaveLength(2)
   await expect(page.locator('meta[name="csrf-token"]')).toHaveAttribute('content', 'renewed')
   expect(await page.locator('#qv-theme').textContent()).not.toBe(theme)
 
-  await service.stage(BOOTSTRAP, { status: 403 })
+  await service.stageResponse(BOOTSTRAP, { status: 403 })
   await page.evaluate(() => window.phone.comeBack())
   await expect(button(page)).toBeVisible()
 })
@@ -408,7 +408,7 @@ test('a new theme of the account is applied immediately', async ({ page, phone, 
   await expect(app(page)).toBeVisible()
   const theme = page.locator('#qv-theme')
   const before = await theme.textContent()
-  await service.theme('light_clean')
+  await service.setTheme('light_clean')
   await expect(async () => {
     await service.publish('account.1', 'theme-changed', {})
     expect(await theme.textContent()).not.toBe(before)
@@ -421,16 +421,16 @@ test('logging out works without the service', async ({ page, phone, service }) =
   // While a document review is open, it is part of the address.
   await page.evaluate(() => history.replaceState(null, '', './?review=5'))
   await page.evaluate(() => localStorage.setItem('draft', 'secret'))
-  await service.stage('DELETE /api/mobile/devices', { drop: true })
-  await service.stage('POST /api/mobile/logout', { hold: 'for ever' })
+  await service.stageResponse('DELETE /api/mobile/devices', { drop: true })
+  await service.stageResponse('POST /api/mobile/logout', { hold: 'for ever' })
   await page.evaluate(() => void window.QuorvinMobile?.logout())
   await expect(page.getByRole('dialog', { name: 'Signing out…' })).toBeVisible()
   await page.keyboard.press('Escape')
   await expect(page.getByRole('dialog', { name: 'Signing out…' })).toBeVisible()
   await expect(button(page)).toBeVisible()
-  expect(await phone.recall('access_token')).toBeNull()
+  expect(await phone.getStoredValue('access_token')).toBeNull()
   expect(new URL(page.url()).search).toBe('')
-  expect(await phone.recall('device_id')).toBe('a-device-that-stays')
+  expect(await phone.getStoredValue('device_id')).toBe('a-device-that-stays')
   expect(await page.evaluate(() => localStorage.getItem('draft'))).toBeNull()
 })
 
@@ -451,10 +451,10 @@ test('deleting the account ends the session only if the request was accepted', a
       [password, scope],
     )
   expect(await remove('wrong', 'account')).toBe('That password is not correct.')
-  await service.stage('DELETE /api/mobile/account', { drop: true })
+  await service.stageResponse('DELETE /api/mobile/account', { drop: true })
   expect(await remove('right', 'account')).toBe('Quorvin could not start account deletion.')
   expect(await remove('right', 'user')).toContain('was sent to the owner')
-  expect(await phone.recall('access_token')).toBe('local-test')
+  expect(await phone.getStoredValue('access_token')).toBe('local-test')
   expect(await remove('right', 'account')).toContain('will be deleted')
-  expect(await phone.recall('access_token')).toBeNull()
+  expect(await phone.getStoredValue('access_token')).toBeNull()
 })

@@ -5,17 +5,17 @@ import { test as base } from './app.ts'
 
 export { expect } from '@playwright/test'
 
-type Memory = Partial<
+type StoredData = Partial<
   Record<SecretKey | 'launch-url' | 'opened-url' | 'push' | 'restored' | 'shared', string>
 >
 
 /** The phone shell on a device that the browser simulates: see `src/shell/device/desktop`. */
 export interface Phone {
   /** Starts the app on a phone on which this data is stored. */
-  start(memory?: Memory): Promise<void>
+  start(memory?: StoredData): Promise<void>
   /** Starts the app signed in. */
-  startSignedIn(memory?: Memory): Promise<void>
-  recall(key: keyof Memory): Promise<string | null>
+  startSignedIn(memory?: StoredData): Promise<void>
+  getStoredValue(key: keyof StoredData): Promise<string | null>
   /** Requests that the app itself has sent, without those of pages in the in-app browser. */
   requests(): Promise<LogEntry[]>
 }
@@ -23,22 +23,22 @@ export interface Phone {
 export const test = base.extend<{ phone: Phone }>({
   // Web views don't translate pages.
   translation: null,
-  phone: async ({ page, context, baseURL }, lend) => {
+  phone: async ({ page, context, baseURL }, provide) => {
     const home = new URL(baseURL!)
     home.port = String(Number(home.port) + 1)
     // The shell sends no cookies, so a header identifies the test's own service.
     const world = (await context.cookies(baseURL)).find(({ name }) => name === 'qv-world')
     await context.setExtraHTTPHeaders({ 'x-qv-world': world!.value })
 
-    const start = async (memory: Memory = {}) => {
+    const start = async (memory: StoredData = {}) => {
       await page.goto(new URL('/favicon.svg', home).href)
-      await page.evaluate(remember, memory)
+      await page.evaluate(storeData, memory)
       await page.goto(home.href)
     }
-    await lend({
+    await provide({
       start,
       startSignedIn: (memory) => start({ access_token: 'local-test', ...memory }),
-      recall: (key) => recall(page, key),
+      getStoredValue: (key) => getStoredValue(page, key),
       async requests() {
         const log = (await (await context.request.get('/local/log')).json()) as LogEntry[]
         return log.filter(({ headers }) => headers['origin'] === home.origin)
@@ -47,14 +47,14 @@ export const test = base.extend<{ phone: Phone }>({
   },
 })
 
-async function remember(memory: Memory): Promise<void> {
-  const shelf = await caches.open('phone')
+async function storeData(memory: StoredData): Promise<void> {
+  const cache = await caches.open('phone')
   for (const [key, value] of Object.entries(memory))
-    await shelf.put(`/phone/${key}`, new Response(value))
+    await cache.put(`/phone/${key}`, new Response(value))
 }
 
-const recall = (page: Page, key: string) =>
+const getStoredValue = (page: Page, key: string) =>
   page.evaluate(async (name) => {
-    const kept = await (await caches.open('phone')).match(`/phone/${name}`)
-    return kept ? kept.text() : null
+    const response = await (await caches.open('phone')).match(`/phone/${name}`)
+    return response ? response.text() : null
   }, key)

@@ -8,7 +8,7 @@ const SCREENS = {
   phone: { viewport: { width: 390, height: 844 }, isMobile: true, hasTouch: true },
 }
 
-interface Studio {
+interface ScreenshotContext {
   page: Page
   service: ServiceControl
   /** For an entry of the gallery: `kit.open('fields', theme)`. */
@@ -19,15 +19,18 @@ interface Studio {
 /**
  * Takes pictures of a screen for a visual check, in each theme, on a wide screen and on a phone.
  * They are saved in `test-results`. Call it in a temporary test file:
- * `pictures('tasks', async ({ page }) => { await page.goto('/?openDailyTasks=1') })`.
+ * `takeScreenshots('tasks', async ({ page }) => { await page.goto('/?openDailyTasks=1') })`.
  */
-export function pictures(name: string, show: (studio: Studio) => Promise<void>): void {
+export function takeScreenshots(
+  name: string,
+  show: (studio: ScreenshotContext) => Promise<void>,
+): void {
   for (const [screen, device] of Object.entries(SCREENS))
     test.describe(screen, () => {
       test.use(device)
       for (const theme of THEMES)
         test(`${name}, ${theme}`, async ({ page, service, kit }) => {
-          await service.theme(theme)
+          await service.setTheme(theme)
           await show({ page, service, kit, theme })
           await page.waitForLoadState('networkidle')
           const path = `test-results/${name}-${theme}-${screen}.png`

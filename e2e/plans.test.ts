@@ -1,7 +1,15 @@
 import type { Locator, Page } from '@playwright/test'
-import { complaints } from './accessible.ts'
+import { getViolations } from './accessibility.ts'
 import { expect, test, type ServiceControl } from './app.ts'
-import { answerDialogs, comeBack, drag, lookElsewhere, press, pressAtOnce, say } from './user.ts'
+import {
+  answerDialogs,
+  simulateReturn,
+  drag,
+  simulateWindowSwitch,
+  clickButton,
+  clickImmediately,
+  sendMessage,
+} from './user.ts'
 
 const panel = (page: Page) => page.getByRole('region', { name: 'Plans', exact: true })
 const entries = (page: Page) => panel(page).getByRole('list', { name: 'Entries', exact: true })
@@ -16,7 +24,7 @@ async function openPlan(page: Page, name: string) {
 
 /** Returns the changes to the plan's entries that were sent to the service. */
 async function changes(service: ServiceControl, planId: number) {
-  const log = await service.log(`POST /api/plans/${planId}/changes`)
+  const log = await service.getRequests(`POST /api/plans/${planId}/changes`)
   return log.map(({ body }) => (body as { change_set: ChangeSet }).change_set)
 }
 
@@ -26,7 +34,7 @@ interface ChangeSet {
 }
 
 async function idOf(service: ServiceControl, name: string): Promise<number> {
-  const { plans } = await service.ask<{ plans: { id: number; name: string }[] }>(
+  const { plans } = await service.request<{ plans: { id: number; name: string }[] }>(
     'GET /api/plans?status_filter=all',
   )
   return plans.find((plan) => plan.name === name)!.id
@@ -60,12 +68,12 @@ test('a plan can be drafted from a sentence, and the draft is kept when the pane
   await panel(page).getByRole('button', { name: 'Help me write this' }).last().click()
   await panel(page).getByRole('textbox', { name: 'What would you like to plan?' }).fill('Balloons')
   // The plan is created, but the response gets lost. The second click must not create another one.
-  await service.stage('POST /api/plans', { status: 502 })
+  await service.stageResponse('POST /api/plans', { status: 502 })
   await panel(page).getByRole('button', { name: 'Create Plan' }).click()
   await expect(panel(page).getByRole('alert')).toBeVisible()
   await panel(page).getByRole('button', { name: 'Create Plan' }).click()
   await expect(titles(page)).toHaveText(['Before', 'On the day', 'Afterwards'])
-  const sent = await service.log('POST /api/plans')
+  const sent = await service.getRequests('POST /api/plans')
   const ids = sent.map(({ body }) => (body as { client_request_id: string }).client_request_id)
   expect(ids).toEqual([ids[0], ids[0]])
 })
@@ -81,7 +89,7 @@ test('a new plan that is saved late appears in the list, and one that can’t be
     await panel(page).getByRole('textbox', { name: 'Content' }).fill('Sweep')
     await panel(page).getByRole('button', { name: 'Create Plan' }).click()
   }
-  await service.stage('POST /api/plans', { hold: 'first' })
+  await service.stageResponse('POST /api/plans', { hold: 'first' })
   await begin('Tidy the yard')
   await panel(page).getByRole('button', { name: 'Back to Plans' }).click()
   await service.release('first')
@@ -89,7 +97,7 @@ test('a new plan that is saved late appears in the list, and one that can’t be
     panel(page).getByRole('button', { name: 'Tidy the yard', exact: true }),
   ).toBeVisible()
 
-  await service.stage('POST /api/plans', { hold: 'second', status: 500 })
+  await service.stageResponse('POST /api/plans', { hold: 'second', status: 500 })
   await begin('Tidy the shed')
   await panel(page).getByRole('button', { name: 'Close Plans' }).click()
   await expect(panel(page)).toBeHidden()
@@ -105,7 +113,7 @@ test('two checkboxes that are clicked quickly are both saved, and the next click
   await openPlan(page, 'Storm season')
   const id = await idOf(service, 'Storm season')
   const path = `POST /api/plans/${id}/changes`
-  await service.stage(path, { hold: 'first' })
+  await service.stageResponse(path, { hold: 'first' })
   const crew = panel(page).getByRole('checkbox', { name: /Train the crew/ })
   const calls = panel(page).getByRole('checkbox', { name: /Call list/ })
   await crew.click()
@@ -117,8 +125,8 @@ test('two checkboxes that are clicked quickly are both saved, and the next click
   const versions = (await changes(service, id)).map(({ plan_ref }) => plan_ref.version)
   expect(versions).toEqual([versions[0], versions[0]! + 1])
 
-  const plan = await service.ask<{ plan: { row_version: number } }>(`GET /api/plans/${id}`)
-  await service.ask(`PATCH /api/plans/${id}`, {
+  const plan = await service.request<{ plan: { row_version: number } }>(`GET /api/plans/${id}`)
+  await service.request(`PATCH /api/plans/${id}`, {
     row_version: plan.plan.row_version,
     tags: 'yard',
   })
@@ -148,7 +156,7 @@ test('entries can be reordered by keyboard, and a rejected order is reverted', a
   }
   const before = await titles(page).allTextContents()
   const id = await idOf(service, 'Storm season')
-  await service.stage(`POST /api/plans/${id}/changes`, { hold: 'order', status: 500 })
+  await service.stageResponse(`POST /api/plans/${id}/changes`, { hold: 'order', status: 500 })
   await moveUp()
   await expect(titles(page).nth(1)).toHaveText('Call list for nights')
   await service.release('order')
@@ -209,7 +217,7 @@ test('the same amount can be logged again later, even if the response to the fir
     await panel(page).getByLabel('Log unit').fill('hours')
     await panel(page).getByRole('button', { name: 'Add Entry' }).click()
   }
-  await service.stage('POST /api/plans/*', { lose: true })
+  await service.stageResponse('POST /api/plans/*', { lose: true })
   await add()
   await expect(panel(page).getByRole('alert')).toBeVisible()
   await panel(page).getByRole('button', { name: 'Cancel' }).click()
@@ -235,7 +243,7 @@ test('an entry that is saved late appears in the plan, and one that fails is res
 
   await add('Add child entry: Get the yard ready')
   await title.fill('Fuel for the generator')
-  await service.stage('POST /api/plans/*', { hold: 'fuel' })
+  await service.stageResponse('POST /api/plans/*', { hold: 'fuel' })
   await send()
   await back()
   await service.release('fuel')
@@ -247,7 +255,7 @@ test('an entry that is saved late appears in the plan, and one that fails is res
   await panel(page).getByLabel('Record type').selectOption('Add an amount')
   await panel(page).getByLabel('Log value').fill('2')
   await panel(page).getByLabel('Log unit').fill('hours')
-  await service.stage('POST /api/plans/*', { hold: 'hours', lose: true })
+  await service.stageResponse('POST /api/plans/*', { hold: 'hours', lose: true })
   await send()
   await back()
   await service.release('hours')
@@ -290,7 +298,7 @@ test('a recipe that is attached to an open entry is kept after saving, and leavi
   expect(questions).toEqual(['Discard unsaved Plan changes?'])
 
   const id = await idOf(service, 'Storm season')
-  await service.stage(`POST /api/plans/${id}/changes`, { status: 409, body: {} })
+  await service.stageResponse(`POST /api/plans/${id}/changes`, { status: 409, body: {} })
   await panel(page).getByRole('button', { name: 'Save Entry' }).click()
   await expect(panel(page).getByRole('alert')).toHaveText(/Your draft is still here/)
   await panel(page).getByRole('button', { name: 'Save Entry' }).click()
@@ -339,7 +347,7 @@ test('links open a conversation at its own address, and still name a file that w
 }) => {
   const link = { link_role: 'reference' }
   const thread = { title: 'Ladder safety talk', available: true, open_url: '/help/talks/12' }
-  await service.stage('GET /api/plans/*/resources', {
+  await service.stageResponse('GET /api/plans/*/resources', {
     body: {
       resources: {
         plan_resources: [
@@ -370,14 +378,14 @@ test('deleting a plan discards its unsaved input, which then doesn’t prevent o
   await page.getByRole('menuitem', { name: 'Delete plan' }).click()
   await page.getByRole('dialog').getByRole('button', { name: 'Delete Plan' }).click()
   await expect(panel(page).getByText('“Storm season” is deleted.')).toBeVisible()
-  await say(page, 'open my goals')
+  await sendMessage(page, 'open my goals')
   await expect(page.getByRole('region', { name: 'Goals', exact: true })).toBeVisible()
   expect(asked).toEqual([])
 })
 
 test('the assistant can draft a plan and create a document from it', async ({ page }) => {
   await page.goto('/')
-  await say(page, 'Draft a plan for opening a second location this fall.')
+  await sendMessage(page, 'Draft a plan for opening a second location this fall.')
   await expect(entries(page)).toContainText('Get ready')
   await panel(page).getByRole('button', { name: 'Plan options' }).click()
   await page.getByRole('menuitem', { name: 'Create document' }).click()
@@ -401,10 +409,10 @@ test('after a failed document request, the next file of the conversation isn’t
 }) => {
   await openPlan(page, 'Storm season')
   const address = `/api/plans/${await idOf(service, 'Storm season')}/resources/generation-context`
-  await service.stage('POST /api/v2/chat/send', { status: 500 })
+  await service.stageResponse('POST /api/v2/chat/send', { status: 500 })
   await panel(page).getByRole('button', { name: 'Plan options' }).click()
   await page.getByRole('menuitem', { name: 'Create document' }).click()
-  await expect.poll(() => service.log(`DELETE ${address}`)).toHaveLength(1)
+  await expect.poll(() => service.getRequests(`DELETE ${address}`)).toHaveLength(1)
 })
 
 test('a document isn’t requested in a conversation that was opened in the meantime', async ({
@@ -413,7 +421,7 @@ test('a document isn’t requested in a conversation that was opened in the mean
 }) => {
   await openPlan(page, 'Storm season')
   const address = `/api/plans/${await idOf(service, 'Storm season')}/resources/generation-context`
-  await service.stage(`POST ${address}`, { hold: 'context' })
+  await service.stageResponse(`POST ${address}`, { hold: 'context' })
   await panel(page).getByRole('button', { name: 'Plan options' }).click()
   await page.getByRole('menuitem', { name: 'Create document' }).click()
   await page.getByRole('button', { name: 'Open conversations' }).click()
@@ -422,15 +430,15 @@ test('a document isn’t requested in a conversation that was opened in the mean
   await expect(page.getByText('Chat Topic: "Ladder safety talk".')).toBeAttached()
   await service.release('context')
   await expect(panel(page).getByRole('alert')).toContainText('so nothing was sent')
-  expect(await service.log(`DELETE ${address}`)).toHaveLength(1)
-  expect(await service.log('POST /api/v2/chat/send')).toEqual([])
+  expect(await service.getRequests(`DELETE ${address}`)).toHaveLength(1)
+  expect(await service.getRequests('POST /api/v2/chat/send')).toEqual([])
 })
 
 test('plans that can’t be edited say why, and a loading error isn’t shown as an empty list', async ({
   page,
   service,
 }) => {
-  await service.stage('GET /api/plans', { status: 500 })
+  await service.stageResponse('GET /api/plans', { status: 500 })
   await page.goto('/?openPlans=1')
   await expect(panel(page).getByRole('alert')).toBeVisible()
   await expect(panel(page).getByText('No plans yet.')).toBeHidden()
@@ -464,7 +472,7 @@ test('entries of an older plan can get ingredients and supplies, and can be reor
   await amount.press('Tab')
   await expect(panel(page).getByRole('alert')).toContainText('as a number, such as 1.5')
   await expect(amount).toHaveValue('1 1/2')
-  await service.stage('PATCH /api/plans/*/items/*/supplies/*', { hold: 'amount' })
+  await service.stageResponse('PATCH /api/plans/*/items/*/supplies/*', { hold: 'amount' })
   await amount.fill('1.5')
   await amount.press('Tab')
   await page.keyboard.type('jars')
@@ -508,7 +516,7 @@ test('the amount of a supply is saved when its field loses focus, and is never l
 }) => {
   await openPlan(page, 'Crew barbecue')
   const openSupplies = async () => {
-    await press(panel(page), /^Edit Burgers/)
+    await clickButton(panel(page), /^Edit Burgers/)
     await panel(page).locator('summary', { hasText: 'Supplies' }).click()
   }
   await openSupplies()
@@ -516,21 +524,21 @@ test('the amount of a supply is saved when its field loses focus, and is never l
     .getByRole('textbox', { name: /^Quantity of/ })
     .first()
   await amount.fill('2')
-  await lookElsewhere(page)
+  await simulateWindowSwitch(page)
   await page.keyboard.type('5')
   await expect(amount).toHaveValue('25')
   const asked = answerDialogs(page, 'no')
   await page.evaluate(() => location.reload())
   await expect.poll(() => asked).toEqual(['The browser asks'])
-  expect(await service.log('PATCH /api/plans/*/items/*/supplies/*')).toEqual([])
+  expect(await service.getRequests('PATCH /api/plans/*/items/*/supplies/*')).toEqual([])
 
-  await press(panel(page), 'Back to plan')
+  await clickButton(panel(page), 'Back to plan')
   await openSupplies()
   await expect(amount).toHaveValue('25')
 
   // “Cancel” also discards the name of the next supply.
   await panel(page).getByRole('textbox', { name: 'Supply name' }).fill('Mustard')
-  await press(panel(page), 'Cancel')
+  await clickButton(panel(page), 'Cancel')
   await expect(amount).toBeHidden()
   expect(asked).toEqual(['The browser asks'])
 })
@@ -540,13 +548,13 @@ test('supplies can be added, corrected and deleted while others are being saved'
   service,
 }) => {
   await openPlan(page, 'Crew barbecue')
-  await press(panel(page), /^Edit Burgers/)
+  await clickButton(panel(page), /^Edit Burgers/)
   await panel(page).locator('summary', { hasText: 'Supplies' }).click()
   const names = panel(page).getByRole('textbox', { name: /^Name of/, includeHidden: false })
   const shown = () => names.evaluateAll((all) => all.map((it) => (it as HTMLInputElement).value))
   const before = await shown()
   const add = 'POST /api/plans/*/items/*/supplies'
-  await service.stage(add, { hold: 'first' })
+  await service.stageResponse(add, { hold: 'first' })
   await panel(page).getByRole('textbox', { name: 'Supply name' }).click()
   await page.keyboard.type('Mustard')
   await page.keyboard.press('Tab')
@@ -561,18 +569,20 @@ test('supplies can be added, corrected and deleted while others are being saved'
 
   // Correct an amount while the first value is being saved.
   const change = 'PATCH /api/plans/*/items/*/supplies/*'
-  await service.stage(change, { hold: 'amount' })
+  await service.stageResponse(change, { hold: 'amount' })
   const amount = panel(page).getByRole('textbox', { name: 'Quantity of Mustard' })
   await amount.fill('3')
   await page.keyboard.press('Enter')
   await page.keyboard.type('0\n')
   await service.release('amount')
-  await expect.poll(() => service.log(change)).toHaveLength(2)
+  await expect.poll(() => service.getRequests(change)).toHaveLength(2)
   await expect(amount).toHaveValue('30')
 
   const remove = 'DELETE /api/plans/*/items/*/supplies/*'
-  await service.stage(remove, { hold: 'row', status: 500, body: { message: 'Not now.' } })
-  const pressAgain = await pressAtOnce(panel(page).getByRole('button', { name: 'Delete Mustard' }))
+  await service.stageResponse(remove, { hold: 'row', status: 500, body: { message: 'Not now.' } })
+  const pressAgain = await clickImmediately(
+    panel(page).getByRole('button', { name: 'Delete Mustard' }),
+  )
   await expect.poll(shown).toEqual([...before, 'Lead pan', 'Napkins'])
   await pressAgain()
   await expect.poll(shown).toEqual([...before, 'Napkins'])
@@ -588,16 +598,16 @@ test('if a supply can’t be saved after the user has left its entry, a dialog n
   const told = answerDialogs(page, 'no')
   await openPlan(page, 'Crew barbecue')
   const open = async () => {
-    await press(panel(page), /^Edit Burgers/)
+    await clickButton(panel(page), /^Edit Burgers/)
     await panel(page).locator('summary', { hasText: 'Supplies' }).click()
   }
   const refuse = async (method: string, change: () => Promise<unknown>) => {
     const route = `${method} /api/plans/*/items/*/supplies/*`
-    await service.stage(route, { hold: method, status: 500, body: { message: 'Not now.' } })
+    await service.stageResponse(route, { hold: method, status: 500, body: { message: 'Not now.' } })
     await open()
     await change()
-    await expect.poll(() => service.log(route)).toHaveLength(1)
-    await press(panel(page), 'Back to plan')
+    await expect.poll(() => service.getRequests(route)).toHaveLength(1)
+    await clickButton(panel(page), 'Back to plan')
     await expect(panel(page).getByRole('button', { name: /^Edit Burgers/ })).toBeVisible()
     await service.release(method)
   }
@@ -608,7 +618,7 @@ test('if a supply can’t be saved after the user has left its entry, a dialog n
   await expect
     .poll(() => told.splice(0))
     .toEqual(['“Quantity of Minced beef: 7” may not have been saved. Not now.'])
-  await refuse('DELETE', () => press(panel(page), 'Delete Minced beef'))
+  await refuse('DELETE', () => clickButton(panel(page), 'Delete Minced beef'))
   await expect.poll(() => told).toEqual(['Minced beef: Not now.'])
 })
 
@@ -616,8 +626,8 @@ test('if a supply can’t be saved after the user has left its entry, a dialog n
 async function tickInVain(page: Page, service: ServiceControl, ...names: RegExp[]) {
   await openPlan(page, 'Storm season')
   const path = `POST /api/plans/${await idOf(service, 'Storm season')}/changes`
-  await service.stage(path, { hold: 'tick', status: 500, body: { message: 'Not now.' } })
-  for (const name of names) await pressAtOnce(panel(page).getByRole('checkbox', { name }))
+  await service.stageResponse(path, { hold: 'tick', status: 500, body: { message: 'Not now.' } })
+  for (const name of names) await clickImmediately(panel(page).getByRole('checkbox', { name }))
   return path
 }
 
@@ -627,9 +637,9 @@ test('if an entry can’t be completed after the user has opened it, a dialog na
 }) => {
   const told = answerDialogs(page, 'no')
   const path = await tickInVain(page, service, /Train the crew/)
-  await pressAtOnce(panel(page).getByRole('button', { name: /^Edit Train the crew/ }))
+  await clickImmediately(panel(page).getByRole('button', { name: /^Edit Train the crew/ }))
   await expect(panel(page).getByRole('textbox', { name: 'Title', exact: true })).toBeVisible()
-  await expect.poll(() => service.log(path)).toHaveLength(1)
+  await expect.poll(() => service.getRequests(path)).toHaveLength(1)
   await service.release('tick')
   await expect.poll(() => told).toEqual(['Train the crew on the harness: Not now.'])
 })
@@ -643,12 +653,12 @@ test('reloading the page asks about completed entries that aren’t saved yet, a
   const reload = () => page.evaluate(() => location.reload())
   await reload()
   await expect.poll(() => told.splice(0)).toEqual(['The browser asks'])
-  await press(panel(page), 'Back to Plans')
+  await clickButton(panel(page), 'Back to Plans')
   await reload()
   await expect.poll(() => told.splice(0)).toEqual(['The browser asks'])
   await service.release('tick')
   await expect.poll(() => told).toEqual(['Train the crew on the harness: Not now.'])
-  await expect.poll(() => service.log(path)).toHaveLength(2)
+  await expect.poll(() => service.getRequests(path)).toHaveLength(2)
 })
 
 test('corrections made while a plan or an entry is being saved are saved afterwards', async ({
@@ -658,28 +668,28 @@ test('corrections made while a plan or an entry is being saved are saved afterwa
   await openPlan(page, 'Storm season')
   const id = await idOf(service, 'Storm season')
   const hurry = async (path: string, field: Locator, save: string) => {
-    const before = (await service.log(path)).length
+    const before = (await service.getRequests(path)).length
     await field.click()
     await page.keyboard.press('ControlOrMeta+A')
     await page.keyboard.type('wimd')
-    await service.stage(path, { hold: 'first' })
-    const saveAgain = await pressAtOnce(panel(page).getByRole('button', { name: save }))
+    await service.stageResponse(path, { hold: 'first' })
+    const saveAgain = await clickImmediately(panel(page).getByRole('button', { name: save }))
     await field.click()
     await page.keyboard.press('ControlOrMeta+A')
     await page.keyboard.type('wind')
     await saveAgain()
     await service.release('first')
-    await expect.poll(async () => (await service.log(path)).length).toBe(before + 2)
+    await expect.poll(async () => (await service.getRequests(path)).length).toBe(before + 2)
   }
   await panel(page).locator('summary').filter({ hasText: 'Plan details' }).click()
   await hurry(`PATCH /api/plans/${id}`, panel(page).getByLabel('Tags'), 'Save plan settings')
   await expect(panel(page).getByText('Saved', { exact: true })).toBeVisible()
-  await press(panel(page), /^Edit Call list/)
+  await clickButton(panel(page), /^Edit Call list/)
   const notes = panel(page).getByRole('textbox', { name: 'Notes' })
   await hurry(`POST /api/plans/${id}/changes`, notes, 'Save Entry')
   await expect(notes).toBeHidden()
   await expect(entries(page).getByText('wind', { exact: true })).toBeVisible()
-  const { plan } = await service.ask<{ plan: { tags: string } }>(`GET /api/plans/${id}`)
+  const { plan } = await service.request<{ plan: { tags: string } }>(`GET /api/plans/${id}`)
   expect(plan.tags).toBe('wind')
 })
 
@@ -700,10 +710,10 @@ test('an entry that moves to another weekday while it is being saved stays there
   }
   await edit.click()
   await title.fill('Train the crew on the harness again')
-  await service.stage('POST /api/plans/*', { hold: 'move' })
+  await service.stageResponse('POST /api/plans/*', { hold: 'move' })
   await move('Friday')
   // The entry is saved, even if the user goes back immediately.
-  await press(panel(page), 'Back to plan')
+  await clickButton(panel(page), 'Back to plan')
   await service.release('move')
   await edit.click()
   expect(told).toEqual([])
@@ -711,7 +721,11 @@ test('an entry that moves to another weekday while it is being saved stays there
   await expect(panel(page).getByLabel('Weekday', { exact: true })).toHaveValue('Friday')
 
   // The form stays open to show the error.
-  await service.stage('POST /api/plans/*', { hold: 'move', status: 500, body: { error: 'No.' } })
+  await service.stageResponse('POST /api/plans/*', {
+    hold: 'move',
+    status: 500,
+    body: { error: 'No.' },
+  })
   await move('Monday')
   await service.release('move')
   await expect(panel(page).getByRole('alert')).toHaveText('No.')
@@ -734,8 +748,8 @@ test('unsaved plan settings are kept when an entry is completed or a conflict oc
   await expect(tags).toHaveValue('yard, storm')
 
   const id = await idOf(service, 'Storm season')
-  const { plan } = await service.ask<{ plan: { row_version: number } }>(`GET /api/plans/${id}`)
-  await service.ask(`PATCH /api/plans/${id}`, {
+  const { plan } = await service.request<{ plan: { row_version: number } }>(`GET /api/plans/${id}`)
+  await service.request(`PATCH /api/plans/${id}`, {
     row_version: plan.row_version,
     name: 'Storms',
   })
@@ -762,19 +776,19 @@ test('a date that is being typed isn’t replaced by a colleague’s change', as
 }) => {
   await openPlan(page, 'Storm season')
   const id = await idOf(service, 'Storm season')
-  const { plan } = await service.ask<{ plan: { row_version: number } }>(`GET /api/plans/${id}`)
+  const { plan } = await service.request<{ plan: { row_version: number } }>(`GET /api/plans/${id}`)
   await panel(page).getByText('Plan details & instructions').click()
   const start = panel(page).getByLabel('Start Date')
   const before = await start.inputValue()
   const [year, month, day] = before.split('-')
   await start.focus()
   await page.keyboard.type(`${Number(month)}/${Number(day)}/${year}`)
-  await service.ask(`PATCH /api/plans/${id}`, {
+  await service.request(`PATCH /api/plans/${id}`, {
     row_version: plan.row_version,
     start_date: '2026-11-05',
     tags: 'yard',
   })
-  await comeBack(page)
+  await simulateReturn(page)
   await expect(panel(page).getByRole('textbox', { name: 'Tags' })).toHaveValue('yard')
   await start.blur()
   await expect(start).toHaveValue(before)
@@ -797,7 +811,7 @@ test('the plans panel is accessible', async ({ page }) => {
   await openPlan(page, 'Storm season')
   await panel(page).getByRole('button', { name: 'Expand Food for the long days' }).click()
   const check = async () => {
-    expect(await complaints(page, '[aria-label="Plans"]')).toEqual([])
+    expect(await getViolations(page, '[aria-label="Plans"]')).toEqual([])
   }
   await check()
   await panel(page).getByRole('button', { name: 'Edit Soup for eight' }).click()
@@ -819,7 +833,9 @@ test('editing a new entry while it is being saved doesn’t create a second one'
     const title = panel(page).getByRole('textbox', { name: 'Title', exact: true })
     const notes = panel(page).getByRole('textbox', { name: 'Notes', exact: true })
     await title.fill('Spare ropes')
-    await service.stage(`POST /api/plans/${id}/${isTree ? 'changes' : 'items'}`, { hold: 'add' })
+    await service.stageResponse(`POST /api/plans/${id}/${isTree ? 'changes' : 'items'}`, {
+      hold: 'add',
+    })
     await panel(page).getByRole('button', { name: 'Add Entry' }).click()
     await notes.fill('Two of them')
     answerDialogs(page, 'no')

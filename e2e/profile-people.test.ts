@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
-import { rendersIn, watchRenders } from './renders.ts'
-import { answerDialogs, press, pressAtOnce } from './user.ts'
+import { getRenders, watchRenders } from './renders.ts'
+import { answerDialogs, clickButton, clickImmediately } from './user.ts'
 
 const open = async (page: Page) => {
   await page.goto('/?openProfile=1')
@@ -15,9 +15,9 @@ test('a birthday can be added and corrected, and keeps a reminder that was added
   page,
   service,
 }) => {
-  await service.stage('GET /api/my-facts', { status: 419 })
+  await service.stageResponse('GET /api/my-facts', { status: 419 })
   await open(page)
-  await press(page, 'Add entry')
+  await clickButton(page, 'Add entry')
   await field(page, 'Who').fill('she')
   const date = page.getByLabel(/^Date \*/)
   await date.focus()
@@ -25,33 +25,33 @@ test('a birthday can be added and corrected, and keeps a reminder that was added
   await field(page, 'Who').focus()
   await expect(date).toHaveValue('1945-05-02')
   await date.fill('1984-05-02')
-  await press(page, 'Save entry')
+  await clickButton(page, 'Save entry')
   await expect(page.getByRole('alert')).toContainText('rather than a pronoun')
   await field(page, 'Who').fill('Ada')
-  await press(page, 'Save entry')
+  await clickButton(page, 'Save entry')
   await expect(page.getByRole('alert')).toContainText('is already stored for this person')
   await field(page, 'Who').fill('Erik')
-  await service.stage('POST /api/my-facts', { lose: true })
-  await press(page, 'Save entry')
+  await service.stageResponse('POST /api/my-facts', { lose: true })
+  await clickButton(page, 'Save entry')
   await expect(page.getByRole('alert')).toContainText('could not be reached')
-  await press(page, 'Save entry')
+  await clickButton(page, 'Save entry')
   await expect(page.getByRole('form', { name: 'Add entry' })).toBeHidden()
 
   await person(page, 'Erik Lindqvist').click()
-  await press(page, 'Edit birthday, May 2, 1984')
+  await clickButton(page, 'Edit birthday, May 2, 1984')
   await page.getByLabel(/^Date \*/).fill('1984-05-03')
-  const { people } = await service.ask<{ people: { dates: { id: number; the_date: string }[] }[] }>(
-    'GET /api/my-facts',
-  )
+  const { people } = await service.request<{
+    people: { dates: { id: number; the_date: string }[] }[]
+  }>('GET /api/my-facts')
   const birthday = people.flatMap(({ dates }) => dates).find((it) => it.the_date === '1984-05-02')
-  await service.ask(`POST /api/my-facts/date/${birthday?.id}/remind`, {})
+  await service.request(`POST /api/my-facts/date/${birthday?.id}/remind`, {})
   answerDialogs(page, 'yes')
-  await press(page, 'Delete favorite food')
+  await clickButton(page, 'Delete favorite food')
   // The list has reloaded by now, but the open form keeps its input.
   await expect(page.getByText('Cardamom buns')).toBeHidden()
-  await press(page, 'Save all changes')
+  await clickButton(page, 'Save all changes')
   await expect(page.getByRole('alert')).toContainText('changed in another session')
-  await press(page, 'Save all changes')
+  await clickButton(page, 'Save all changes')
   await expect(page.getByText('May 3, 1984 · yearly')).toBeVisible()
   await expect(page.getByText(/reminder 1 months before/)).toBeVisible()
 })
@@ -61,14 +61,14 @@ test('an entry is created only once, whatever is typed while it is being saved',
   service,
 }) => {
   await open(page)
-  await press(page, 'Add entry')
+  await clickButton(page, 'Add entry')
   await page.getByLabel(/^Save/).selectOption('Preference')
-  await service.stage('POST /api/my-facts', { hold: 'entry' })
+  await service.stageResponse('POST /api/my-facts', { hold: 'entry' })
   await page.getByRole('textbox', { name: /^Preference/ }).click()
   await page.keyboard.type('Tea\n and cake\n')
   await service.release('entry')
   await expect(page.getByRole('form', { name: 'Add entry' })).toBeHidden()
-  const sent = (await service.log('POST /api/my-facts')).map(({ body }) => body)
+  const sent = (await service.getRequests('POST /api/my-facts')).map(({ body }) => body)
   expect(sent).toEqual([expect.objectContaining({ value: 'Tea' })])
 })
 
@@ -78,12 +78,14 @@ test('a deleted person disappears immediately, and reappears with the reason if 
 }) => {
   await open(page)
   const asked = answerDialogs(page, 'yes')
-  await service.stage('DELETE /api/my-facts/subject/*', {
+  await service.stageResponse('DELETE /api/my-facts/subject/*', {
     hold: 'deletion',
     status: 500,
     body: { error: 'Not just now.' },
   })
-  const pressAgain = await pressAtOnce(page.getByRole('button', { name: 'Delete Dana Whitfield' }))
+  const pressAgain = await clickImmediately(
+    page.getByRole('button', { name: 'Delete Dana Whitfield' }),
+  )
   await expect(person(page, 'Dana Whitfield')).toBeHidden()
   await pressAgain()
   await service.release('deletion')
@@ -98,12 +100,12 @@ test('if a person can’t be deleted after the user has switched tabs, a dialog 
 }) => {
   await open(page)
   const said = answerDialogs(page, 'yes')
-  await service.stage('DELETE /api/my-facts/*', {
+  await service.stageResponse('DELETE /api/my-facts/*', {
     status: 500,
     body: { error: 'Not just now.' },
     hold: 'deletion',
   })
-  await press(page, 'Delete Erik Lindqvist')
+  await clickButton(page, 'Delete Erik Lindqvist')
   await page.getByRole('combobox', { name: 'Profile section' }).selectOption('profile')
   await service.release('deletion')
   await expect.poll(() => said.at(-1)).toBe('Erik Lindqvist: Not just now.')
@@ -115,12 +117,12 @@ test('duplicate cards of a person can be merged, also after a lost response', as
 }) => {
   await open(page)
   const questions = answerDialogs(page, 'yes')
-  await press(page, 'Merge duplicate Dana W.')
+  await clickButton(page, 'Merge duplicate Dana W.')
   await page.getByLabel('Keep this person').selectOption('Dana Whitfield — customer')
-  await service.stage('POST /api/my-facts/subject/*', { lose: true })
-  await press(page, 'Merge records')
+  await service.stageResponse('POST /api/my-facts/subject/*', { lose: true })
+  await clickButton(page, 'Merge records')
   await expect(page.getByRole('alert')).toBeVisible()
-  await press(page, 'Merge records')
+  await clickButton(page, 'Merge records')
   await expect(page.getByText('takes calls after five:')).toBeVisible()
   await expect(person(page, 'Dana W\\.')).toBeHidden()
   expect([...new Set(questions)]).toEqual([
@@ -131,21 +133,21 @@ test('duplicate cards of a person can be merged, also after a lost response', as
 test('every way to leave a form asks about unsaved input, except “Cancel”', async ({ page }) => {
   await open(page)
   const questions = answerDialogs(page, 'no')
-  await press(page, 'Edit Dana Whitfield')
+  await clickButton(page, 'Edit Dana Whitfield')
   await field(page, 'Name').fill('Dana Whitfield-Moore')
   // This form is already open.
-  await press(page, 'Edit Dana Whitfield')
+  await clickButton(page, 'Edit Dana Whitfield')
   expect(questions).toEqual([])
-  await press(page, 'Edit Ada Lindqvist')
+  await clickButton(page, 'Edit Ada Lindqvist')
   await page.getByRole('combobox', { name: 'Profile section' }).selectOption('news')
-  await press(page, 'Close My Profile')
+  await clickButton(page, 'Close My Profile')
   await expect(field(page, 'Name')).toHaveValue('Dana Whitfield-Moore')
   expect(questions).toEqual(Array(3).fill('Discard unsaved Profile changes?'))
   await page
     .getByRole('form', { name: 'Edit person' })
     .getByRole('button', { name: 'Cancel' })
     .click()
-  await press(page, 'Close My Profile')
+  await clickButton(page, 'Close My Profile')
   await expect(page.getByRole('heading', { name: 'My Profile' })).toBeHidden()
   expect(questions).toHaveLength(3)
 })
@@ -173,18 +175,18 @@ test('only the visible ones of 300 people with 3,000 entries are rendered, and t
     revision: 1,
     facts: facts(id + 1),
   }))
-  await service.stage('GET /api/my-facts', { body: { people }, times: 9 })
+  await service.stageResponse('GET /api/my-facts', { body: { people }, times: 9 })
   await watchRenders(page)
   await open(page)
-  await press(page, 'Expand all')
+  await clickButton(page, 'Expand all')
   await expect(page.getByText('note 9:').first()).toBeVisible()
   expect(await page.locator('.qv-profile-entries').count()).toBeLessThan(100)
   await page.locator('.qv-list-end').scrollIntoViewIfNeeded()
   await expect(page.getByText('Person 41.', { exact: true })).toBeAttached()
 
-  await press(page, 'Edit Person 2.')
+  await clickButton(page, 'Edit Person 2.')
   const name = field(page, 'Name')
   await name.press('End')
-  const renders = await rendersIn(page, () => name.press('w'))
+  const renders = await getRenders(page, () => name.press('w'))
   expect(renders).not.toContain('qv-list')
 })

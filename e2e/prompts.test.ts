@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
-import { say } from './user.ts'
+import { sendMessage } from './user.ts'
 
 const field = (page: Page) => page.getByRole('textbox', { name: 'Message' })
 const library = (page: Page) => page.getByRole('dialog', { name: 'Prompt Library' })
@@ -14,7 +14,7 @@ test('a prompt is added below unsent text, which is kept when another prompt is 
   page,
   service,
 }) => {
-  await service.stage('GET /settings/integrations', { hold: 'tools' })
+  await service.stageResponse('GET /settings/integrations', { hold: 'tools' })
   await page.goto('/')
   await field(page).fill('The van needs')
   await openFromMenu(page)
@@ -53,7 +53,7 @@ test('a prompt is added below unsent text, which is kept when another prompt is 
   await expect(messages.getByText('What is on my task list today?')).toBeVisible()
   await expect(field(page)).toHaveValue(/^The van needs\nRemind me to renew/)
 
-  await service.clear()
+  await service.clearStagedResponses()
 })
 
 test('the assistant can open the prompt library, which hides prompts for tools that can’t be checked', async ({
@@ -61,9 +61,9 @@ test('the assistant can open the prompt library, which hides prompts for tools t
   service,
 }) => {
   await page.goto('/')
-  await service.stage('GET /settings/integrations', { status: 500 })
-  await service.stage('GET /api/profile/provider-connections', { status: 500 })
-  await say(page, 'open the prompt library')
+  await service.stageResponse('GET /settings/integrations', { status: 500 })
+  await service.stageResponse('GET /api/profile/provider-connections', { status: 500 })
+  await sendMessage(page, 'open the prompt library')
   await expect(library(page)).toContainText('Connected-tool prompts could not be verified')
   await library(page).getByRole('searchbox').fill('slack')
   await expect(library(page).getByRole('button', { name: /^Slack \d/ })).toBeHidden()
@@ -91,7 +91,7 @@ test('prompts can be searched but not used while an answer is being written', as
   service,
 }) => {
   await page.goto('/')
-  await say(page, 'demo details')
+  await sendMessage(page, 'demo details')
   await openFromMenu(page)
   await library(page).getByRole('searchbox').fill('my tasks')
   const prompt = library(page).getByRole('button', { name: 'Show my tasks' })

@@ -1,8 +1,8 @@
 import type { Locator, Page } from '@playwright/test'
 import { PHOTO } from '../service/company/photo.ts'
 import { expect, test } from './kit.ts'
-import { rendersIn, watchRenders } from './renders.ts'
-import { press } from './user.ts'
+import { getRenders, watchRenders } from './renders.ts'
+import { clickButton } from './user.ts'
 
 /** A transparent image of one pixel. */
 const CLEAR = Buffer.from(
@@ -58,7 +58,7 @@ test('an uploaded image is converted to the selected format, or the reason is sh
   await format.selectOption('Original — unchanged file')
   await expect(chooser.getByRole('alert')).toContainText('some WordPress plugins mistake for SVG')
   await expect(saved).toHaveText('not ready')
-  await press(chooser, 'Having issues?')
+  await clickButton(chooser, 'Having issues?')
   await expect(page.getByRole('button', { name: 'Got it' })).toBeFocused()
   await page.keyboard.press('Enter')
   await expect(chooser.getByRole('button', { name: 'Having issues?' })).toBeFocused()
@@ -78,7 +78,7 @@ test('a generated image must be accepted before it is used, and keeps its option
   service,
 }) => {
   await kit.withService()
-  await service.stage('GET /api/website-manager/*', { hold: 'guidance' })
+  await service.stageResponse('GET /api/website-manager/*', { hold: 'guidance' })
   await kit.open('images')
   const chooser = chooserOf(page)
   const saved = page.getByLabel('To save')
@@ -97,7 +97,7 @@ test('a generated image must be accepted before it is used, and keeps its option
   await expect(chooser.getByRole('alert')).toHaveText(/Try different words/)
 
   await chooser.getByLabel('Image instructions').fill('A roof in winter')
-  await service.stage('GET /api/files/*', { status: 500 })
+  await service.stageResponse('GET /api/files/*', { status: 500 })
   await generate.click()
   await expect(chooser.getByRole('alert')).toHaveText(/Retry to retrieve the same image/)
   await generate.click()
@@ -133,7 +133,7 @@ test('image options keep their selection, and typing re-renders only its own fie
 
   await add.click()
   const picker = page.getByRole('dialog', { name: 'Choose an image from Quorvin Files' })
-  await press(picker, 'Use image: chimney.png')
+  await clickButton(picker, 'Use image: chimney.png')
   await expect(picker).toBeHidden()
   await expect(editor.getByRole('alert')).toHaveText('That image is already selected.')
   await expect(editor.getByAltText('Selected inspiration')).toHaveCount(2)
@@ -141,16 +141,16 @@ test('image options keep their selection, and typing re-renders only its own fie
   const instructions = editor.getByLabel('Image instructions')
   const topics = editor.getByLabel('Matching topics')
   await topics.first().fill('roof')
-  expect(await rendersIn(page, () => instructions.fill('Warm'))).not.toContain(
+  expect(await getRenders(page, () => instructions.fill('Warm'))).not.toContain(
     'qv-image-references',
   )
-  await press(editor, 'Help me describe my images')
+  await clickButton(editor, 'Help me describe my images')
   await editor.getByLabel('Feeling').fill('Calm')
-  await press(editor, 'Suggest instructions')
+  await clickButton(editor, 'Suggest instructions')
   await editor.getByLabel('Words on the image').selectOption('Title only')
   await expect(editor.getByLabel('Your image instructions')).toHaveCount(0)
-  await press(editor, 'Suggest instructions')
-  await press(editor, 'Use these instructions')
+  await clickButton(editor, 'Suggest instructions')
+  await clickButton(editor, 'Use these instructions')
   await expect(instructions).toHaveValue(/Mood: Calm\..* Poster lettering/)
 
   await editor.getByRole('button', { name: 'Remove reference' }).last().click()

@@ -1,5 +1,5 @@
 import { expect, test } from './kit.ts'
-import { answerDialogs, press } from './user.ts'
+import { answerDialogs, clickButton } from './user.ts'
 
 test('a publishing schedule can be planned, and is started only once after a lost response', async ({
   page,
@@ -22,7 +22,7 @@ test('a publishing schedule can be planned, and is started only once after a los
 
   const topics = newsletters.getByRole('group', { name: 'Choose the topics you want' })
   await brief.fill('Roofs before the winter')
-  await service.stage('POST /api/marketing/editorial-plans/propose', { hold: 'topics' })
+  await service.stageResponse('POST /api/marketing/editorial-plans/propose', { hold: 'topics' })
   await suggest.click()
   // Other settings require other topics, so they are disabled while these load.
   for (const field of ['Repeat', 'Minute', 'Calendar timezone'])
@@ -36,17 +36,17 @@ test('a publishing schedule can be planned, and is started only once after a los
 
   const start = 'POST /api/marketing/editorial-plans/start'
   const denied = { success: false, status: 'denied', message: 'Your plan has no schedules.' }
-  await service.stage(start, { body: denied, hold: 'start' })
-  await press(newsletters, 'Approve topics & start')
+  await service.stageResponse(start, { body: denied, hold: 'start' })
+  await clickButton(newsletters, 'Approve topics & start')
   // The topics can't be changed while the schedule is being started.
   await topics.getByRole('checkbox').last().click({ force: true })
   await expect(topics.getByRole('checkbox', { checked: true })).toHaveCount(5)
   await service.release('start')
   await expect(newsletters.getByRole('alert')).toHaveText(denied.message)
-  await service.stage(start, { lose: true })
-  await press(newsletters, 'Approve topics & start')
+  await service.stageResponse(start, { lose: true })
+  await clickButton(newsletters, 'Approve topics & start')
   await expect(newsletters.getByRole('alert')).toHaveText(/could not be reached/)
-  await press(newsletters, 'Approve topics & start')
+  await clickButton(newsletters, 'Approve topics & start')
   await expect(page.getByText(/^Schedule started/)).toBeVisible()
   await expect(cards).toHaveCount(4)
   await expect(brief).toHaveValue('Roofs before the winter')
@@ -68,29 +68,29 @@ test('a rejected change shows an error, a partial one shows a warning, and an en
   await kit.withService()
   await kit.open('programs')
   const website = page.getByRole('figure', { name: 'Of a website' })
-  await press(website, 'Storm season')
-  await press(website, 'Resume')
+  await clickButton(website, 'Storm season')
+  await clickButton(website, 'Resume')
   await expect(website.getByRole('alert')).toHaveText(/This plan has ended/)
 
-  await press(website, 'Back to programs')
-  await press(website, 'Roof advice on Fridays')
+  await clickButton(website, 'Back to programs')
+  await clickButton(website, 'Roof advice on Fridays')
   await expect(website.getByRole('alert')).toHaveCount(0)
-  await press(website, 'End')
+  await clickButton(website, 'End')
   expect(said).toEqual([expect.stringMatching(/^End “Roof advice on Fridays”\?/)])
   await expect(website.getByText('ACTIVE', { exact: true })).toBeVisible()
 
   answerDialogs(page, 'yes')
   const change = 'POST /api/marketing/wordpress/programs/*'
-  await service.stage(change, { lose: true })
-  await press(website, 'End')
+  await service.stageResponse(change, { lose: true })
+  await clickButton(website, 'End')
   await expect(website.getByRole('alert')).toHaveText(/could not be reached/)
-  await press(website, 'End')
+  await clickButton(website, 'End')
   await expect(page.locator('[data-tone="warning"]', { hasText: 'on its way' })).toBeVisible()
   await expect(website.getByRole('button', { name: 'End' })).toHaveCount(0)
-  await press(website, 'Discuss with Quorvin')
+  await clickButton(website, 'Discuss with Quorvin')
   await expect(page.getByLabel('Asked')).toHaveText(/^Review WordPress editorial program #\d+/)
 
-  await press(website, 'Remove stopped schedule')
+  await clickButton(website, 'Remove stopped schedule')
   await expect(website.getByRole('button', { name: 'Storm season' })).toBeVisible()
   await expect(website.getByRole('button', { name: 'Roof advice on Fridays' })).toHaveCount(0)
 })
@@ -101,31 +101,31 @@ test('access can be granted after someone else has changed it in the meantime', 
   service,
 }) => {
   const address = '/api/company-tool-access/newsletters/0'
-  await service.stage(`GET ${address}`, { status: 500 })
+  await service.stageResponse(`GET ${address}`, { status: 500 })
   await kit.withService()
   await kit.open('access')
-  await press(page, 'Retry')
+  await clickButton(page, 'Retry')
   await page.getByText('1 shared · Edit').click()
   const priya = page.getByLabel('Priya Raman: access')
   await priya.selectOption('Work')
-  await service.ask(`PUT ${address}`, { version: 1, grants: [] })
-  await press(page, 'Save access')
+  await service.request(`PUT ${address}`, { version: 1, grants: [] })
+  await clickButton(page, 'Save access')
   await expect(page.getByRole('alert')).toHaveText(/Someone else has changed/)
   await expect(page.getByLabel('Tom Okafor: access')).toHaveValue('')
   await expect(priya).toHaveValue('work')
-  await service.stage(`PUT ${address}`, { lose: true })
-  await press(page, 'Save access')
+  await service.stageResponse(`PUT ${address}`, { lose: true })
+  await clickButton(page, 'Save access')
   await expect(page.getByRole('alert')).toHaveText(/could not be reached/)
-  await press(page, 'Save access')
+  await clickButton(page, 'Save access')
   await expect(page.getByText('Team access saved.')).toBeVisible()
-  const { grants } = await service.ask<{ grants: object[] }>(`GET ${address}`)
+  const { grants } = await service.request<{ grants: object[] }>(`GET ${address}`)
   expect(grants).toEqual([{ user_id: 13, permission: 'work' }])
 })
 
 test('staff members see which access they have', async ({ page, service }) => {
   await service.signIn({ user: { id: 12 } })
   await page.goto('/?openWebsiteManager=1')
-  await press(page, 'Open WordPress Sites')
+  await clickButton(page, 'Open WordPress Sites')
   const siteOf = (name: string) => page.getByRole('listitem').filter({ hasText: name }).first()
   await expect(siteOf('Brightwater Roofing')).toContainText('Shared with you · Work access')
   await expect(siteOf('Harbor Gutters')).toContainText('Shared with you · View only.')

@@ -19,24 +19,24 @@ declare global {
   }
 }
 
-/** Has to be called before the page opens, so that `rendersIn` can count. */
+/** Has to be called before the page opens, so that `getRenders` can count. */
 export const watchRenders = (page: Page) =>
   page.addInitScript(() => {
     const PERFORMED_WORK = 1
     window.qvRenders = []
-    const note = (fiber: Fiber) => {
+    const recordRender = (fiber: Fiber) => {
       let host = fiber.return
       while (host && !(host.stateNode instanceof Element)) host = host.return
       // An icon is counted for the element around its button.
-      const place = (host?.stateNode as Element | undefined)?.closest(
+      const element = (host?.stateNode as Element | undefined)?.closest(
         '[data-index], [class]:not(.qv-icon-action)',
       )
-      const row = place?.closest('[data-index]')?.getAttribute('data-index')
-      window.qvRenders.push(row ? `row ${row}` : (place?.classList[0] ?? 'page'))
+      const row = element?.closest('[data-index]')?.getAttribute('data-index')
+      window.qvRenders.push(row ? `row ${row}` : (element?.classList[0] ?? 'page'))
     }
     const visit = (fiber: Fiber) => {
       const isComponent = !(fiber.stateNode instanceof Node)
-      if (isComponent && fiber.flags & PERFORMED_WORK) note(fiber)
+      if (isComponent && fiber.flags & PERFORMED_WORK) recordRender(fiber)
       // A fiber that hasn't re-rendered still has the same children.
       if (fiber.child === fiber.alternate?.child) return
       for (let child = fiber.child; child; child = child.sibling) visit(child)
@@ -58,13 +58,13 @@ export async function countNodes(page: Page): Promise<number> {
 }
 
 /**
- * Returns where components have rendered while `act` ran: `row 3` for the fourth row of a list,
+ * Returns where components have rendered while `action` ran: `row 3` for the fourth row of a list,
  * otherwise a class name.
  */
-export async function rendersIn(page: Page, act: () => Promise<void>): Promise<string[]> {
+export async function getRenders(page: Page, action: () => Promise<void>): Promise<string[]> {
   // Responses to pending requests would cause other renders.
   await page.waitForLoadState('networkidle')
   await page.evaluate(() => (window.qvRenders = []))
-  await act()
+  await action()
   return page.evaluate(() => window.qvRenders)
 }

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
-import { say } from './user.ts'
+import { sendMessage } from './user.ts'
 
 const panel = (page: Page) => page.getByRole('region', { name: 'Deep Research', exact: true })
 const indicator = (page: Page) => page.getByRole('button', { name: 'Open Deep Research progress' })
@@ -21,7 +21,7 @@ test('research shows its progress and its report, which can be saved as a PDF, a
   await expect(panel(page).getByRole('tab', { name: 'Report' })).toBeDisabled()
   await panel(page).getByRole('button', { name: 'Close Deep Research panel' }).click()
   await expect(panel(page)).toBeHidden()
-  const polls = async () => (await service.log('GET /api/web-research/background')).length
+  const polls = async () => (await service.getRequests('GET /api/web-research/background')).length
   const before = await polls()
   await expect.poll(polls).toBeGreaterThan(before)
   await expect(panel(page)).toBeHidden()
@@ -39,7 +39,7 @@ test('research shows its progress and its report, which can be saved as a PDF, a
   await expect(indicator(page)).toBeHidden()
   const save = panel(page).getByRole('button', { name: 'Save PDF to Files' })
   const failure = { status: 507, body: { error: 'Your Files are full.' } }
-  await service.stage('POST /api/web-research/background/*', failure)
+  await service.stageResponse('POST /api/web-research/background/*', failure)
   await save.click()
   await expect(panel(page).getByRole('alert')).toHaveText('Your Files are full.')
   await save.click()
@@ -58,7 +58,7 @@ test('research shows its progress and its report, which can be saved as a PDF, a
   await expect(card).toContainText('Completed with verified research receipts')
   await expect(panel(page)).toBeHidden()
   const details = 'GET /api/web-research/background/*'
-  await service.stage(details, { status: 500, body: {} })
+  await service.stageResponse(details, { status: 500, body: {} })
   await card.getByRole('button', { name: 'Open research panel' }).click()
   await expect(panel(page)).toContainText('Deep Research details are unavailable.')
   await panel(page).getByRole('button', { name: 'Try again' }).click()
@@ -79,7 +79,7 @@ test('research can be stopped after a confirmation, with a summary of its findin
   await page.keyboard.press('Enter')
   await expect(panel(page).getByRole('button', { name: 'Stop requested' })).toBeFocused()
   await expect(panel(page)).toContainText('Deep Research stopping')
-  const stops = () => service.log('POST /api/web-research/background/*/cancel')
+  const stops = () => service.getRequests('POST /api/web-research/background/*/cancel')
   await expect.poll(stops).toHaveLength(1)
   // `finishJobs` only completes jobs that have already started, so try again.
   await expect(async () => {
@@ -89,7 +89,7 @@ test('research can be stopped after a confirmation, with a summary of its findin
   await expect(panel(page)).toContainText('Deep Research stopped')
 
   // Without a summary, no message reports the end.
-  await say(page, 'demo research')
+  await sendMessage(page, 'demo research')
   await stop.click()
   await panel(page).getByRole('button', { name: 'Stop without summary' }).click()
   await expect(panel(page)).toContainText('Deep Research stopping')
@@ -127,7 +127,7 @@ test('on a phone, the research panel opens only on request, covers the conversat
 
   // A panel that opens automatically doesn't affect a menu that is open above it.
   await page.setViewportSize({ width: 1280, height: 844 })
-  await service.stage('GET /api/web-research/background', { hold: 'news' })
+  await service.stageResponse('GET /api/web-research/background', { hold: 'news' })
   await page.reload()
   await tools.click()
   await service.release('news')

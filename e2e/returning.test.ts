@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test, type ServiceControl } from './app.ts'
-import { comeBack } from './user.ts'
+import { simulateReturn } from './user.ts'
 
 const NEWS = 'New information is available.'
 
@@ -15,8 +15,8 @@ const row = (page: Page, id: number) =>
 
 async function stageTasks(service: ServiceControl, ids: readonly number[]) {
   const stats = { total: ids.length, completed: 0, pending: ids.length }
-  await service.clear()
-  await service.stage('GET /api/daily-tasks', { body: { tasks: ids.map(task), stats } })
+  await service.clearStagedResponses()
+  await service.stageResponse('GET /api/daily-tasks', { body: { tasks: ids.map(task), stats } })
 }
 
 const tellNews = (page: Page) =>
@@ -29,7 +29,7 @@ test('a panel that couldn’t be loaded reloads when the connection is back', as
   page,
   service,
 }) => {
-  await service.stage('GET /api/daily-tasks', { status: 500 })
+  await service.stageResponse('GET /api/daily-tasks', { status: 500 })
   await page.goto('/?openDailyTasks=1')
   const tryAgain = page.getByRole('button', { name: 'Try again' })
   await expect(tryAgain).toBeVisible()
@@ -50,15 +50,15 @@ test('the refresh after the user has returned shows no message, but the next upd
   await page.goto('/?openDailyTasks=1')
   await expect(row(page, 1)).toBeVisible()
 
-  await service.clear()
-  await service.stage('GET /api/daily-tasks', { status: 500 })
+  await service.clearStagedResponses()
+  await service.stageResponse('GET /api/daily-tasks', { status: 500 })
   const failed = page.waitForResponse('**/api/daily-tasks')
-  await comeBack(page)
+  await simulateReturn(page)
   await (await failed).finished()
   await stageTasks(service, [1, 2])
   const field = page.getByRole('textbox', { name: 'New task' })
   await field.fill('Call Dana')
-  await comeBack(page)
+  await simulateReturn(page)
   await expect(page.getByText(/could not be|couldn’t be|failed/i)).toHaveCount(0)
   await expect(page.getByText(NEWS)).toHaveCount(0)
   await tellNews(page)
@@ -81,7 +81,7 @@ for (const anchoring of ['auto', 'none'])
     await row(page, 30).evaluate((one) => one.scrollIntoView({ block: 'center' }))
     const { y } = (await row(page, 30).boundingBox())!
     await stageTasks(service, [101, 102, ...ids])
-    await comeBack(page)
+    await simulateReturn(page)
     await expect(row(page, 102)).toBeAttached()
     // After two frames, the layout no longer changes.
     await page.evaluate(
@@ -97,9 +97,11 @@ test('a list without realtime updates shows a colleague’s changes when the use
   await page.goto('/?openUserManager=1')
   const approve = page.getByRole('button', { name: 'Approve Joan Milton' }).first()
   await expect(approve).toBeVisible()
-  const { users } = await service.ask<{ users: { id: number; name: string }[] }>('GET /admin/users')
+  const { users } = await service.request<{ users: { id: number; name: string }[] }>(
+    'GET /admin/users',
+  )
   const joan = users.find(({ name }) => name === 'Joan Milton')
-  await service.ask('POST /admin/users/approve', { user_id: joan?.id })
-  await comeBack(page)
+  await service.request('POST /admin/users/approve', { user_id: joan?.id })
+  await simulateReturn(page)
   await expect(approve).toHaveCount(0)
 })

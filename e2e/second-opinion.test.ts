@@ -1,5 +1,5 @@
 import { expect, test } from './app.ts'
-import { openTool, press } from './user.ts'
+import { openTool, clickButton } from './user.ts'
 
 test('other models can review an answer, and their summary becomes the next message', async ({
   page,
@@ -23,7 +23,7 @@ test('other models can review an answer, and their summary becomes the next mess
 
   await panel.getByRole('checkbox', { name: 'Deep' }).check()
   await panel.getByRole('checkbox', { name: 'Quick' }).check()
-  await service.stage('POST /api/chat/second-opinion', { status: 500 })
+  await service.stageResponse('POST /api/chat/second-opinion', { status: 500 })
   const ask = panel.getByRole('button', { name: 'Get Second Opinions (2)' })
   await ask.click()
   await expect(panel).toContainText('Failed to fetch second opinions. Please try again.')
@@ -35,7 +35,7 @@ test('other models can review an answer, and their summary becomes the next mess
   await expect(panel.getByText('The point, The order +2 more')).toBeVisible()
   await panel.getByRole('button', { name: 'Full review' }).click()
   await expect(panel.getByText('It says first what matters most')).toBeVisible()
-  const [, sent] = await service.log('POST /api/chat/second-opinion')
+  const [, sent] = await service.getRequests('POST /api/chat/second-opinion')
   expect(sent?.body).toMatchObject({
     question: 'Which of our quotes are open?',
     original_model: 'balanced',
@@ -52,7 +52,7 @@ test('other models can review an answer, and their summary becomes the next mess
   await expect(panel.getByRole('heading', { name: 'REVIEWS' })).toBeVisible()
   await panel.getByRole('button', { name: 'Ask others' }).click()
   await panel.getByRole('checkbox', { name: 'Deep' }).check()
-  await service.stage('POST /api/chat/second-opinion', { body: { reviews: [] } })
+  await service.stageResponse('POST /api/chat/second-opinion', { body: { reviews: [] } })
   await panel.getByRole('button', { name: 'Get Second Opinion (1)' }).click()
   await expect(panel.getByRole('alert')).toContainText('None of the reviewers responded.')
   await page.keyboard.press('Escape')
@@ -60,7 +60,7 @@ test('other models can review an answer, and their summary becomes the next mess
   await expect(panel.getByText('The point, The order +2 more')).toBeVisible()
   await panel.getByRole('button', { name: 'Ask others' }).click()
   await panel.getByRole('checkbox', { name: 'Deep' }).check()
-  await service.stage('POST /api/chat/second-opinion', { hold: 'late' })
+  await service.stageResponse('POST /api/chat/second-opinion', { hold: 'late' })
   await panel.getByRole('button', { name: 'Get Second Opinion (1)' }).click()
   await page.keyboard.press('Escape')
   await expect(panel).toBeHidden()
@@ -99,8 +99,8 @@ test('on a phone, a second opinion that loads late doesn’t cover a tool that w
   await page.route('**/assets/SecondOpinionPanel*.js', (route) => way.then(() => route.continue()))
   await page.goto('/')
   await page.getByRole('textbox', { name: 'Message' }).fill('demo json')
-  await press(page, 'Send message')
-  await press(page, 'Get second opinion from other AI models')
+  await clickButton(page, 'Send message')
+  await clickButton(page, 'Get second opinion from other AI models')
   await openTool(page, 'MY WORKSPACE', 'Files')
   const file = page.getByRole('button', { name: 'More actions for harbor-street.svg' })
   await file.click({ trial: true })
@@ -108,6 +108,6 @@ test('on a phone, a second opinion that loads late doesn’t cover a tool that w
   const panel = page.getByRole('complementary', { name: 'Second Opinion' })
   await expect(panel).toBeAttached()
   await file.click({ trial: true })
-  await press(page, 'Close My Files')
-  await press(panel, 'Chat')
+  await clickButton(page, 'Close My Files')
+  await clickButton(panel, 'Chat')
 })

@@ -55,7 +55,7 @@ test('a dropped request fails only once', async ({ page, service }) => {
       ),
     )
   expect(await folders()).toBe(200)
-  await service.stage('GET /api/folders', { drop: true })
+  await service.stageResponse('GET /api/folders', { drop: true })
   expect(await folders()).toBe('unreachable')
   expect(await folders()).toBe(200)
 })

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
-import { press, say } from './user.ts'
+import { clickButton, sendMessage } from './user.ts'
 
 const NEWCOMER = { user: { getting_started_progress: null } }
 const wizard = (page: Page) => page.getByRole('dialog', { name: 'Set Up Quorvin' })
@@ -13,7 +13,7 @@ test('a new user can complete the setup and send a first message, and the setup 
 }) => {
   await service.signIn(NEWCOMER)
   const theme_overrides = { accent: '#ff0000', _font_family: 'inter' }
-  await service.ask('PUT /api/account-settings', { theme_overrides })
+  await service.request('PUT /api/account-settings', { theme_overrides })
   await page.goto('/')
   await expect(heading(page, 'Welcome, Maya!')).toBeVisible()
   // Enter must not end the setup right after it has started.
@@ -21,20 +21,20 @@ test('a new user can complete the setup and send a first message, and the setup 
   // The second click must not save the step that appears after the first one.
   await wizard(page).getByRole('button', { name: 'Get started' }).dblclick()
   await wizard(page).getByRole('button', { name: 'Next persona' }).click()
-  await press(page, 'Choose Veyla')
+  await clickButton(page, 'Choose Veyla')
   await next(page)
-  await press(page, 'Legal / Law')
+  await clickButton(page, 'Legal / Law')
   await expect(wizard(page).getByLabel('Specialty')).not.toHaveValue('')
   // Another industry can't be selected during the save, because it wouldn't be saved.
-  await service.stage('PUT /api/account-settings', { hold: 'the trade' })
+  await service.stageResponse('PUT /api/account-settings', { hold: 'the trade' })
   await next(page)
-  await press(page, 'Real Estate')
+  await clickButton(page, 'Real Estate')
   await expect(wizard(page).getByRole('button', { name: 'Legal / Law' })).toHaveAttribute(
     'aria-pressed',
     'true',
   )
   await service.release('the trade')
-  await press(page, 'Manage clients & work')
+  await clickButton(page, 'Manage clients & work')
   await next(page)
   const companies = wizard(page).getByRole('checkbox', { name: 'Client Companies' })
   await expect(companies).toBeChecked()
@@ -45,7 +45,7 @@ test('a new user can complete the setup and send a first message, and the setup 
   await expect(heading(page, 'Your tools, your starting point')).toBeVisible()
   await expect(companies).toBeChecked()
   await next(page)
-  await press(page, 'Light Mode')
+  await clickButton(page, 'Light Mode')
   await wizard(page).getByText('Footer background').click()
   await next(page)
   await wizard(page).getByRole('tab', { name: 'Basic' }).press('ArrowRight')
@@ -53,14 +53,14 @@ test('a new user can complete the setup and send a first message, and the setup 
   await expect(heading(page, 'Choose Your Starting Model')).toBeVisible()
   await next(page)
   await expect(wizard(page).getByText('Veyla', { exact: true })).toBeVisible()
-  await press(page, 'Launch Quorvin')
+  await clickButton(page, 'Launch Quorvin')
 
   await expect(wizard(page)).toHaveCount(0)
-  await press(page, 'Continue setup')
-  await press(page, 'Make it yours')
+  await clickButton(page, 'Continue setup')
+  await clickButton(page, 'Make it yours')
   await expect(page.getByText('Describe your services')).toBeVisible()
-  await say(page, 'Hello')
-  const [look] = (await service.log('PUT /api/account-settings')).slice(-1)
+  await sendMessage(page, 'Hello')
+  const [look] = (await service.getRequests('PUT /api/account-settings')).slice(-1)
   expect(look?.body).toEqual({
     theme_preset: 'light_clean',
     // The custom accent color would have overridden the color of the theme.
@@ -75,20 +75,20 @@ test('a new user can complete the setup and send a first message, and the setup 
 
 test('the setup can be left if the service fails', async ({ page, service }) => {
   await service.signIn(NEWCOMER)
-  await service.stage('POST /api/getting-started/onboarding', { status: 500, times: 99 })
-  await service.stage('GET /api/account-settings', { status: 500, body: {}, times: 99 })
+  await service.stageResponse('POST /api/getting-started/onboarding', { status: 500, times: 99 })
+  await service.stageResponse('GET /api/account-settings', { status: 500, body: {}, times: 99 })
   await page.goto('/')
   await expect(wizard(page).getByText('Account setup is unavailable.')).toBeVisible()
-  await press(page, 'Get started')
+  await clickButton(page, 'Get started')
   await expect(wizard(page).getByRole('button', { name: 'Continue' })).toBeDisabled()
-  await service.clear()
-  await service.stage('POST /api/getting-started/onboarding', { status: 500, times: 99 })
+  await service.clearStagedResponses()
+  await service.stageResponse('POST /api/getting-started/onboarding', { status: 500, times: 99 })
   await wizard(page).getByRole('button', { name: 'Try again' }).click()
   await next(page)
   await expect(heading(page, 'Choose Your AI’s Knowledge Focus')).toBeVisible()
-  await press(page, 'Finish later')
+  await clickButton(page, 'Finish later')
   await expect(wizard(page).getByText('Your setup progress could not sync.')).toBeVisible()
-  await press(page, 'Finish later')
+  await clickButton(page, 'Finish later')
   await expect(wizard(page)).toHaveCount(0)
 })
 
@@ -96,15 +96,15 @@ test('the setup can be left if the service doesn’t respond', async ({ page, se
   await page.clock.install()
   await service.signIn(NEWCOMER)
   await page.goto('/')
-  await press(page, 'Get started')
+  await clickButton(page, 'Get started')
   await page.clock.runFor(1000)
-  await press(page, 'Next persona')
-  await press(page, 'Choose Veyla')
-  await service.stage('PUT /api/account-settings', { hold: 'slow' })
+  await clickButton(page, 'Next persona')
+  await clickButton(page, 'Choose Veyla')
+  await service.stageResponse('PUT /api/account-settings', { hold: 'slow' })
   await next(page)
   await page.clock.runFor(8000)
-  await press(page, 'Finish setup later')
-  await press(page, 'Leave without waiting')
+  await clickButton(page, 'Finish setup later')
+  await clickButton(page, 'Leave without waiting')
   await expect(wizard(page)).toHaveCount(0)
 })
 
@@ -112,21 +112,21 @@ test('the remaining setup steps can be completed from the start page', async ({
   page,
   service,
 }) => {
-  await service.ask('POST /api/getting-started/onboarding', {
+  await service.request('POST /api/getting-started/onboarding', {
     event: 'finish',
     step: 8,
     visible: true,
   })
-  await service.ask('PUT /api/dashboard/preferences', { quick_template: 'simple_updates' })
+  await service.request('PUT /api/dashboard/preferences', { quick_template: 'simple_updates' })
   await page.goto('/')
-  await press(page, 'Continue setup')
-  await press(page, 'Put Quorvin to work')
-  await press(page, 'Have something remembered')
-  await service.stage('POST /api/getting-started/complete', { status: 500 })
-  await press(page, 'Ask Quorvin')
+  await clickButton(page, 'Continue setup')
+  await clickButton(page, 'Put Quorvin to work')
+  await clickButton(page, 'Have something remembered')
+  await service.stageResponse('POST /api/getting-started/complete', { status: 500 })
+  await clickButton(page, 'Ask Quorvin')
   await expect(page.getByText('That step could not be saved. Please try it again.')).toBeVisible()
-  await service.stage('POST /api/getting-started/complete', { hold: 'the mark' })
-  await press(page, 'Ask Quorvin')
+  await service.stageResponse('POST /api/getting-started/complete', { hold: 'the mark' })
+  await clickButton(page, 'Ask Quorvin')
   const message = page.getByRole('textbox', { name: /message/i })
   await expect(message).toHaveValue(/^Remind me tomorrow/)
   // By the time the response arrives, the user has replaced the text.
@@ -134,6 +134,6 @@ test('the remaining setup steps can be completed from the start page', async ({
   await service.release('the mark')
   await expect(page.getByText('5 of 11 setup steps complete.')).toBeVisible()
   await expect(message).toHaveValue('Call Ann')
-  await press(page, 'Dismiss')
+  await clickButton(page, 'Dismiss')
   await expect(page.getByText('Getting Started', { exact: true })).toHaveCount(0)
 })

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
-import { answerDialogs, pressAtOnce, say } from './user.ts'
+import { answerDialogs, clickImmediately, sendMessage } from './user.ts'
 
 const menu = (page: Page) => page.getByRole('navigation', { name: 'Conversations' })
 
@@ -29,7 +29,10 @@ test('a conversation can be shared with three people, and one of them can be rem
   await box('Tom').check()
   await box('Priya').check()
 
-  await service.stage('PUT /api/chat/threads/*', { status: 500, body: { error: 'Not just now.' } })
+  await service.stageResponse('PUT /api/chat/threads/*', {
+    status: 500,
+    body: { error: 'Not just now.' },
+  })
   await save.click()
   await expect(dialog.getByRole('alert')).toContainText('Not just now.')
   await expect(save).toBeDisabled()
@@ -45,7 +48,7 @@ test('a conversation can be shared with three people, and one of them can be rem
 
   // Saving replaces the whole list, so it is disabled until the current list has loaded.
   await page.getByRole('button', { name: 'Open conversations' }).click()
-  await service.stage('GET /api/chat/threads/*', { status: 500, body: {} })
+  await service.stageResponse('GET /api/chat/threads/*', { status: 500, body: {} })
   await actOn(page, 'Ladder safety talk', 'Share this thread')
   await expect(dialog).toContainText('The current sharing list could not be loaded.')
   await expect(dialog).not.toContainText('No matching account users.')
@@ -66,9 +69,9 @@ test('people can’t be selected while the sharing list is being saved', async (
   await page.getByRole('button', { name: 'Open conversations' }).click()
   await actOn(page, 'Ladder safety talk', 'Share this thread')
   await dialog.getByRole('checkbox', { name: 'Noor' }).check()
-  await service.stage('PUT /api/chat/threads/*', { hold: 'save' })
+  await service.stageResponse('PUT /api/chat/threads/*', { hold: 'save' })
   await dialog.getByRole('button', { name: 'Save sharing' }).click()
-  await pressAtOnce(dialog.getByText('Tom', { exact: false }).first())
+  await clickImmediately(dialog.getByText('Tom', { exact: false }).first())
   await expect(dialog).toContainText('1 person selected')
   await service.release('save')
   await expect(dialog).toBeHidden()
@@ -86,7 +89,7 @@ test('a sharing dialog whose request hangs can be left, and a later error is sti
   await page.getByRole('button', { name: 'Open conversations' }).click()
   await actOn(page, 'Ladder safety talk', 'Share this thread')
   await dialog.getByRole('checkbox', { name: 'Noor' }).check()
-  await service.stage('PUT /api/chat/threads/*', { hold: 'slow', status: 403 })
+  await service.stageResponse('PUT /api/chat/threads/*', { hold: 'slow', status: 403 })
   await dialog.getByRole('button', { name: 'Save sharing' }).click()
   await expect(close).toBeDisabled()
   await page.clock.runFor(8000)
@@ -104,7 +107,7 @@ test('an answer is shared exactly as the preview shows it', async ({ page, servi
   await field.fill('Which of our quotes are open?')
   await field.press('Enter')
   await page.getByRole('button', { name: 'Share options' }).click()
-  await service.stage('POST /api/shared-responses/preview', { hold: 'preview' })
+  await service.stageResponse('POST /api/shared-responses/preview', { hold: 'preview' })
   await page.getByRole('menuitem', { name: 'Share this Response' }).click()
   const dialog = page.getByRole('dialog', { name: 'Share this response' })
   const send = dialog.getByRole('button', { name: 'Share response', exact: true })
@@ -115,19 +118,21 @@ test('an answer is shared exactly as the preview shows it', async ({ page, servi
   await expect(dialog).toContainText('Maya Lindqvist asked me:Which of our quotes are open?')
 
   // A rejected preview can't be sent again.
-  await service.stage('POST /api/shared-responses/send', { status: 409, body: {} })
+  await service.stageResponse('POST /api/shared-responses/send', { status: 409, body: {} })
   await send.click()
   await expect(dialog.getByRole('alert')).toContainText('Nothing was sent.')
   await expect(send).toBeDisabled()
   await dialog.getByRole('button', { name: 'Try again' }).click()
   // The answer is shared, but the response gets lost. Trying again must not share it twice.
-  await service.stage('POST /api/shared-responses/send', { lose: true })
+  await service.stageResponse('POST /api/shared-responses/send', { lose: true })
   await send.click()
   await expect(dialog.getByRole('alert')).toContainText('no one will get it twice')
   await dialog.getByRole('button', { name: 'Try again' }).click()
   await expect(dialog).toBeHidden()
   await expect.poll(() => told).toEqual(['The response was shared with 1 person.'])
-  const tokens = (await service.log('POST /api/shared-responses/send')).map(({ body }) => body)
+  const tokens = (await service.getRequests('POST /api/shared-responses/send')).map(
+    ({ body }) => body,
+  )
   expect(tokens).toEqual([expect.anything(), tokens[2], tokens[2]])
   expect(tokens[0]).not.toEqual(tokens[1])
 })
@@ -136,7 +141,7 @@ test('a long response can be shared on a tall screen', async ({ page }) => {
   const told = answerDialogs(page, 'yes')
   await page.setViewportSize({ width: 1920, height: 1080 })
   await page.goto('/')
-  await say(page, 'The crew was there at seven and looked at both sides. '.repeat(60))
+  await sendMessage(page, 'The crew was there at seven and looked at both sides. '.repeat(60))
   await page.getByRole('button', { name: 'Share options' }).click()
   await page.getByRole('menuitem', { name: 'Share this Response' }).click()
   const dialog = page.getByRole('dialog', { name: 'Share this response' })
@@ -152,12 +157,12 @@ test('if it is uncertain whether an answer was shared, a dialog doesn’t ask to
   const told = answerDialogs(page, 'yes')
   await page.clock.install()
   await page.goto('/')
-  await say(page, 'Which of our quotes are open?')
+  await sendMessage(page, 'Which of our quotes are open?')
   await page.getByRole('button', { name: 'Share options' }).click()
   await page.getByRole('menuitem', { name: 'Share this Response' }).click()
   const dialog = page.getByRole('dialog', { name: 'Share this response' })
   await dialog.getByRole('checkbox', { name: 'Tom' }).check()
-  await service.stage('POST /api/shared-responses/send', { hold: 'slow', lose: true })
+  await service.stageResponse('POST /api/shared-responses/send', { hold: 'slow', lose: true })
   await dialog.getByRole('button', { name: 'Share response', exact: true }).click()
   await page.clock.runFor(8000)
   await page.keyboard.press('Escape')
@@ -195,7 +200,11 @@ test('a conversation can continue work that was begun elsewhere', async ({ page,
 
   const work = dialog.getByLabel('Work to continue')
   const chosen = work.locator('option:checked')
-  await service.stage('GET /api/work-continuity/contexts', { status: 503, body: {}, hold: 'slow' })
+  await service.stageResponse('GET /api/work-continuity/contexts', {
+    status: 503,
+    body: {},
+    hold: 'slow',
+  })
   await work.selectOption('Winter marketing')
   await expect(work).toBeDisabled()
   await expect(chosen).toHaveText('Winter marketing')
@@ -214,11 +223,11 @@ test('a conversation can continue work that was begun elsewhere', async ({ page,
 
   // Someone else links another conversation in the meantime.
   const CONTEXTS = '/api/work-continuity/contexts'
-  const [shown] = (await service.log(`GET ${CONTEXTS}`)).toReversed()
-  const { current } = await service.ask<{ current: { id: number; revision: number } }>(
+  const [shown] = (await service.getRequests(`GET ${CONTEXTS}`)).toReversed()
+  const { current } = await service.request<{ current: { id: number; revision: number } }>(
     `GET ${CONTEXTS}?${new URLSearchParams(shown!.query)}`,
   )
-  await service.ask(`POST ${CONTEXTS}`, {
+  await service.request(`POST ${CONTEXTS}`, {
     action: 'link',
     context_id: current.id,
     revision: current.revision,

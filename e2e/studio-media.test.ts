@@ -1,6 +1,6 @@
 import { expect, test } from './kit.ts'
-import { rendersIn, watchRenders } from './renders.ts'
-import { press } from './user.ts'
+import { getRenders, watchRenders } from './renders.ts'
+import { clickButton } from './user.ts'
 
 test('a player shows one shot of a movie, without frames of the next one', async ({
   page,
@@ -37,15 +37,15 @@ test('references are uploaded only once, and text typed next to them is kept', a
   const status = list.getByRole('status')
   const upload = async (name: string) => {
     const chooser = page.waitForEvent('filechooser')
-    await press(list, 'Upload images')
+    await clickButton(list, 'Upload images')
     await (await chooser).setFiles({ name, mimeType: 'image/png', buffer: Buffer.from('png') })
   }
   const notes = list.getByRole('textbox', { name: 'Instructions for The roof before.png' })
   await notes.fill('The red roo')
-  const drawn = await rendersIn(page, () => notes.press('f'))
+  const drawn = await getRenders(page, () => notes.press('f'))
   expect(drawn.filter((place) => place === 'qv-reference-list')).toHaveLength(1)
 
-  await service.stage('POST /chat/upload', { hold: 'upload' })
+  await service.stageResponse('POST /chat/upload', { hold: 'upload' })
   await upload('gutter.png')
   await expect(status).toHaveText('Uploading and checking your references…')
   await expect(list.getByRole('button', { name: 'Remove' }).first()).toBeDisabled()
@@ -54,19 +54,19 @@ test('references are uploaded only once, and text typed next to them is kept', a
   await expect(list.getByRole('textbox', { name: 'Instructions for gutter.png' })).toBeEnabled()
   await expect(notes).toHaveValue('The red roof')
 
-  await service.stage('POST /chat/upload', { lose: true })
+  await service.stageResponse('POST /chat/upload', { lose: true })
   await upload('ridge.png')
   await expect(list.getByRole('alert')).toContainText('do not upload it twice')
 
   // The lost upload is in My Files, and can be attached from there.
-  await press(list, 'Attach from My Files')
+  await clickButton(list, 'Attach from My Files')
   const picker = page.getByRole('dialog', { name: 'Attach image, video or audio reference' })
-  await press(picker, 'Attach: permit-scan.pdf')
+  await clickButton(picker, 'Attach: permit-scan.pdf')
   await expect(picker.getByRole('alert')).toContainText('This file type is not supported.')
-  await press(picker, 'Attach: ridge.png')
+  await clickButton(picker, 'Attach: ridge.png')
   await expect(picker).toBeHidden()
   await expect(list.getByRole('textbox', { name: 'Instructions for ridge.png' })).toBeVisible()
   await upload('chimney-2.png')
   await expect(list.getByRole('alert')).toContainText('Use up to 6 references')
-  expect(JSON.stringify(await service.log('POST /chat/upload'))).not.toContain('chimney-2')
+  expect(JSON.stringify(await service.getRequests('POST /chat/upload'))).not.toContain('chimney-2')
 })

@@ -1,13 +1,14 @@
 import type { Page } from '@playwright/test'
 import type { DesignSummary } from '../src/creatives/document/records.ts'
 import { expect, type ServiceControl } from './app.ts'
-import { press } from './user.ts'
+import { clickButton } from './user.ts'
 
 /** The panel of the studio, which is called “Creatives” in the app. */
-export const studio = (page: Page) => page.getByRole('region', { name: 'Creatives', exact: true })
+export const getStudio = (page: Page) =>
+  page.getByRole('region', { name: 'Creatives', exact: true })
 
 /** The visible page of the open design. */
-export const canvas = (page: Page) => studio(page).getByRole('application')
+export const getCanvas = (page: Page) => getStudio(page).getByRole('application')
 
 export async function openStudio(page: Page): Promise<void> {
   const isAvailable = page.waitForResponse('**/api/creatives/availability')
@@ -22,18 +23,20 @@ export async function openStudio(page: Page): Promise<void> {
 export async function showStudio(page: Page): Promise<void> {
   await expect(async () => {
     await page.evaluate(() => window.dispatchEvent(new CustomEvent('quorvin:open-creatives')))
-    await expect(studio(page)).toBeVisible({ timeout: 1000 })
+    await expect(getStudio(page)).toBeVisible({ timeout: 1000 })
   }).toPass()
 }
 
 export async function openDesign(page: Page, title: string): Promise<void> {
   await openStudio(page)
-  await press(studio(page), title)
-  await expect(canvas(page)).toBeVisible()
+  await clickButton(getStudio(page), title)
+  await expect(getCanvas(page)).toBeVisible()
 }
 
 /** Returns the API path of a design. */
-export async function pathOfDesign(service: ServiceControl, title: string): Promise<string> {
-  const { designs } = await service.ask<{ designs: DesignSummary[] }>('GET /api/creatives/designs')
+export async function getDesignPath(service: ServiceControl, title: string): Promise<string> {
+  const { designs } = await service.request<{ designs: DesignSummary[] }>(
+    'GET /api/creatives/designs',
+  )
   return `/api/creatives/designs/${designs.find((design) => design.title === title)?.id}`
 }

@@ -1,36 +1,36 @@
 import { expect, test } from './app.ts'
-import { canvas, openStudio, studio } from './studio.ts'
-import { press } from './user.ts'
+import { getCanvas, openStudio, getStudio } from './studio.ts'
+import { clickButton } from './user.ts'
 
 test.use({ viewport: { width: 1400, height: 900 } })
 
 test('a layout creates a design in the style of the selected brand kit', async ({ page }) => {
   await openStudio(page)
-  const panel = studio(page)
+  const panel = getStudio(page)
   await panel.getByRole('tab', { name: 'Templates' }).click()
   await panel.getByText('Brand for the next layout').click()
   await panel.getByLabel('Choose brand kit').selectOption('Milton Bakery')
-  await press(panel, 'Use for next layout')
+  await clickButton(panel, 'Use for next layout')
   await expect(panel.getByText('Current design: Milton Bakery')).toBeVisible()
   // The brand kit stays selected when it is renamed.
   await panel.getByRole('tab', { name: 'Brand Kits' }).click()
-  await press(panel, 'Milton Bakery')
+  await clickButton(panel, 'Milton Bakery')
   await panel.getByLabel('Brand / client name').fill('Milton & Daughters')
-  await press(panel, 'Save brand kit')
+  await clickButton(panel, 'Save brand kit')
   await expect(panel.getByText('Brand kit saved.')).toBeVisible()
   await panel.getByRole('tab', { name: 'Templates' }).click()
   await expect(panel.getByText('Current design: Milton & Daughters')).toBeVisible()
   await panel.getByLabel('Category').selectOption('Menu · US Letter')
   await panel.getByLabel('Artwork theme').selectOption('Halloween')
-  await press(panel, 'Use layout Studio')
-  await expect(canvas(page)).toBeVisible()
+  await clickButton(panel, 'Use layout Studio')
+  await expect(getCanvas(page)).toBeVisible()
   await expect(panel.getByLabel('Design title')).toHaveValue('Halloween · Menu · US Letter')
   await expect(panel.getByRole('button', { name: 'Brand kit: Milton & Daughters' })).toBeVisible()
 })
 
 test('small text in a template fits into its box', async ({ page }) => {
   await openStudio(page)
-  const panel = studio(page)
+  const panel = getStudio(page)
   await panel.getByRole('tab', { name: 'Templates' }).click()
   await panel.getByLabel('Category').selectOption('Invitation · 5 × 7 in')
   await panel.getByRole('button', { name: 'Use layout Evening reception' }).scrollIntoViewIfNeeded()
@@ -42,14 +42,14 @@ test('small text in a template fits into its box', async ({ page }) => {
 
 test('photos from My Files become the scenes of an ad', async ({ page }) => {
   await openStudio(page)
-  const panel = studio(page)
+  const panel = getStudio(page)
   await panel.getByRole('tab', { name: 'Templates' }).click()
-  await press(panel, 'Animated ads')
-  await press(panel, 'Choose from Files')
+  await clickButton(panel, 'Animated ads')
+  await clickButton(panel, 'Choose from Files')
   const picker = page.getByRole('dialog', { name: 'Add a photo to your ad' })
-  await press(picker, 'Use image: chimney.png')
+  await clickButton(picker, 'Use image: chimney.png')
   await expect(panel.getByText('1/6 · order becomes scene order')).toBeVisible()
-  await press(panel, 'Assemble draft: Grand opening')
+  await clickButton(panel, 'Assemble draft: Grand opening')
   await expect(panel.getByLabel('Design title')).toHaveValue('Grand opening · square')
   await expect(panel.getByRole('tab', { name: 'Animation' })).toHaveAttribute(
     'aria-selected',
@@ -62,7 +62,7 @@ test('a template can be created from the same file right after it was removed', 
   service,
 }) => {
   await openStudio(page)
-  const panel = studio(page)
+  const panel = getStudio(page)
   page.on('dialog', (dialog) => void dialog.accept())
   await panel.getByRole('tab', { name: 'Templates' }).click()
   await panel.getByRole('tab', { name: 'My Templates' }).click()
@@ -75,27 +75,27 @@ test('a template can be created from the same file right after it was removed', 
   }
   const add = async () => {
     const chooser = page.waitForEvent('filechooser')
-    await press(panel, 'Upload editable QV template')
+    await clickButton(panel, 'Upload editable QV template')
     await (await chooser).setFiles(file)
     await expect(panel.getByRole('button', { name: 'Remove Door hanger' })).toHaveCount(1)
   }
   await add()
   // The template is removed, although the response gets lost.
-  await service.stage('POST /api/creatives/workspace', { delayMs: 500, lose: true })
-  await press(panel, 'Remove Door hanger')
+  await service.stageResponse('POST /api/creatives/workspace', { delayMs: 500, lose: true })
+  await clickButton(panel, 'Remove Door hanger')
   await expect(panel.getByRole('button', { name: 'Remove Door hanger' })).toHaveCount(0)
   await add()
 })
 
 test('a company template can be copied into a new design', async ({ page, service }) => {
   await openStudio(page)
-  const panel = studio(page)
+  const panel = getStudio(page)
   await panel.getByRole('tab', { name: 'Templates' }).click()
   await panel.getByRole('tab', { name: 'Company Templates' }).click()
   await panel.getByLabel('Company / client').selectOption({ index: 1 })
-  await service.stage('POST /api/creatives/company-templates/*', { hold: 'copying' })
+  await service.stageResponse('POST /api/creatives/company-templates/*', { hold: 'copying' })
   await panel.getByRole('button', { name: 'Use in Creatives' }).first().click()
   await expect(panel.getByText('Opening…')).toBeVisible()
   await service.release('copying')
-  await expect(canvas(page)).toBeVisible()
+  await expect(getCanvas(page)).toBeVisible()
 })

@@ -1,7 +1,7 @@
 import type { Locator } from '@playwright/test'
 import type { LogEntry } from '../service/world/control.ts'
 import { expect, test } from './kit.ts'
-import { press } from './user.ts'
+import { clickButton } from './user.ts'
 
 test.use({ translation: '~', viewport: { width: 1400, height: 900 } })
 
@@ -16,7 +16,7 @@ test('the page keeps working while the browser translates it', async ({ page, ki
     await expect(count).not.toHaveText(before)
   }
 
-  await press(page, /New ladder/)
+  await clickButton(page, /New ladder/)
   const form = page.getByRole('form', { name: 'New ladder' })
   const save = form.getByRole('button', { name: 'Save' })
   await form.getByLabel('Feet').fill('40')
@@ -30,8 +30,8 @@ test('the page keeps working while the browser translates it', async ({ page, ki
   await save.click()
   const ladder = page.getByRole('listitem').filter({ hasText: 'Extension ladder' })
   await expect(ladder).toContainText('~40 ft')
-  await press(ladder, 'Delete Extension ladder')
-  await press(ladder, /^~Delete/)
+  await clickButton(ladder, 'Delete Extension ladder')
+  await clickButton(ladder, /^~Delete/)
   await expect(ladder).toHaveCount(0)
 
   await kit.open('layers')
@@ -39,10 +39,10 @@ test('the page keeps working while the browser translates it', async ({ page, ki
     '~About Harbor Street',
   )
   for (const round of ['first', 'second']) {
-    await press(page, /Share project/)
+    await clickButton(page, /Share project/)
     const dialog = page.getByRole('dialog')
     await expect(dialog, round).toContainText('~Harbor Street~ is shared with')
-    await press(dialog, /Stop sharing/)
+    await clickButton(dialog, /Stop sharing/)
     await expect(dialog, round).toBeHidden()
   }
 })
@@ -51,25 +51,25 @@ test('text typed into a translated page is saved without translated parts', asyn
   page,
   service,
 }) => {
-  const { company_id } = await service.ask<{ company_id: number }>('GET /api/my-company')
+  const { company_id } = await service.request<{ company_id: number }>('GET /api/my-company')
   await page.goto(`/?editCompany=${company_id}`)
   await page.getByRole('combobox', { name: 'Company section' }).selectOption('~Contracts/Docs')
-  await press(page, /Milton Bakery roof check/)
+  await clickButton(page, /Milton Bakery roof check/)
   const sheet = page.getByRole('region', { name: 'Page' })
   await expect(sheet).toContainText('~')
   await type(sheet.getByRole('textbox', { name: 'Recipient name' }), ' & Sons')
-  await press(page, /Save changes/)
+  await clickButton(page, /Save changes/)
   await expect(page.getByText('unsaved')).toBeHidden()
 
   await page.goto('/?openWebsiteManager=1')
-  await press(page, /Open Quorvin Sites/)
-  await press(page, /Manage site/)
+  await clickButton(page, /Open Quorvin Sites/)
+  await clickButton(page, /Manage site/)
   await page.getByRole('combobox', { name: 'Site section' }).selectOption('~Pages')
-  await press(page, 'Edit Home')
+  await clickButton(page, 'Edit Home')
   await page.getByText('1. Storm damage?').click()
   await expect(page.getByText('2. Three steps')).toHaveText(/^~/)
   await type(page.getByRole('textbox', { name: 'Content' }), ' Call now.')
-  await press(page, /Save changes/)
+  await clickButton(page, /Save changes/)
   await expect(page.getByText('Saved and verified on your site.')).toBeVisible()
 
   const log = (await (await page.request.get('/local/log')).json()) as LogEntry[]

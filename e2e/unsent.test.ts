@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test, type ServiceControl } from './app.ts'
-import { answerDialogs, answers, questions, say } from './user.ts'
+import { answerDialogs, getAnswers, getUserMessages, sendMessage } from './user.ts'
 
 const SEND = 'POST /api/v2/chat/send'
 const ADD = 'POST /api/chat/followups'
@@ -23,10 +23,10 @@ async function said(service: ServiceControl): Promise<string[]> {
     messages: { role: string; message: string }[]
     followup_runs: { items: { text: string }[] }[]
   }
-  const { threads } = await service.ask<{ threads: { id: number }[] }>('GET /api/chat/threads')
+  const { threads } = await service.request<{ threads: { id: number }[] }>('GET /api/chat/threads')
   const texts = await Promise.all(
     threads.slice(0, 3).map(async ({ id }) => {
-      const { messages, followup_runs } = await service.ask<History>(
+      const { messages, followup_runs } = await service.request<History>(
         `GET /api/chat/history?thread_id=${id}`,
       )
       const typed = messages.filter(({ role }) => role === 'user').map(({ message }) => message)
@@ -43,32 +43,36 @@ test('a failed message stays in its conversation, even if the user was elsewhere
   service,
 }) => {
   await page.goto('/')
-  await say(page, 'demo json')
-  await expect(answers(page)).toHaveCount(1)
+  await sendMessage(page, 'demo json')
+  await expect(getAnswers(page)).toHaveCount(1)
   await expect(stop(page)).toBeHidden()
-  await service.stage(SEND, { status: 500 })
-  await say(page, 'Is the slate there?')
-  await expect(answers(page).last()).toContainText(APOLOGY)
-  await service.stage(SEND, { status: 500, hold: 'late' })
-  await say(page, 'And the copper?')
-  await expect(questions(page)).toHaveCount(3)
+  await service.stageResponse(SEND, { status: 500 })
+  await sendMessage(page, 'Is the slate there?')
+  await expect(getAnswers(page).last()).toContainText(APOLOGY)
+  await service.stageResponse(SEND, { status: 500, hold: 'late' })
+  await sendMessage(page, 'And the copper?')
+  await expect(getUserMessages(page)).toHaveCount(3)
   await open(page, 'Shingle prices compared')
   await service.release('late')
   await open(page, 'demo json')
-  await expect(questions(page)).toHaveText(['demo json', 'Is the slate there?', 'And the copper?'])
-  await expect(answers(page).filter({ hasText: APOLOGY })).toHaveCount(2)
+  await expect(getUserMessages(page)).toHaveText([
+    'demo json',
+    'Is the slate there?',
+    'And the copper?',
+  ])
+  await expect(getAnswers(page).filter({ hasText: APOLOGY })).toHaveCount(2)
 
-  await answers(page).last().hover()
+  await getAnswers(page).last().hover()
   await page.getByRole('button', { name: 'Retry' }).last().click()
   await expect(field(page)).toHaveValue('And the copper?')
   await field(page).press('Enter')
-  await expect(answers(page).filter({ hasText: APOLOGY })).toHaveCount(1)
-  await expect(questions(page)).toHaveCount(3)
+  await expect(getAnswers(page).filter({ hasText: APOLOGY })).toHaveCount(1)
+  await expect(getUserMessages(page)).toHaveCount(3)
   await expect(stop(page)).toBeHidden()
 
   await page.reload()
   await expect(field(page)).toHaveValue('Is the slate there?')
-  await expect(questions(page)).toHaveText(['demo json', 'And the copper?'])
+  await expect(getUserMessages(page)).toHaveText(['demo json', 'And the copper?'])
 })
 
 test('a message that never left a new chat is restored with its file if the user has switched conversations', async ({
@@ -79,16 +83,16 @@ test('a message that never left a new chat is restored with its file if the user
   const note = { name: 'sizes.txt', mimeType: 'text/plain', buffer: Buffer.from('Front: 8.5') }
   await page.getByLabel('Files to attach').setInputFiles(note)
   const prepare = { with: { turn_control: 'prepare' } }
-  await service.stage(SEND, { ...prepare, hold: 'prepare', status: 500 })
-  await say(page, 'Add these up')
-  await expect(questions(page)).toHaveCount(1)
+  await service.stageResponse(SEND, { ...prepare, hold: 'prepare', status: 500 })
+  await sendMessage(page, 'Add these up')
+  await expect(getUserMessages(page)).toHaveCount(1)
   await open(page, 'Shingle prices compared')
   await service.release('prepare')
   await page.getByRole('button', { name: 'Open conversations' }).click()
   await page.getByRole('button', { name: 'New Chat' }).click()
   await expect(field(page)).toHaveValue('Add these up')
   await field(page).press('Enter')
-  await expect(answers(page)).toContainText('Front: 8.5')
+  await expect(getAnswers(page)).toContainText('Front: 8.5')
 })
 
 test('after a reload, all failed messages of a new chat are in the message field, together with unsent text', async ({
@@ -96,15 +100,15 @@ test('after a reload, all failed messages of a new chat are in the message field
   service,
 }) => {
   await page.goto('/')
-  await service.stage(SEND, { status: 500, times: 2 })
+  await service.stageResponse(SEND, { status: 500, times: 2 })
   for (const text of ['Call Dana', 'Call Joan']) {
-    await say(page, text)
-    await expect(answers(page).last()).toContainText(APOLOGY)
+    await sendMessage(page, text)
+    await expect(getAnswers(page).last()).toContainText(APOLOGY)
     await expect(stop(page)).toBeHidden()
   }
-  await service.stage(SEND, { with: { turn_control: 'prepare' }, hold: 'prepare' })
-  await say(page, 'Call Tom')
-  await expect(questions(page)).toHaveCount(3)
+  await service.stageResponse(SEND, { with: { turn_control: 'prepare' }, hold: 'prepare' })
+  await sendMessage(page, 'Call Tom')
+  await expect(getUserMessages(page)).toHaveCount(3)
   await field(page).fill('Buy nails')
   await page.reload()
   await expect(field(page)).toHaveValue('Call Dana\nCall Joan\nCall Tom\nBuy nails')
@@ -123,26 +127,26 @@ test('leaving the page asks for confirmation only while a message is waiting for
       .getByLabel('Files to attach')
       .setInputFiles({ name, mimeType: 'text/plain', buffer: Buffer.from('Front: 8.5') })
   await page.goto('/')
-  await service.stage('POST /chat/upload/draft', { hold: 'photo' })
+  await service.stageResponse('POST /chat/upload/draft', { hold: 'photo' })
   await attach('sizes.txt')
-  await say(page, 'Add these up')
+  await sendMessage(page, 'Add these up')
   await leave()
   await expect.poll(() => told.splice(0)).toEqual(['The browser asks'])
   await service.release('photo')
-  await expect(answers(page)).toContainText('Front: 8.5')
+  await expect(getAnswers(page)).toContainText('Front: 8.5')
   await expect(stop(page)).toBeHidden()
 
   await page.getByRole('button', { name: 'Add or do something' }).click()
   await page.getByRole('menuitem', { name: /^Review/ }).click()
-  await service.stage('GET /chat/file/*/status', { hold: 'reading' })
+  await service.stageResponse('GET /chat/file/*/status', { hold: 'reading' })
   await attach('contract.txt')
   await field(page).press('Enter')
-  await expect.poll(() => service.log('GET /chat/file/*/status')).toHaveLength(1)
+  await expect.poll(() => service.getRequests('GET /chat/file/*/status')).toHaveLength(1)
   await leave()
   await expect.poll(() => told.splice(0)).toEqual(['The browser asks'])
-  await service.stage(SEND, { hold: 'answer' })
+  await service.stageResponse(SEND, { hold: 'answer' })
   await service.release('reading')
-  await expect.poll(() => service.log(SEND)).toHaveLength(3)
+  await expect.poll(() => service.getRequests(SEND)).toHaveLength(3)
   await page.reload()
   expect(told).toEqual([])
 })
@@ -152,27 +156,27 @@ test('a message whose response was lost is stored only once, and is answered', a
   service,
 }) => {
   await page.goto('/')
-  await say(page, 'demo json')
-  await expect(answers(page)).toHaveCount(1)
+  await sendMessage(page, 'demo json')
+  await expect(getAnswers(page)).toHaveCount(1)
   await expect(stop(page)).toBeHidden()
-  await service.stage(SEND, { lose: true })
-  await say(page, 'demo details')
-  await expect(answers(page).last()).toContainText('Comparing the three offers…')
+  await service.stageResponse(SEND, { lose: true })
+  await sendMessage(page, 'demo details')
+  await expect(getAnswers(page).last()).toContainText('Comparing the three offers…')
   await service.finishJobs()
-  await expect(answers(page).last()).toContainText('Take the offer of Alder Roofing Supply')
+  await expect(getAnswers(page).last()).toContainText('Take the offer of Alder Roofing Supply')
 
   // Neither the response nor the conversation can be loaded, so the user sends the same text again.
-  await service.stage(SEND, { lose: true })
-  await service.stage('GET /api/chat/history', { status: 500, times: 1000 })
-  await say(page, 'How much is the Harbor Street roof?')
-  await expect(answers(page).last()).toContainText(APOLOGY, { timeout: 30_000 })
-  await say(page, 'How much is the Harbor Street roof?')
-  await expect(answers(page).last()).not.toContainText(APOLOGY)
+  await service.stageResponse(SEND, { lose: true })
+  await service.stageResponse('GET /api/chat/history', { status: 500, times: 1000 })
+  await sendMessage(page, 'How much is the Harbor Street roof?')
+  await expect(getAnswers(page).last()).toContainText(APOLOGY, { timeout: 30_000 })
+  await sendMessage(page, 'How much is the Harbor Street roof?')
+  await expect(getAnswers(page).last()).not.toContainText(APOLOGY)
   // Don't clear this earlier. The page would find the answer, and the same text would be a new
   // question.
-  await service.clear()
-  await expect(answers(page).last()).toContainText('$11,900')
-  await expect(questions(page)).toHaveCount(3)
+  await service.clearStagedResponses()
+  await expect(getAnswers(page).last()).toContainText('$11,900')
+  await expect(getUserMessages(page)).toHaveCount(3)
   expect(await times(service, 'How much is the Harbor Street roof?')).toBe(1)
 })
 
@@ -181,13 +185,13 @@ test('an added detail whose response was lost is stored only once, whatever is s
   service,
 }) => {
   await page.goto('/')
-  await say(page, 'demo details')
+  await sendMessage(page, 'demo details')
   const send = page.getByRole('button', { name: 'Send addition' })
   await field(page).fill('It is slate.')
   await expect(send).toBeVisible()
   const runs = 'GET /api/chat/followups'
-  await service.stage(runs, { status: 500, times: 1000 })
-  await service.stage(ADD, { lose: true })
+  await service.stageResponse(runs, { status: 500, times: 1000 })
+  await service.stageResponse(ADD, { lose: true })
   await send.click()
   await expect(
     page.getByRole('alert').filter({ hasText: 'Your text has been kept.' }),
@@ -198,14 +202,14 @@ test('an added detail whose response was lost is stored only once, whatever is s
   expect(await times(service, 'It is slate.')).toBe(1)
   expect(await times(service, 'The chimney is brick.')).toBe(1)
 
-  await service.stage(ADD, { lose: true })
+  await service.stageResponse(ADD, { lose: true })
   await field(page).fill('The door is oak.')
   await send.click()
   await expect(
     page.getByRole('alert').filter({ hasText: 'Your text has been kept.' }),
   ).toBeVisible()
   await page.reload()
-  await service.clear()
+  await service.clearStagedResponses()
   await expect(field(page)).toHaveValue('')
   await expect(page.locator('[data-qv-followup-message]')).toHaveCount(3)
   expect(await times(service, 'The door is oak.')).toBe(1)

@@ -2,16 +2,16 @@ import { expect, type BrowserContext, type Locator, type Page } from '@playwrigh
 import { engine } from '../browser.ts'
 
 /** Clicks a button in a page or in a part of it. A string has to match the whole name. */
-export const press = (place: Page | Locator, name: string | RegExp): Promise<void> =>
-  place.getByRole('button', { name, exact: typeof name === 'string' }).click()
+export const clickButton = (container: Page | Locator, name: string | RegExp): Promise<void> =>
+  container.getByRole('button', { name, exact: typeof name === 'string' }).click()
 
 /** Clicks like a real user, whose pointer moves by some pixels during the click. */
-export async function pressUnsteadily(control: Locator, way = 5): Promise<void> {
+export async function clickWithMovement(control: Locator, distance = 5): Promise<void> {
   const { mouse } = control.page()
   await control.hover()
   const { x, y, width, height } = (await control.boundingBox())!
   await mouse.down()
-  await mouse.move(x + width / 2 + way, y + height / 2, { steps: 2 })
+  await mouse.move(x + width / 2 + distance, y + height / 2, { steps: 2 })
   await mouse.up()
 }
 
@@ -19,40 +19,44 @@ export async function pressUnsteadily(control: Locator, way = 5): Promise<void> 
  * Clicks without waiting for a response, like a user who quickly clears a list. Returns a function
  * that clicks the same position again, whatever is there by then.
  */
-export async function pressAtOnce(control: Locator): Promise<() => Promise<void>> {
+export async function clickImmediately(control: Locator): Promise<() => Promise<void>> {
   await control.hover()
   // Wait until the element has stopped moving, because something above it may have just loaded.
-  let place = ''
-  const isAtRest = async () => {
-    const before = place
-    place = JSON.stringify(await control.boundingBox())
-    return place === before
+  let position = ''
+  const hasStoppedMoving = async () => {
+    const before = position
+    position = JSON.stringify(await control.boundingBox())
+    return position === before
   }
-  await expect.poll(isAtRest, { intervals: [300] }).toBe(true)
+  await expect.poll(hasStoppedMoving, { intervals: [300] }).toBe(true)
   const { x, y, width, height } = (await control.boundingBox())!
   // Two quick clicks at exactly the same point would be a double click.
-  let beside = 6
-  const again = () => {
-    beside = 6 - beside
-    return control.page().mouse.click(x + width / 2 + beside, y + height / 2)
+  let offset = 6
+  const clickAgain = () => {
+    offset = 6 - offset
+    return control.page().mouse.click(x + width / 2 + offset, y + height / 2)
   }
-  await again()
-  return again
+  await clickAgain()
+  return clickAgain
 }
 
 /**
  * Tries to type into a field while a new record is being saved. This must have no effect, because
  * the next click would save the text as a second record.
  */
-export async function typeOn(field: Locator): Promise<void> {
+export async function typeDuringSave(field: Locator): Promise<void> {
   await field.click({ force: true })
   await field.page().keyboard.type(' of spring')
 }
 
-/** Selects an option of a menu that saves it immediately: `choose(page, 'Priority', 'High')`. */
-export async function choose(place: Page | Locator, label: string, choice: string | RegExp) {
-  const page = 'page' in place ? place.page() : place
-  await place.getByRole('button', { name: new RegExp(`^${label}(:|$)`) }).click()
+/** Selects an option of a menu that saves it immediately: `chooseOption(page, 'Priority', 'High')`. */
+export async function chooseOption(
+  container: Page | Locator,
+  label: string,
+  choice: string | RegExp,
+) {
+  const page = 'page' in container ? container.page() : container
+  await container.getByRole('button', { name: new RegExp(`^${label}(:|$)`) }).click()
   await page.getByRole('menuitemradio', { name: choice, exact: typeof choice === 'string' }).click()
 }
 
@@ -74,15 +78,15 @@ export async function drag(handle: Locator, target: Locator): Promise<void> {
  * Simulates Safari from the next page load on: a clicked button doesn't get the focus, but the
  * element around it does.
  */
-export const actLikeSafari = (page: Page): Promise<unknown> =>
+export const simulateSafariFocus = (page: Page): Promise<unknown> =>
   page.addInitScript(() => {
-    const leave = () => {
+    const moveFocusToParent = () => {
       const pressed = document.activeElement?.closest<HTMLElement>('a, button, summary')
       const around = pressed?.parentElement?.closest<HTMLElement>('[tabindex]')
       if (around) around.focus({ preventScroll: true })
       else pressed?.blur()
     }
-    window.addEventListener('mouseup', leave, true)
+    window.addEventListener('mouseup', moveFocusToParent, true)
   })
 
 /** Simulates the keyboard of an iPhone, which covers the lower part of the page. */
@@ -100,34 +104,34 @@ export const openKeyboard = (page: Page, height: number): Promise<void> =>
  * Simulates switching to another window and back, because the page never really loses the focus in
  * tests. With `forGood`, the user doesn't return.
  */
-export const lookElsewhere = (page: Page, { forGood = false } = {}): Promise<void> =>
+export const simulateWindowSwitch = (page: Page, { forGood = false } = {}): Promise<void> =>
   page.evaluate((isForGood) => {
     const field = document.activeElement!
-    const tell = (place: EventTarget, name: string, bubbles = false) =>
+    const dispatchFocusEvent = (place: EventTarget, name: string, bubbles = false) =>
       place.dispatchEvent(new FocusEvent(name, { bubbles, composed: true }))
-    tell(field, 'blur')
-    tell(field, 'focusout', true)
-    tell(window, 'blur')
+    dispatchFocusEvent(field, 'blur')
+    dispatchFocusEvent(field, 'focusout', true)
+    dispatchFocusEvent(window, 'blur')
     if (isForGood) return
-    tell(window, 'focus')
-    tell(field, 'focus')
-    tell(field, 'focusin', true)
+    dispatchFocusEvent(window, 'focus')
+    dispatchFocusEvent(field, 'focus')
+    dispatchFocusEvent(field, 'focusin', true)
   }, forGood)
 
 /**
  * Simulates a phone that closes the page in the background without further events. The next page
  * shows what was kept.
  */
-export const hideForGood = (page: Page): Promise<void> =>
+export const closeInBackground = (page: Page): Promise<void> =>
   page.evaluate(() => {
     Object.defineProperty(document, 'hidden', { get: () => true })
     document.dispatchEvent(new Event('visibilitychange'))
-    for (const news of ['pagehide', 'visibilitychange'])
-      window.addEventListener(news, (event) => event.stopImmediatePropagation(), true)
+    for (const eventName of ['pagehide', 'visibilitychange'])
+      window.addEventListener(eventName, (event) => event.stopImmediatePropagation(), true)
   })
 
 /** Simulates that the user returns to the page after a while. */
-export const comeBack = (page: Page): Promise<void> =>
+export const simulateReturn = (page: Page): Promise<void> =>
   page.evaluate(() => void window.dispatchEvent(new Event('quorvin:user-returned')))
 
 const CLIPBOARD = {
@@ -145,53 +149,60 @@ export const allowClipboard = (context: BrowserContext): Promise<void> =>
  * Sends a message to the assistant. On a phone, Enter adds a line break: click “Send message”
  * there.
  */
-export async function say(page: Page, text: string): Promise<void> {
+export async function sendMessage(page: Page, text: string): Promise<void> {
   const field = page.getByRole('textbox', { name: 'Message' })
   await field.fill(text)
   await field.press('Enter')
 }
 
-export const questions = (page: Page): Locator => page.locator('[data-qv-chat-role="user"]')
+export const getUserMessages = (page: Page): Locator => page.locator('[data-qv-chat-role="user"]')
 /**
  * The page contains the text of an answer a second time, for screen readers. Look for it in these
  * elements.
  */
-export const answers = (page: Page): Locator => page.locator('[data-qv-chat-role="assistant"]')
+export const getAnswers = (page: Page): Locator => page.locator('[data-qv-chat-role="assistant"]')
 
 /** Opens a tool from the menu: `openTool(page, 'MY WORKSPACE', 'Goals')`. */
 export async function openTool(page: Page, section: string, tool: string): Promise<void> {
   const tools = page.getByRole('navigation', { name: 'Tools' })
-  await press(page, 'Open tools and settings')
+  await clickButton(page, 'Open tools and settings')
   const group = tools.getByRole('button', { name: new RegExp(`^${section}`) })
   if ((await group.getAttribute('aria-expanded')) !== 'true') await group.click()
-  await press(tools, tool)
+  await clickButton(tools, tool)
 }
 
-type Answer = 'yes' | 'no'
+type DialogAnswer = 'yes' | 'no'
 
-const replies = new WeakMap<Page, { inTurn: Answer[]; text: string | undefined; said: string[] }>()
+const dialogAnswers = new WeakMap<
+  Page,
+  { inTurn: DialogAnswer[]; text: string | undefined; said: string[] }
+>()
 
 /**
  * Answers all dialogs from now on. Returns an array that collects their texts, oldest first. Call
  * it again to change the answer. Several answers are given one after another, and the last one is
  * repeated: `['no', 'yes']`. `text` is entered into prompts.
  */
-export function answerDialogs(page: Page, answer: Answer | Answer[], text?: string): string[] {
+export function answerDialogs(
+  page: Page,
+  answer: DialogAnswer | DialogAnswer[],
+  text?: string,
+): string[] {
   const inTurn = [answer].flat()
-  const known = replies.get(page)
-  if (known) {
-    Object.assign(known, { inTurn, text })
-    return known.said
+  const existing = dialogAnswers.get(page)
+  if (existing) {
+    Object.assign(existing, { inTurn, text })
+    return existing.said
   }
-  const current = { inTurn, text, said: [] as string[] }
-  replies.set(page, current)
+  const dialogState = { inTurn, text, said: [] as string[] }
+  dialogAnswers.set(page, dialogState)
   page.on('dialog', (dialog) => {
-    current.said.push(dialog.type() === 'beforeunload' ? 'The browser asks' : dialog.message())
-    const [next, ...later] = current.inTurn
-    if (later.length > 0) current.inTurn = later
-    return next === 'yes' ? dialog.accept(current.text) : dialog.dismiss()
+    dialogState.said.push(dialog.type() === 'beforeunload' ? 'The browser asks' : dialog.message())
+    const [next, ...later] = dialogState.inTurn
+    if (later.length > 0) dialogState.inTurn = later
+    return next === 'yes' ? dialog.accept(dialogState.text) : dialog.dismiss()
   })
-  return current.said
+  return dialogState.said
 }
 
 /** Types without a pause, so that a search isn't sent too early, even on a slow machine. */
@@ -207,7 +218,7 @@ export async function typeQuickly(field: Locator, text: string): Promise<void> {
  * Waits for this number of frames, so that the page can react to a change, for example by moving
  * the focus.
  */
-export const passFrames = (page: Page, count: number): Promise<void> =>
-  page.evaluate(async (left) => {
-    for (; left > 0; left--) await new Promise(requestAnimationFrame)
+export const waitForFrames = (page: Page, count: number): Promise<void> =>
+  page.evaluate(async (framesLeft) => {
+    for (; framesLeft > 0; framesLeft--) await new Promise(requestAnimationFrame)
   }, count)

@@ -1,40 +1,40 @@
 import type { Locator, Page } from '@playwright/test'
-import { fieldsOf } from '../src/lib/read.ts'
-import { complaints } from './accessible.ts'
+import { toFields } from '../src/lib/read.ts'
+import { getViolations } from './accessibility.ts'
 import { expect, test, type ServiceControl } from './app.ts'
-import { openStudio, studio } from './studio.ts'
-import { answerDialogs, press, pressAtOnce } from './user.ts'
+import { openStudio, getStudio } from './studio.ts'
+import { answerDialogs, clickButton, clickImmediately } from './user.ts'
 
 const versions = (page: Page) =>
-  studio(page).getByRole('list', { name: 'Video versions' }).getByRole('listitem')
+  getStudio(page).getByRole('list', { name: 'Video versions' }).getByRole('listitem')
 
 /** Opens the latest finished movie of Harbor Street and selects its third shot. */
 async function openMovie(page: Page) {
   await openStudio(page)
-  const panel = studio(page)
+  const panel = getStudio(page)
   await panel.getByRole('tab', { name: 'Video', exact: true }).click()
-  await press(panel, 'A new roof for Harbor Street')
+  await clickButton(panel, 'A new roof for Harbor Street')
   await versions(page).nth(1).getByRole('button').click()
   await panel.getByRole('button', { name: /^Shot 3/ }).click()
   return panel
 }
 
 const lastOrder = async (service: ServiceControl) =>
-  (await service.log('POST /api/creatives/videos/preview')).at(-1)?.body
+  (await service.getRequests('POST /api/creatives/videos/preview')).at(-1)?.body
 
 test('a single shot can be changed, and is reviewed before it becomes part of the movie', async ({
   page,
   service,
 }) => {
   const panel = await openMovie(page)
-  await press(panel, 'Change this shot')
+  await clickButton(panel, 'Change this shot')
   const editor = panel.getByRole('region', { name: 'Edit shot 3' })
   // The editor is scrolled into view, but the header of the panel stays visible.
   await expect(editor.getByRole('heading', { name: 'Change shot 3' })).toBeInViewport()
   await expect(panel.getByText('Your ideas, working together')).toBeInViewport({ ratio: 1 })
   const length = editor.getByLabel('Shot duration · seconds')
   await length.fill('9')
-  await press(editor, 'Review changes')
+  await clickButton(editor, 'Review changes')
   await expect(length).toBeFocused()
   await expect(length).toHaveAccessibleDescription(/Choose 1–8 whole seconds/)
   await length.fill('5')
@@ -48,7 +48,7 @@ test('a single shot can be changed, and is reviewed before it becomes part of th
   await play(editor.getByLabel('Original shot 3 playback').first())
   expect(await whole.evaluate((video: HTMLVideoElement) => video.paused)).toBe(true)
   await editor.getByRole('button', { name: /^Use a frame from 0–4s/ }).click()
-  expect(await complaints(page, '.qv-shot-editor')).toEqual([])
+  expect(await getViolations(page, '.qv-shot-editor')).toEqual([])
 
   // The input is kept while another tab is shown, and opening another version asks about it.
   await panel.getByRole('tab', { name: 'Brief' }).click()
@@ -61,27 +61,27 @@ test('a single shot can be changed, and is reviewed before it becomes part of th
   )
 
   // The input is also kept if the service rejects it.
-  await press(editor, 'Review changes')
+  await clickButton(editor, 'Review changes')
   await expect(editor.getByText('4s → 5s · 25-second movie').last()).toBeVisible()
-  await service.stage('POST /api/creatives/videos/preview', {
+  await service.stageResponse('POST /api/creatives/videos/preview', {
     status: 422,
     body: { message: 'Not today.' },
   })
-  await press(editor, 'Review clip')
+  await clickButton(editor, 'Review clip')
   await expect(panel.getByText(/^Not today\./)).toBeVisible()
-  await press(editor, 'Review clip')
+  await clickButton(editor, 'Review clip')
   await expect(editor).toHaveCount(0)
   expect(await lastOrder(service)).toMatchObject({
     clip_review_only: true,
     replace_shots: [3],
     shot_edit: { shot: 3, seconds: 5, direction: 'No ladder on the roof' },
   })
-  await press(panel, 'Confirm & generate')
+  await clickButton(panel, 'Confirm & generate')
   await expect(versions(page).first()).toContainText(/Queued|Rendering/)
   await service.finishJobs()
-  await press(panel, 'Refresh')
+  await clickButton(panel, 'Refresh')
   await expect(panel.getByText('Review shot 3 before assembling the movie')).toBeVisible()
-  await press(panel, 'Edit this shot again')
+  await clickButton(panel, 'Edit this shot again')
   await expect(editor).toBeVisible()
 })
 
@@ -90,43 +90,43 @@ test('a still preview can be requested again after someone else has saved the br
   service,
 }) => {
   const panel = await openMovie(page)
-  await press(panel, 'Change this shot')
+  await clickButton(panel, 'Change this shot')
   const editor = panel.getByRole('region', { name: 'Edit shot 3' })
   await editor.getByText('6 · Preview').click()
-  const { items } = await service.ask<{ items: { id: number; name: string }[] }>(
+  const { items } = await service.request<{ items: { id: number; name: string }[] }>(
     'GET /api/creatives/workspace',
   )
   const id = items.find(({ name }) => name === 'A new roof for Harbor Street')?.id
-  const brief = await service.ask<{ revision: number; data: object }>(
+  const brief = await service.request<{ revision: number; data: object }>(
     `GET /api/creatives/workspace/${id}`,
   )
-  await service.ask('POST /api/creatives/workspace', {
+  await service.request('POST /api/creatives/workspace', {
     ...{ kind: 'video', id, expected_revision: brief.revision, editor_version: 7 },
     data: { ...brief.data, notes: 'Ask Dana for the drone.' },
     client_request_id: 'from a colleague',
   })
-  await press(editor, 'Generate still preview')
+  await clickButton(editor, 'Generate still preview')
   await expect(editor.getByText('Someone else has changed this since you opened it.')).toBeVisible()
-  await press(editor, 'Generate still preview')
+  await clickButton(editor, 'Generate still preview')
   await expect(editor.getByRole('button', { name: 'Still preview in progress…' })).toBeVisible()
 })
 
 test('a shot can be added with an image from My Files', async ({ page, service }) => {
   const panel = await openMovie(page)
-  await press(panel, 'Add shot after')
+  await clickButton(panel, 'Add shot after')
   const editor = panel.getByRole('region', { name: 'Timeline edit' })
   await editor.getByLabel('Visual for the new shot').selectOption('Use an image · still')
-  await press(editor, 'Review change')
+  await clickButton(editor, 'Review change')
   await expect(editor.getByRole('alert')).toHaveText('Choose the image or video first.')
-  await press(editor, 'Choose from My Files')
+  await clickButton(editor, 'Choose from My Files')
   const picker = page.getByRole('dialog', { name: 'Choose an image for the new shot' })
-  await press(picker, 'Use image: harbor-street.svg')
+  await clickButton(picker, 'Use image: harbor-street.svg')
   await expect(picker).toContainText('Choose a PNG, JPEG or WebP image.')
-  await press(picker, 'Use image: harbor-street.webp')
+  await clickButton(picker, 'Use image: harbor-street.webp')
   await expect(picker).toHaveCount(0)
-  expect(await complaints(page, '.qv-shot-editor')).toEqual([])
-  await press(editor, 'Review change')
-  await press(editor, 'Add shot and assemble')
+  expect(await getViolations(page, '.qv-shot-editor')).toEqual([])
+  await clickButton(editor, 'Review change')
+  await clickButton(editor, 'Add shot and assemble')
   await expect(editor).toHaveCount(0)
   await expect(panel.getByText('7 shots · 28s assembled')).toBeVisible()
   expect(await lastOrder(service)).toMatchObject({
@@ -141,21 +141,21 @@ test('a movie can get another soundtrack, and a lost response doesn’t create a
   const panel = await openMovie(page)
   await panel.getByText('Soundtrack · music and effects').click()
   await panel.getByLabel('Style starter').selectOption('Jazz')
-  const order = await pressAtOnce(panel.getByRole('button', { name: 'Generate music' }))
+  const order = await clickImmediately(panel.getByRole('button', { name: 'Generate music' }))
   await expect(panel.getByText('Your music is being made.')).toBeVisible()
   // A second request would be charged again, and create two tracks.
   await order()
   await service.finishJobs()
   const movie = panel.getByRole('article', { name: 'Chosen version' })
-  await press(movie, 'Refresh')
-  await press(panel, 'Use as music')
-  await press(panel, 'Add timed effect')
-  expect(await complaints(page, '.qv-soundtrack-step')).toEqual([])
+  await clickButton(movie, 'Refresh')
+  await clickButton(panel, 'Use as music')
+  await clickButton(panel, 'Add timed effect')
+  expect(await getViolations(page, '.qv-soundtrack-step')).toEqual([])
 
-  await service.stage('POST /api/creatives/videos/*', { with: { kind: 'mix' }, lose: true })
-  await press(panel, 'Save soundtrack version')
+  await service.stageResponse('POST /api/creatives/videos/*', { with: { kind: 'mix' }, lose: true })
+  await clickButton(panel, 'Save soundtrack version')
   await expect(panel.getByRole('alert')).toBeVisible()
-  await press(panel, 'Save soundtrack version')
+  await clickButton(panel, 'Save soundtrack version')
   await expect(panel.getByText('Your movie gets a new version.')).toBeVisible()
   await expect(panel.getByText(/^Movie with soundtrack/)).toHaveCount(1)
 })
@@ -166,16 +166,18 @@ test('music is charged only once after lost responses, but can be ordered again 
 }) => {
   answerDialogs(page, 'yes')
   const path = 'POST /api/creatives/videos/*/soundtrack'
-  await service.stage(path, { drop: true })
-  await service.stage(path, { lose: true })
+  await service.stageResponse(path, { drop: true })
+  await service.stageResponse(path, { lose: true })
   for (const orders of [1, 2, 3]) {
     const panel = await openMovie(page)
     await panel.getByText('Soundtrack · music and effects').click()
     await panel.getByLabel('Style starter').selectOption('Jazz')
-    await press(panel, 'Generate music')
-    await expect.poll(() => service.log(path)).toHaveLength(orders)
+    await clickButton(panel, 'Generate music')
+    await expect.poll(() => service.getRequests(path)).toHaveLength(orders)
     await service.finishJobs()
   }
-  const ids = (await service.log(path)).map(({ body }) => fieldsOf(body)['client_request_id'])
+  const ids = (await service.getRequests(path)).map(
+    ({ body }) => toFields(body)['client_request_id'],
+  )
   expect(ids.map((id) => ids.indexOf(id))).toEqual([0, 0, 2])
 })

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
 import { showStudio } from './studio.ts'
-import { answerDialogs, openTool, press, say } from './user.ts'
+import { answerDialogs, openTool, clickButton, sendMessage } from './user.ts'
 
 const panel = (page: Page) => page.getByRole('region', { name: 'Creatives', exact: true })
 
@@ -25,23 +25,26 @@ test('a new video is rendered only after its plan was confirmed, and only once',
   service,
 }) => {
   const studio = await openVideos(page)
-  await press(studio, 'Simple video')
+  await clickButton(studio, 'Simple video')
   await studio.getByText('1. Your idea').click()
   await studio.getByLabel('Creative direction').fill('Our van in front of the bakery in the rain.')
 
   // The plan is created, but the response gets lost. The second click finds it.
-  await service.stage('POST /api/creatives/videos/preview', { status: 502, body: 'Bad gateway' })
-  await press(studio, 'Generate video')
+  await service.stageResponse('POST /api/creatives/videos/preview', {
+    status: 502,
+    body: 'Bad gateway',
+  })
+  await clickButton(studio, 'Generate video')
   await expect(studio.getByRole('alert')).toContainText('You can click Generate again.')
-  await press(studio, 'Generate video')
+  await clickButton(studio, 'Generate video')
   await expect(studio.getByText('Ready to render')).not.toHaveCount(0)
   await expect(versions(page)).toHaveCount(1)
   await expect(studio.getByText('2 shots · 8s assembled')).toBeVisible()
 
-  await press(studio, 'Confirm & generate')
+  await clickButton(studio, 'Confirm & generate')
   await expect(versions(page)).toContainText(/Queued|Rendering/)
   await service.finishJobs()
-  await press(studio, 'Refresh')
+  await clickButton(studio, 'Refresh')
   await expect(versions(page)).toContainText('Ready for review')
   await expect(studio.getByLabel('Final video revision 1')).toBeVisible()
 })
@@ -50,34 +53,34 @@ test('a question about a video appears in the studio and links to its conversati
   page,
 }) => {
   const studio = await openVideos(page)
-  await press(studio, 'Full production')
+  await clickButton(studio, 'Full production')
   await studio.getByLabel('Creative direction').fill('Our new roof, demo question')
-  await press(studio, 'Generate video')
+  await clickButton(studio, 'Generate video')
   await expect(studio.getByText('Quorvin asks: Which house')).toBeVisible()
-  await press(studio, 'Answer in the conversation')
+  await clickButton(studio, 'Answer in the conversation')
   await expect(page.getByRole('region', { name: 'Messages' })).toContainText('Which house')
   await expect(studio.getByText('Quorvin asks:')).toHaveCount(0)
 })
 
 test('an unsaved video brief is restored after a reload', async ({ page }) => {
   const studio = await openVideos(page)
-  await press(studio, 'Full production')
+  await clickButton(studio, 'Full production')
   await studio.getByLabel('Creative direction').fill('Slate, close up')
   await page.reload()
   await openVideos(page)
   await expect(studio.getByText('Recovered your video draft.')).toBeVisible()
-  await press(studio, 'Continue editing')
+  await clickButton(studio, 'Continue editing')
   await expect(studio.getByLabel('Creative direction')).toHaveValue('Slate, close up')
 
   // Its session opens the unsaved input again, and starting another video asks first.
   await studio.getByRole('button', { name: 'Save video brief' }).first().click()
   await expect(studio.getByRole('button', { name: 'Brief saved' })).not.toHaveCount(0)
   await studio.getByLabel('Creative direction').fill('Slate, in the rain')
-  await press(studio, 'All sessions')
-  await press(studio, /^Untitled video/)
+  await clickButton(studio, 'All sessions')
+  await clickButton(studio, /^Untitled video/)
   await expect(studio.getByLabel('Creative direction')).toHaveValue('Slate, in the rain')
   const said = answerDialogs(page, 'no')
-  await press(studio, 'New video')
+  await clickButton(studio, 'New video')
   expect(said).toEqual(['Discard unsaved video changes?'])
   await expect(studio.getByLabel('Creative direction')).toHaveValue('Slate, in the rain')
 })
@@ -87,8 +90,8 @@ test('a finished movie can be played shot by shot, and removing a session keeps 
   service,
 }) => {
   const studio = await openVideos(page)
-  await service.stage('GET /api/creatives/workspace/*', { hold: 'reading' })
-  await press(studio, 'A new roof for Harbor Street')
+  await service.stageResponse('GET /api/creatives/workspace/*', { hold: 'reading' })
+  await clickButton(studio, 'A new roof for Harbor Street')
   const session = studio.getByRole('button', { name: 'A new roof for Harbor Street', exact: true })
   await expect(session).toHaveAttribute('aria-busy', 'true')
   await service.release('reading')
@@ -97,7 +100,7 @@ test('a finished movie can be played shot by shot, and removing a session keeps 
 
   // In a narrow panel, the versions are below the movie.
   await page.setViewportSize({ width: 1024, height: 768 })
-  await service.stage('GET /api/files/*/preview', { hold: 'movie' })
+  await service.stageResponse('GET /api/files/*/preview', { hold: 'movie' })
   await versions(page).nth(1).getByRole('button').click()
   const movie = studio.getByLabel('Final video revision 1')
   await expect(movie).toBeInViewport()
@@ -114,43 +117,43 @@ test('a finished movie can be played shot by shot, and removing a session keeps 
     .toBeCloseTo(8.12)
   await studio.getByRole('radio', { name: 'Raw source' }).click()
   await expect(studio.getByLabel('Raw source shot 3')).toBeVisible()
-  await press(studio, 'Play full movie')
+  await clickButton(studio, 'Play full movie')
   const isPaused = () => movie.evaluate((video: HTMLVideoElement) => video.paused)
   await expect.poll(isPaused).toBe(false)
   await studio.getByRole('button', { name: /^Shot 3/ }).click()
   await versions(page).nth(1).getByRole('button').click()
   expect(await isPaused()).toBe(true)
 
-  await press(studio, 'All sessions')
-  await press(studio, /^Storm damage/)
+  await clickButton(studio, 'All sessions')
+  await clickButton(studio, /^Storm damage/)
   await studio.getByRole('button', { name: /^Shot 2/ }).click()
   await expect(studio.getByLabel('Raw source shot 2')).toBeVisible()
 
-  await press(studio, 'All sessions')
+  await clickButton(studio, 'All sessions')
   const meeting = studio
     .getByRole('list', { name: 'Video sessions' })
     .getByRole('listitem')
     .filter({ hasText: 'Meet Tom' })
   answerDialogs(page, 'yes')
   await meeting.hover()
-  await press(meeting, 'Remove session')
+  await clickButton(meeting, 'Remove session')
   await expect(meeting).toHaveCount(0)
-  await press(studio, 'Assets')
+  await clickButton(studio, 'Assets')
   await expect(studio.getByRole('list', { name: 'Assets' })).toContainText('Meet Tom, shot 1')
 })
 
 test('a video that the assistant has created opens automatically', async ({ page }) => {
   await openVideos(page)
-  await say(page, 'make a video about Harbor Street')
+  await sendMessage(page, 'make a video about Harbor Street')
   await expect(panel(page).getByLabel('Video title')).toHaveValue('Harbor Street')
   await expect(page.getByText('Quorvin replied')).toBeAttached()
-  await say(page, 'shorten my video to 8 seconds')
+  await sendMessage(page, 'shorten my video to 8 seconds')
   await expect(panel(page).getByText('Updated from the saved video brief.')).toBeVisible()
 
   // While another tab is shown, the studio shows no message about changes.
   await expect(page.getByRole('button', { name: 'Retry' })).toHaveCount(2)
   await panel(page).getByRole('tab', { name: 'Home', exact: true }).click()
-  await say(page, 'shorten my video to 12 seconds')
+  await sendMessage(page, 'shorten my video to 12 seconds')
   await expect(page.getByRole('region', { name: 'Messages' })).toContainText(
     'planned for 12 seconds',
   )
@@ -161,12 +164,12 @@ test('a video that the assistant has created opens automatically', async ({ page
   const title = panel(page).getByLabel('Video title')
   await panel(page).getByText('Video setup').click()
   await title.fill('Mine')
-  await say(page, 'make a video about Elm Lane')
+  await sendMessage(page, 'make a video about Elm Lane')
   await expect(panel(page).getByText('Quorvin saved “Elm Lane”.')).toBeVisible()
   await panel(page).getByRole('button', { name: 'Save video brief' }).first().click()
   await expect(panel(page).getByText('Your new video is ready.')).toBeVisible()
   await expect(title).toHaveValue('Mine')
-  await press(panel(page), 'Open new video')
+  await clickButton(panel(page), 'Open new video')
   await expect(title).toHaveValue('Elm Lane')
 })
 
@@ -174,14 +177,14 @@ test('a video that the assistant creates in the meantime doesn’t replace an un
   page,
 }) => {
   const studio = await openVideos(page)
-  await press(studio, 'Full production')
+  await clickButton(studio, 'Full production')
   await studio.getByLabel('Creative direction').fill('Slate, close up')
   await openTool(page, 'MY WORKSPACE', 'Goals')
-  await say(page, 'make a video about Harbor Street')
+  await sendMessage(page, 'make a video about Harbor Street')
   await expect(page.getByRole('region', { name: 'Messages' })).toContainText('is ready, with')
   await showStudio(page)
   await studio.getByRole('tab', { name: 'Video', exact: true }).click()
   await expect(studio.getByText('Quorvin saved “Harbor Street”.')).toBeVisible()
-  await press(studio, 'Continue editing')
+  await clickButton(studio, 'Continue editing')
   await expect(studio.getByLabel('Creative direction')).toHaveValue('Slate, close up')
 })

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
-import { answerDialogs, press, say } from './user.ts'
+import { answerDialogs, clickButton, sendMessage } from './user.ts'
 
 const main = (page: Page) => page.getByRole('main')
 const field = (page: Page) => page.getByRole('textbox', { name: 'Message' })
@@ -27,9 +27,9 @@ test('a folder lists its conversations, and a new one can be started in it', asy
 
   await openFromMenu(page, /^MY FOLDERS/, /^Quotes and prices/)
   await main(page).getByRole('button', { name: 'New Chat' }).click()
-  await say(page, 'Compare the gutters')
+  await sendMessage(page, 'Compare the gutters')
   await expect
-    .poll(async () => (await service.log('POST /api/v2/chat/send'))[0]?.body)
+    .poll(async () => (await service.getRequests('POST /api/v2/chat/send'))[0]?.body)
     .toMatchObject({ turn_control: 'prepare', folder_id: expect.any(Number) })
 })
 
@@ -45,7 +45,7 @@ test('a project page shows the details of the project, and only web addresses be
     git_repo: 'javascript:alert(1)',
   }
   const threads = [{ id: 901, title: 'Order list' }]
-  await service.stage('GET /api/projects/*', { body: { project, threads, members: [] } })
+  await service.stageResponse('GET /api/projects/*', { body: { project, threads, members: [] } })
   await page.goto('/')
   await openFromMenu(page, /^PROJECTS/, /^Harbor Street roof/)
   await expect(main(page).getByText('On Hold')).toBeVisible()
@@ -62,7 +62,7 @@ test('a message from a project page starts a conversation in that project', asyn
   await page.goto('/')
   await openFromMenu(page, /^PROJECTS/, /^Milton Bakery gutters/)
   await expect(main(page).getByText('No conversations in this project yet.')).toBeVisible()
-  await say(page, 'Order the gutters')
+  await sendMessage(page, 'Order the gutters')
   await expect(main(page).getByText('Project: Milton Bakery gutters')).toBeAttached()
   await openFromMenu(page, /^PROJECTS/, /^Milton Bakery gutters \(1\)/)
 })
@@ -72,17 +72,17 @@ test('every way to leave a project page asks about unsaved input', async ({ page
   await page.goto('/')
   await openFromMenu(page, /^PROJECTS/, /^Milton Bakery gutters/)
   await main(page).locator('summary').filter({ hasText: 'Project calendar' }).click()
-  await press(main(page), 'New event')
+  await clickButton(main(page), 'New event')
   const name = main(page).getByRole('textbox', { name: 'Calendar name' })
   await name.fill('Gutters')
-  await press(main(page), /Back to Chat/)
-  await say(page, 'Order the gutters')
+  await clickButton(main(page), /Back to Chat/)
+  await sendMessage(page, 'Order the gutters')
   await expect(field(page)).toHaveValue('Order the gutters')
   await openFromMenu(page, /^MY FOLDERS/, /^Quotes and prices/)
   await expect(name).toHaveValue('Gutters')
   expect(told).toEqual(Array(3).fill('Discard unsaved Calendar changes?'))
   answerDialogs(page, 'yes')
-  await press(main(page), /Back to Chat/)
+  await clickButton(main(page), /Back to Chat/)
   await expect(name).toBeHidden()
   expect(told).toHaveLength(4)
 })
@@ -90,7 +90,7 @@ test('every way to leave a project page asks about unsaved input', async ({ page
 test('if a folder can’t be loaded, the conversation stays open', async ({ page, service }) => {
   const told = answerDialogs(page, 'yes')
   await page.goto('/')
-  await service.stage('GET /api/folders/*', { status: 500 })
+  await service.stageResponse('GET /api/folders/*', { status: 500 })
   await openFromMenu(page, /^MY FOLDERS/, /^Marketing/)
   await expect.poll(() => told).toEqual(['Error loading folder'])
   await expect(field(page)).toBeVisible()

@@ -1,12 +1,12 @@
 import { expect, test } from './app.ts'
-import { answerDialogs, openTool, press, pressAtOnce } from './user.ts'
+import { answerDialogs, openTool, clickButton, clickImmediately } from './user.ts'
 
 test('a visitor’s chat can be read, annotated and dismissed', async ({ page, service }) => {
   await page.goto('/')
   await openTool(page, 'SALES & MARKETING', 'Website Chats')
   const list = page.getByRole('region', { name: 'Website Chats' })
   await expect(list.getByText('Preparing a summary…')).toBeVisible()
-  await press(list, /^Joan Milton/)
+  await clickButton(list, /^Joan Milton/)
   await expect(page.locator('.qv-toasts').getByText('Joan Milton')).toBeAttached()
 
   const chat = page.getByRole('region', { name: 'Chat Transcript' })
@@ -14,38 +14,38 @@ test('a visitor’s chat can be read, annotated and dismissed', async ({ page, s
   const notes = chat.getByRole('textbox', { name: 'Admin Notes' })
   await notes.fill('Tom calls her at noon.')
   // The note is kept after a lost response, and leaving asks about it.
-  await service.stage('POST /api/widget/conversations/*', { lose: true })
-  await press(chat, 'Save Notes')
+  await service.stageResponse('POST /api/widget/conversations/*', { lose: true })
+  await clickButton(chat, 'Save Notes')
   await expect(chat.getByRole('alert')).toHaveText('Save failed')
   await notes.fill('Tom calls her at noon, at home.')
   const said = answerDialogs(page, 'no')
-  await press(chat, 'Back to Website Chats')
+  await clickButton(chat, 'Back to Website Chats')
   expect(said).toEqual(['Discard unsaved Website Chat changes?'])
-  await press(chat, 'Save Notes')
+  await clickButton(chat, 'Save Notes')
   await expect(chat.getByText('✓ Saved')).toBeVisible()
 
   // A colleague's note is shown before it is overwritten.
-  const { data: chats } = await service.ask<{ data: { id: number; visitor_name: string }[] }>(
+  const { data: chats } = await service.request<{ data: { id: number; visitor_name: string }[] }>(
     'GET /api/widget/conversations/list',
   )
   const joan = chats.find(({ visitor_name: name }) => name === 'Joan Milton')
   await notes.fill('Tom calls her at one.')
-  await service.ask(`POST /api/widget/conversations/${joan?.id}/notes`, {
+  await service.request(`POST /api/widget/conversations/${joan?.id}/notes`, {
     notes: 'She has called us.',
   })
-  await press(chat, 'Save Notes')
+  await clickButton(chat, 'Save Notes')
   await expect(chat.getByRole('alert')).toContainText('“She has called us.”')
   await expect(notes).toHaveValue('Tom calls her at one.')
-  await press(chat, 'Save Notes')
+  await clickButton(chat, 'Save Notes')
   await expect(chat.getByText('✓ Saved')).toBeVisible()
-  await press(chat, 'Back to Website Chats')
+  await clickButton(chat, 'Back to Website Chats')
 
   const row = list.getByRole('listitem').filter({ hasText: 'Rita' })
   await row.hover()
   // These buttons all have the same name, but their group names the visitor.
-  await press(row.getByRole('group', { name: /Rita/ }), 'Dismiss')
-  await service.stage('DELETE /admin/widget/conversations/*', { hold: 'late' })
-  await pressAtOnce(row.getByRole('button', { name: 'Yes' }))
+  await clickButton(row.getByRole('group', { name: /Rita/ }), 'Dismiss')
+  await service.stageResponse('DELETE /admin/widget/conversations/*', { hold: 'late' })
+  await clickImmediately(row.getByRole('button', { name: 'Yes' }))
   // Otherwise the next row would move under the pointer when the response arrives.
   await expect(row).toBeHidden()
   await service.release('late')
@@ -61,41 +61,41 @@ test('a note that couldn’t be saved is restored before another chat opens', as
   const list = page.getByRole('region', { name: 'Website Chats' })
   const chat = page.getByRole('region', { name: 'Chat Transcript' })
   const notes = chat.getByRole('textbox', { name: 'Admin Notes' })
-  await press(list, /^Joan Milton/)
+  await clickButton(list, /^Joan Milton/)
   await notes.fill('Tom calls her at noon.')
-  await service.stage('POST /api/widget/conversations/*', { hold: 'late', status: 500 })
-  await press(chat, 'Save Notes')
-  await press(chat, 'Back to Website Chats')
-  await press(list, /^Edwin Hale/)
+  await service.stageResponse('POST /api/widget/conversations/*', { hold: 'late', status: 500 })
+  await clickButton(chat, 'Save Notes')
+  await clickButton(chat, 'Back to Website Chats')
+  await clickButton(list, /^Edwin Hale/)
   await expect(notes).toBeHidden()
   await service.release('late')
   await expect(notes).toHaveValue('Tom calls her at noon.')
   await expect(chat.getByRole('alert')).toBeVisible()
-  await press(chat, 'Save Notes')
-  await press(chat, 'Back to Website Chats')
-  await press(list, /^Edwin Hale/)
+  await clickButton(chat, 'Save Notes')
+  await clickButton(chat, 'Back to Website Chats')
+  await clickButton(list, /^Edwin Hale/)
   await expect(notes).toHaveValue('')
 })
 
 test('the chat can be embedded in the company’s own pages', async ({ page, service }) => {
-  await service.stage('POST /api/website-chat-settings/setup', { status: 500 })
+  await service.stageResponse('POST /api/website-chat-settings/setup', { status: 500 })
   await page.goto('/?openWebsiteChats=1')
   const panel = page.getByRole('region', { name: 'Website Chats' })
-  await press(panel, 'Embed Code')
+  await clickButton(panel, 'Embed Code')
   await expect(panel.getByText('Widget key is being prepared.')).toBeVisible()
-  await press(panel, 'Retry')
+  await clickButton(panel, 'Retry')
   await expect(panel.getByText(/data-widget-key="wk_/)).toBeVisible()
 
   const websites = panel.getByRole('region', { name: 'Websites & businesses' })
   await expect(websites.getByText(/restore this website’s chat/)).toBeVisible()
   await websites.getByRole('textbox', { name: 'Website address' }).fill(' brightwater ')
-  await press(websites, 'Add website')
+  await clickButton(websites, 'Add website')
   await expect(websites.getByRole('alert')).toHaveText('Enter a full web address.')
   await websites.getByRole('textbox', { name: 'Website address' }).fill('shop.brightwater.example')
   const said = answerDialogs(page, 'no')
-  await press(panel, 'Embed Code')
+  await clickButton(panel, 'Embed Code')
   expect(said).toEqual(['Discard unsaved Website Chat changes?'])
-  await press(websites, 'Add website')
+  await clickButton(websites, 'Add website')
   await expect(panel.getByText('Website added.')).toBeVisible()
   await expect(websites.getByText('https://shop.brightwater.example')).toBeVisible()
 })
@@ -106,29 +106,29 @@ test('notes that a colleague has cleared in the meantime can still be replaced',
 }) => {
   await page.goto('/')
   await openTool(page, 'SALES & MARKETING', 'Website Chats')
-  await press(page.getByRole('region', { name: 'Website Chats' }), /^Joan Milton/)
+  await clickButton(page.getByRole('region', { name: 'Website Chats' }), /^Joan Milton/)
   const chat = page.getByRole('region', { name: 'Chat Transcript' })
   const notes = chat.getByRole('textbox', { name: 'Admin Notes' })
   await notes.fill('Tom calls her.')
-  await service.stage('POST /api/widget/conversations/*', { hold: 'saving' })
-  await press(chat, 'Save Notes')
+  await service.stageResponse('POST /api/widget/conversations/*', { hold: 'saving' })
+  await clickButton(chat, 'Save Notes')
   await notes.fill('Tom calls her at noon.')
   await service.release('saving')
   const save = chat.getByRole('button', { name: 'Save Notes' })
   await expect(save).not.toHaveAttribute('aria-busy', 'true')
 
-  const { data: chats } = await service.ask<{ data: { id: number; visitor_name: string }[] }>(
+  const { data: chats } = await service.request<{ data: { id: number; visitor_name: string }[] }>(
     'GET /api/widget/conversations/list',
   )
   const joan = chats.find(({ visitor_name: name }) => name === 'Joan Milton')
-  await service.ask(`POST /api/widget/conversations/${joan?.id}/notes`, { notes: '' })
-  await press(chat, 'Save Notes')
+  await service.request(`POST /api/widget/conversations/${joan?.id}/notes`, { notes: '' })
+  await clickButton(chat, 'Save Notes')
   await expect(chat.getByRole('alert')).toContainText(
     'Someone cleared these notes while you were writing.',
   )
-  await press(chat, 'Save Notes')
+  await clickButton(chat, 'Save Notes')
   await expect(chat.getByText('✓ Saved')).toBeVisible()
-  const { conversation } = await service.ask<{ conversation: { admin_notes: string } }>(
+  const { conversation } = await service.request<{ conversation: { admin_notes: string } }>(
     `GET /api/widget/conversations/${joan?.id}/full`,
   )
   expect(conversation.admin_notes).toBe('Tom calls her at noon.')

@@ -1,48 +1,48 @@
 import { expect, test } from './app.ts'
-import { allowClipboard, press, typeOn } from './user.ts'
+import { allowClipboard, clickButton, typeDuringSave } from './user.ts'
 
 test('a WordPress site shows its figures, and a calendar of planned posts', async ({
   page,
   service,
 }) => {
-  await service.stage('GET /api/blog-manager/sites/list', { status: 500, body: {} })
+  await service.stageResponse('GET /api/blog-manager/sites/list', { status: 500, body: {} })
   await page.goto('/?openBlogManager=1')
   await expect(page.getByText('Failed to load WordPress sites')).toBeVisible()
   await expect(page.getByText('No WordPress sites are connected yet.')).toBeHidden()
-  await press(page, 'Try again')
+  await clickButton(page, 'Try again')
   const roofing = page.getByRole('listitem').filter({ hasText: 'Brightwater Roofing' }).first()
   await expect(roofing).toContainText(/Review\s*1/)
 
-  await press(page, 'Brightwater Roofing')
-  await press(page, 'Manage Posts')
+  await clickButton(page, 'Brightwater Roofing')
+  await clickButton(page, 'Manage Posts')
   await page.getByRole('tab', { name: 'Calendar' }).click()
   const failed = page.getByText('Storm season: a checklist for your roof')
   await expect(failed).toBeVisible()
-  await service.stage('GET /admin/blog-manager/calendar', { status: 500, body: {} })
-  await press(page, 'Next month')
+  await service.stageResponse('GET /admin/blog-manager/calendar', { status: 500, body: {} })
+  await clickButton(page, 'Next month')
   await expect(page.getByText('The month could not be read.')).toBeVisible()
   await expect(failed).toBeHidden()
-  await press(page, 'Try again')
-  await press(page, 'Previous month')
+  await clickButton(page, 'Try again')
+  await clickButton(page, 'Previous month')
   await expect(failed).toBeVisible()
-  await press(page, 'Back to site dashboard')
-  await press(page, 'Back to WordPress sites')
+  await clickButton(page, 'Back to site dashboard')
+  await clickButton(page, 'Back to WordPress sites')
   await expect(roofing).toBeVisible()
 })
 
 test('sites and posts can have strings as IDs', async ({ page, service }) => {
   const sites = [{ id: 'a1', site_name: 'Harbor Sheds' }]
-  await service.stage('GET /api/blog-manager/sites/list', { body: { sites }, times: 9 })
+  await service.stageResponse('GET /api/blog-manager/sites/list', { body: { sites }, times: 9 })
   const posts = [{ id: '007', topic: 'A shed for every garden', status: 'pending' }]
-  await service.stage('GET /admin/blog-manager/sites/a1', { body: { posts }, times: 9 })
+  await service.stageResponse('GET /admin/blog-manager/sites/a1', { body: { posts }, times: 9 })
   const generate = 'POST /admin/blog-manager/posts/007/generate'
-  await service.stage(generate, { body: {} })
+  await service.stageResponse(generate, { body: {} })
   await page.goto('/?openBlogManager=1')
-  await press(page, 'Harbor Sheds')
-  await press(page, 'Manage Posts')
+  await clickButton(page, 'Harbor Sheds')
+  await clickButton(page, 'Manage Posts')
   await page.getByRole('listitem').filter({ hasText: 'A shed for every garden' }).hover()
-  await press(page, 'Generate content')
-  await expect.poll(() => service.log(generate)).toHaveLength(1)
+  await clickButton(page, 'Generate content')
+  await expect.poll(() => service.getRequests(generate)).toHaveLength(1)
 })
 
 test('a kind of website opens wherever its card is clicked', async ({ page }) => {
@@ -65,17 +65,17 @@ test.describe('on a phone', () => {
       { id: 5, site_name: null, site_url: 'javascript:alert(1)', scheduled_count: null },
       { id: 6, site_name: 'Gutters', site_url: null },
     ]
-    await service.stage('GET /api/blog-manager/sites/list', { body: { sites }, times: 5 })
+    await service.stageResponse('GET /api/blog-manager/sites/list', { body: { sites }, times: 5 })
     const posts = [
       { id: 1, topic: null, generated_title: null, scheduled_date: null, status: null },
       { id: 2, topic: 'Flat roofs', scheduled_date: `${new Date().toISOString().slice(0, 8)}15` },
     ]
-    await service.stage('GET /admin/blog-manager/calendar', { body: { posts }, times: 5 })
+    await service.stageResponse('GET /admin/blog-manager/calendar', { body: { posts }, times: 5 })
     await page.goto('/?openBlogManager=1')
     await expect(page.getByRole('list', { name: 'WordPress Sites' }).locator('h3')).toHaveCount(2)
     await expect(page.getByRole('link', { name: /alert/ })).toBeHidden()
-    await press(page, 'Gutters')
-    await press(page, 'Manage Posts')
+    await clickButton(page, 'Gutters')
+    await clickButton(page, 'Manage Posts')
     await page.getByRole('tab', { name: 'Calendar' }).click()
     const month = page.getByRole('group', { name: 'Scheduled posts by day' })
     await expect(month.getByRole('listitem')).toHaveCount(1)
@@ -89,28 +89,28 @@ test('older posts can be read and copied, and a disconnected site disappears', a
 }) => {
   await allowClipboard(context)
   await page.goto('/?openBlogManager=1')
-  await press(page, 'Harbor Gutters')
-  await press(page, 'Manage Posts')
+  await clickButton(page, 'Harbor Gutters')
+  await clickButton(page, 'Manage Posts')
   // The planned posts have the same path, so wait for them first.
   await expect(page.getByText('No scheduled posts')).toBeVisible()
   await page.getByText('Older WordPress posts').click()
-  await service.stage('GET /admin/blog-manager/sites/*', { body: { success: false } })
-  await press(page, 'Load WordPress posts')
+  await service.stageResponse('GET /admin/blog-manager/sites/*', { body: { success: false } })
+  await clickButton(page, 'Load WordPress posts')
   await expect(page.getByText('Could not read existing WordPress posts.')).toBeVisible()
-  await press(page, 'Load WordPress posts')
+  await clickButton(page, 'Load WordPress posts')
   const van = page.getByRole('listitem').filter({ hasText: 'A new van' })
   await van.hover()
   await van.getByRole('button', { name: 'Preview & copy' }).click()
   await expect(page.getByRole('button', { name: 'Back to article list' })).toBeInViewport()
-  await press(page, 'Copy article text')
+  await clickButton(page, 'Copy article text')
   await expect(page.getByText('Copied. Paste it into')).toBeVisible()
   expect(await page.evaluate(() => navigator.clipboard.readText())).toMatch(/^A new van.*\n\nTom/)
 
-  await press(page, 'Back to site dashboard')
-  await press(page, 'Back to WordPress sites')
+  await clickButton(page, 'Back to site dashboard')
+  await clickButton(page, 'Back to WordPress sites')
   const gutters = page.getByRole('listitem').filter({ hasText: 'Harbor Gutters' })
   await gutters.getByRole('button', { name: 'Disconnect site' }).click()
-  await press(page, 'Confirm disconnect')
+  await clickButton(page, 'Confirm disconnect')
   await expect(page.getByText('published content remain intact.')).toBeVisible()
   await expect(gutters).toBeHidden()
 })
@@ -120,8 +120,8 @@ const PAGES = '/api/website-manager/wordpress/sites/*'
 test.describe('pages', () => {
   test.beforeEach(async ({ page }) => {
     await page.goto('/?openBlogManager=1')
-    await press(page, 'Brightwater Roofing')
-    await press(page, 'Manage Pages')
+    await clickButton(page, 'Brightwater Roofing')
+    await clickButton(page, 'Manage Pages')
     await expect(page.getByText('Page 1 of 3 • 45 pages')).toBeVisible()
   })
 
@@ -139,7 +139,7 @@ test.describe('pages', () => {
     await form.getByLabel('Title').fill('The lost shingle')
     // Enter only moves on to the brief, and doesn't send anything yet.
     await page.keyboard.press('Enter')
-    await service.stage(`POST ${PAGES}`, { lose: true })
+    await service.stageResponse(`POST ${PAGES}`, { lose: true })
     await create.click()
     await expect(form.getByRole('alert')).toContainText('could not be reached')
     await expect(form.getByLabel('Title')).toHaveValue('The lost shingle')
@@ -152,7 +152,7 @@ test.describe('pages', () => {
     await create.click()
     await expect(form.getByRole('alert')).toContainText('The website accepted only part of this.')
     await form.getByLabel('Title').fill('Roofs in rain')
-    await service.stage(`POST ${PAGES}`, { body: '<html>Sign in</html>' })
+    await service.stageResponse(`POST ${PAGES}`, { body: '<html>Sign in</html>' })
     await create.click()
     await expect(form.getByRole('alert')).toContainText('Check WordPress before retrying.')
   })
@@ -174,22 +174,22 @@ test.describe('pages', () => {
     await expect(places).toHaveAccessibleDescription(/at least one target location/)
 
     // The page stays selected when the list shows other pages.
-    await press(page, 'Next')
+    await clickButton(page, 'Next')
     await expect(page.getByText('Page 2 of 3')).toBeVisible()
     await expect(source.locator('option:checked')).toHaveText(/Roof check landing page/)
     await places.fill('Westbay, , Dunmore')
     await clone.click()
     const fresh = form.getByRole('button', { name: 'Create fresh standard-editor pages' })
     await expect(fresh).toBeVisible()
-    await press(page, 'Previous')
+    await clickButton(page, 'Previous')
     await source.selectOption({ index: 2 })
     await expect(fresh).toBeHidden()
     await source.selectOption({
       label: 'Roof check landing page /roof-check-landing-page (publish)',
     })
-    await service.stage(`POST ${PAGES}/pages/*/clone-localize`, { hold: 'copies' })
+    await service.stageResponse(`POST ${PAGES}/pages/*/clone-localize`, { hold: 'copies' })
     await fresh.click()
-    await typeOn(places)
+    await typeDuringSave(places)
     await service.release('copies')
     await expect(page.getByText('2 pages are on Brightwater Roofing')).toBeVisible()
     await expect(places).toHaveValue('Westbay, , Dunmore')

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
-import { choose, say } from './user.ts'
+import { chooseOption, sendMessage } from './user.ts'
 
 const workbench = (page: Page) => page.getByRole('region', { name: 'Workbench' })
 const trigger = (page: Page) => page.getByRole('button', { name: 'Open Workbench' })
@@ -31,12 +31,15 @@ test('the workbench shows results and sources of a conversation, and can group t
   )
 
   await bench.getByRole('button', { name: 'Details for price-list.xlsx' }).click()
-  await service.stage('POST /api/workbench', { status: 422, body: { message: 'Try later.' } })
+  await service.stageResponse('POST /api/workbench', {
+    status: 422,
+    body: { message: 'Try later.' },
+  })
   // The next update would remove the error, so hold it back.
-  await service.stage('GET /api/workbench', { hold: 'news', times: 9 })
+  await service.stageResponse('GET /api/workbench', { hold: 'news', times: 9 })
   await bench.getByRole('button', { name: 'Mark applied' }).click()
   await expect(bench.getByRole('alert')).toHaveText('Try later.')
-  await service.clear()
+  await service.clearStagedResponses()
   await bench.getByRole('button', { name: 'Mark applied' }).click()
   await expect(bench.getByText('Applied by Maya')).toBeVisible()
   await expect(bench.getByRole('alert')).toBeHidden()
@@ -63,7 +66,7 @@ test('the workbench shows results and sources of a conversation, and can group t
 
   await filter.selectOption('Whole conversation')
   await bench.getByRole('button', { name: 'Details for price-list.xlsx' }).click()
-  await choose(bench, 'Move to work item', 'Prices')
+  await chooseOption(bench, 'Move to work item', 'Prices')
   await filter.selectOption('Prices')
   await expect(bench.getByText('price-list.xlsx')).toBeVisible()
   await expect(bench.getByText('roof-calculator.html')).toHaveCount(0)
@@ -80,7 +83,7 @@ test('the workbench shows the progress of an answer, and closes with its convers
   await trigger(page).click()
   await workbench(page).getByText('Where we are').click()
   await expect(workbench(page).getByText('No saved steps for this view.')).toBeVisible()
-  await say(page, 'demo long')
+  await sendMessage(page, 'demo long')
   await expect(workbench(page).getByText('Let me think that through.')).toBeVisible()
   await expect(
     workbench(page)
@@ -145,7 +148,7 @@ test('in a project, the workbench expands in the project panel, even if its cont
   const context = page.getByRole('region', { name: 'Project Context' })
   await page.getByRole('button', { name: 'Close project context' }).click()
   await expect(context).toBeHidden()
-  await service.stage('GET /api/workbench', { hold: 'work' })
+  await service.stageResponse('GET /api/workbench', { hold: 'work' })
   await trigger(page).click()
   await expect(context).toBeVisible()
   await expect(workbench(page)).toBeInViewport({ ratio: 1 })

@@ -45,10 +45,10 @@ const READ =
 const ATTRIBUTE = /(?<!\[)data-qv-[\w-]*\w/g
 const CLASSES = /\w*[cC]lass(?:Name)?=("[^"]*"|\{[^{}]*(?:\{[^{}]*\}[^{}]*)*\})/g
 /**
- * `usePhoneMark('finance')` sets `data-qv-finance-phone`, and `dataset['qvMobileHelp']` is
+ * `usePhoneAttribute('finance')` sets `data-qv-finance-phone`, and `dataset['qvMobileHelp']` is
  * `data-qv-mobile-help`.
  */
-const MARK = /(?:family="|usePhoneMark\(')(\w+)/g
+const MARK = /(?:family="|usePhoneAttribute\(')(\w+)/g
 const OF_PAGE = /dataset\['(qv\w+)'\]/g
 
 /** Returns what is wrong with the names in these files. `texts` maps file names to contents. */

@@ -1,5 +1,5 @@
 import { expect, test, type Page } from '@playwright/test'
-import type { Work } from './page.tsx'
+import type { FrameTimes } from './page.tsx'
 import { TEXTS, type TextName } from './texts.ts'
 
 /**
@@ -25,21 +25,21 @@ for (const name of Object.keys(TEXTS) as TextName[])
     const end = await page.evaluate(() => window.finish!(50_000))
     const all = [first, early, middle, late]
 
-    const row = (label: string, at2: Work, at50: Work) =>
-      `${label.padEnd(12)}${at2.usual.toFixed(1)} ms at 2 KB, ${at50.usual.toFixed(1)} ms at 50 KB`
+    const row = (label: string, at2: FrameTimes, at50: FrameTimes) =>
+      `${label.padEnd(12)}${at2.median.toFixed(1)} ms at 2 KB, ${at50.median.toFixed(1)} ms at 50 KB`
     console.log(`\n${name}\n${row('ours', early, late)}`)
     console.log(row('streamdown', theirs.early, theirs.late))
     console.log(`finished in ${end.toFixed()} ms`)
 
-    expect.soft(late.usual, 'work beside streamdown').toBeLessThan(theirs.late.usual)
-    expect.soft(Math.max(...all.map(({ most }) => most)), 'longest task').toBeLessThan(50)
+    expect.soft(late.median, 'work beside streamdown').toBeLessThan(theirs.late.median)
+    expect.soft(Math.max(...all.map(({ max }) => max)), 'longest task').toBeLessThan(50)
     expect.soft(Math.max(...all.map(({ blocks }) => blocks)), 'blocks').toBeLessThanOrEqual(3)
     if (!GROWS.includes(name))
-      expect.soft(late.usual, 'work at 50 KB').toBeLessThanOrEqual(Math.max(1, 2 * early.usual))
+      expect.soft(late.median, 'work at 50 KB').toBeLessThanOrEqual(Math.max(1, 2 * early.median))
   })
 
 const start = (page: Page, renderer: string, name: TextName) =>
   page.evaluate(([by, text]) => window.start?.(by, text), [renderer, name] as const)
 
-const grow = (page: Page, from: number, to: number): Promise<Work> =>
+const grow = (page: Page, from: number, to: number): Promise<FrameTimes> =>
   page.evaluate(async ([first, last]) => window.grow!(first, last), [from, to] as const)

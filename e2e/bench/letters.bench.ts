@@ -1,5 +1,5 @@
 import { expect, test, type Page } from '@playwright/test'
-import { openTool, press } from '../user.ts'
+import { openTool, clickButton } from '../user.ts'
 import { appOrigin } from './appOrigin.ts'
 
 interface Place {
@@ -61,7 +61,7 @@ test('typing a letter restyles few elements, on the start page and in the panels
       await openTool(page, section, tool)
       await panel.waitFor()
     })
-    if (add) await press(panel, add)
+    if (add) await clickButton(panel, add)
     await type(page, `in ${tool}, which opened in ${opening.time.toFixed()} ms`, field)
   }
 })

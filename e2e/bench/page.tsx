@@ -8,22 +8,22 @@ import AnswerInProgress from '../../src/chat/messages/body/AnswerInProgress.tsx'
 import FinishedAnswer from '../../src/chat/messages/body/FinishedAnswer.tsx'
 import type { PanelHost } from '../../src/kit/panels/index.ts'
 import '../../src/kit/styles/index.css'
-import { withstandTranslation } from '../../src/lib/withstandTranslation.ts'
-import { textOf, type TextName } from './texts.ts'
+import { supportPageTranslation } from '../../src/lib/supportPageTranslation.ts'
+import { createText, type TextName } from './texts.ts'
 
 /** Characters per frame. The conversation adds as many when a lot of text is pending. */
-const PIECE = 12
+const CHUNK_SIZE = 12
 
-export interface Work {
-  /** Median time per frame, in ms. `most` is the longest time. */
-  usual: number
-  most: number
+export interface FrameTimes {
+  /** Median time per frame, in ms. `max` is the longest time. */
+  median: number
+  max: number
   /** The highest number of blocks that changed in one frame. */
   blocks: number
 }
 
 // The app does this too. It observes every change of the page, which takes time.
-withstandTranslation()
+supportPageTranslation()
 const chat = createChatEngine()
 const voice = {} as VoiceStore
 const host = {} as PanelHost
@@ -50,33 +50,33 @@ const RENDERERS: Record<string, ComponentType<AnswerProps>> = {
 function start(renderer: string, name: TextName) {
   const Answer = RENDERERS[renderer]
   if (!Answer) throw new Error(`There is no ${renderer}.`)
-  const place = document.createElement('div')
-  document.body.replaceChildren(place)
-  const root = createRoot(place)
-  const watcher = new MutationObserver(() => {})
-  watcher.observe(place, { childList: true, characterData: true, subtree: true })
-  const text = textOf(name, 60_000)
+  const container = document.createElement('div')
+  document.body.replaceChildren(container)
+  const root = createRoot(container)
+  const observer = new MutationObserver(() => {})
+  observer.observe(container, { childList: true, characterData: true, subtree: true })
+  const text = createText(name, 60_000)
   const show = (end: number, isFinished = false) => {
     const before = performance.now()
     flushSync(() => root.render(<Answer text={text.slice(0, end)} isFinished={isFinished} />))
     // Force the layout that the browser does before it paints.
-    place.getBoundingClientRect()
+    container.getBoundingClientRect()
     return performance.now() - before
   }
 
   /** Streams the text piece by piece, starting at `from`. */
   window.grow = async (from, to) => {
     show(from)
-    watcher.takeRecords()
-    const works: number[] = []
+    observer.takeRecords()
+    const frameTimes: number[] = []
     let blocks = 0
-    for (let end = from + PIECE; end <= to; end += PIECE) {
-      works.push(show(end))
-      blocks = Math.max(blocks, changedBlocks(watcher.takeRecords()))
+    for (let end = from + CHUNK_SIZE; end <= to; end += CHUNK_SIZE) {
+      frameTimes.push(show(end))
+      blocks = Math.max(blocks, countChangedBlocks(observer.takeRecords()))
       // Let timers run, such as those for syntax highlighting.
       await new Promise((done) => setTimeout(done))
     }
-    return { usual: middle(works), most: Math.max(...works), blocks }
+    return { median: getMedian(frameTimes), max: Math.max(...frameTimes), blocks }
   }
   window.finish = (length) => show(length, true)
 }
@@ -89,9 +89,9 @@ const BLOCKS = 'p, li, tr, pre, h1, h2, h3, h4, h5, h6, hr, .qv-code-card'
  */
 const texts = new WeakMap<Element, string>()
 
-function changedBlocks(records: MutationRecord[]): number {
+function countChangedBlocks(records: MutationRecord[]): number {
   const changed = new Set<Element>()
-  const note = (block: Element) => {
+  const checkBlock = (block: Element) => {
     if (texts.get(block) !== block.textContent) changed.add(block)
     texts.set(block, block.textContent)
   }
@@ -99,18 +99,18 @@ function changedBlocks(records: MutationRecord[]): number {
     for (const node of [target, ...addedNodes]) {
       const element = node instanceof Element ? node : node.parentElement
       const block = element?.closest(BLOCKS)
-      if (block) note(block)
+      if (block) checkBlock(block)
     }
   return changed.size
 }
 
-const middle = (values: number[]): number =>
+const getMedian = (values: number[]): number =>
   values.toSorted((a, b) => a - b)[Math.floor(values.length / 2)] ?? 0
 
 declare global {
   interface Window {
     start?: typeof start
-    grow?: (from: number, to: number) => Promise<Work>
+    grow?: (from: number, to: number) => Promise<FrameTimes>
     /** Returns how long it takes, in ms. */
     finish?: (length: number) => number
   }

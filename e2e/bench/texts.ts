@@ -41,7 +41,7 @@ const HEADS: Partial<Record<keyof typeof TEXTS, string>> = {
 
 export type TextName = keyof typeof TEXTS
 
-export function textOf(name: TextName, length: number): string {
-  const { [name]: head = '' } = HEADS
-  return (head + TEXTS[name].repeat(Math.ceil(length / TEXTS[name].length))).slice(0, length)
+export function createText(name: TextName, length: number): string {
+  const { [name]: header = '' } = HEADS
+  return (header + TEXTS[name].repeat(Math.ceil(length / TEXTS[name].length))).slice(0, length)
 }

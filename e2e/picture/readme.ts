@@ -1,7 +1,7 @@
 import { join } from 'node:path'
 import sharp from 'sharp'
 import { expect, test } from '../app.ts'
-import { answers, openTool, say } from '../user.ts'
+import { getAnswers, openTool, sendMessage } from '../user.ts'
 
 test.use({ dashboard: 'basic', viewport: { width: 1440, height: 900 } })
 
@@ -10,18 +10,18 @@ test('takes a picture of the start page next to a tool, and of a phone', async (
   context,
   service,
 }) => {
-  await service.theme('light_clean')
+  await service.setTheme('light_clean')
   await page.goto('/')
   await openTool(page, 'MY WORKSPACE', 'Goals')
   await expect(page.getByText('Win ten new customers by June')).toBeVisible()
-  const wide = await still()
+  const wide = await takeScreenshot()
 
   await page.goto('/')
-  await say(page, 'What should I do today?')
-  await expect(answers(page)).toContainText('Renew the ladder inspection')
+  await sendMessage(page, 'What should I do today?')
+  await expect(getAnswers(page)).toContainText('Renew the ladder inspection')
   await expect(page.getByRole('button', { name: 'Stop current response' })).toBeHidden()
   await page.setViewportSize({ width: 390, height: 780 })
-  const phone = await still()
+  const phone = await takeScreenshot()
 
   const sheet = await context.newPage()
   await sheet.setViewportSize({ width: 1600, height: 1000 })
@@ -38,7 +38,7 @@ test('takes a picture of the start page next to a tool, and of a phone', async (
     .png({ palette: true, effort: 10 })
     .toFile(join(import.meta.dirname, 'quorvin.png'))
 
-  async function still() {
+  async function takeScreenshot() {
     await page.waitForLoadState('networkidle')
     const shot = await page.screenshot({ animations: 'disabled' })
     return `data:image/png;base64,${shot.toString('base64')}`

@@ -1,16 +1,16 @@
 import { dateFromNow } from '../company/dates.ts'
 import type { Answer, Turn } from './answer.ts'
 import { isQuestion, type Request } from './request.ts'
-import { isWithin, MAX_LISTED, rowOf, tell, textOf } from './tell.ts'
+import { isWithin, MAX_LISTED, formatRow, describeEntry, getEntryText } from './tell.ts'
 import { TOPICS, type Entry, type Topic } from './topics.ts'
 import {
   asksForSum,
   hasSum,
   wordMatcher,
-  namesIn,
+  findNames,
   mentions,
-  withoutEnding,
-  wordsOf,
+  removeFileExtension,
+  getKeywords,
 } from './words.ts'
 
 // Questions that no single tool can answer.
@@ -20,28 +20,28 @@ interface Found {
   entry: Entry
 }
 
-const readable = ({ world }: Turn) =>
+const getReadableTopics = ({ world }: Turn) =>
   TOPICS.filter(({ missing }) => !missing?.(world)).map((topic) => ({
     topic,
     entries: topic.entries(world),
   }))
 
-const listFound = (found: readonly Found[], begin: string, question = ''): Answer => ({
+const listMatches = (found: readonly Found[], begin: string, question = ''): Answer => ({
   steps: ['Looking through your records…'],
-  text: `${begin}\n\n${found.map(({ entry }) => rowOf(entry, question)).join('\n')}`,
+  text: `${begin}\n\n${found.map(({ entry }) => formatRow(entry, question)).join('\n')}`,
   next: {
     choices: found.map(({ topic, entry }) => ({
       title: entry.title,
-      tell: (later) => tell(later, topic, entry),
+      tell: (nextTurn) => describeEntry(nextTurn, topic, entry),
     })),
   },
 })
 
 /** Lists records of several tools about the same thing: "What do we know about Milton Bakery?" */
-export function listAbout(turn: Turn, { sentence }: Request): Answer | null {
+export function listEntriesAbout(turn: Turn, { sentence }: Request): Answer | null {
   if (!isQuestion(sentence)) return null
-  const known = readable(turn)
-  const find = (isMeant: (entry: Entry) => boolean, weightOf: (entry: Entry) => number) =>
+  const known = getReadableTopics(turn)
+  const find = (isMeant: (entry: Entry) => boolean, getWeight: (entry: Entry) => number) =>
     known
       .flatMap(({ topic, entries }) =>
         entries
@@ -52,7 +52,7 @@ export function listAbout(turn: Turn, { sentence }: Request): Answer | null {
           .map((entry, index) => ({
             topic,
             entry,
-            weight: weightOf(entry) + (entry.needs ? 1 : 0) - index,
+            weight: getWeight(entry) + (entry.needs ? 1 : 0) - index,
           })),
       )
       .toSorted((a, b) => b.weight - a.weight)
@@ -63,29 +63,29 @@ export function listAbout(turn: Turn, { sentence }: Request): Answer | null {
   // Prefer "Storm watch" to "Storm".
   const isSaid = wordMatcher(sentence)
   const [title] = known
-    .flatMap(({ entries }) => entries.map((entry) => withoutEnding(entry.title)))
+    .flatMap(({ entries }) => entries.map((entry) => removeFileExtension(entry.title)))
     .filter((it) => it.length > 7 && / |-/.test(it) && isSaid(it))
     .toSorted((one, other) => other.length - one.length)
-  for (const name of [...(title ? [title] : []), ...namesIn(sentence)]) {
+  for (const name of [...(title ? [title] : []), ...findNames(sentence)]) {
     const found = find(
-      (entry) => mentions(textOf(entry), name),
+      (entry) => mentions(getEntryText(entry), name),
       (entry) =>
-        (asksForSum(sentence) && hasSum(rowOf(entry, sentence)) ? 2 : 0) +
+        (asksForSum(sentence) && hasSum(formatRow(entry, sentence)) ? 2 : 0) +
         (mentions(entry.title, name) ? 1 : 0),
     )
-    if (found.length > 0) return listFound(found, `Here’s what I know about ${name}:`, sentence)
+    if (found.length > 0) return listMatches(found, `Here’s what I know about ${name}:`, sentence)
   }
   // "Did you send it?" refers to the previous answer, not to a record titled "Send …".
   if (/\b(?:its?|them|him|his|her)\b/i.test(sentence)) return null
   // Without a name, a record must contain all words of the question. Two shared words could be a
   // coincidence.
-  const words = wordsOf(sentence)
-  const found = find(
-    (entry) => words.every(wordMatcher(words.length > 1 ? textOf(entry) : entry.title)),
+  const words = getKeywords(sentence)
+  const matches = find(
+    (entry) => words.every(wordMatcher(words.length > 1 ? getEntryText(entry) : entry.title)),
     ({ title }) => words.filter(wordMatcher(title)).length,
   )
-  return words.length > 0 && found.length > 0
-    ? listFound(found, 'Here’s what I found:', sentence)
+  return words.length > 0 && matches.length > 0
+    ? listMatches(matches, 'Here’s what I found:', sentence)
     : null
 }
 
@@ -93,10 +93,10 @@ export function listAbout(turn: Turn, { sentence }: Request): Answer | null {
 export function listUrgent(turn: Turn, begin: string): Answer {
   const today = { from: dateFromNow(0), to: dateFromNow(0) }
   const isToday = ({ on }: Entry) => isWithin(on, today)
-  const found = readable(turn).flatMap(({ topic, entries }) => {
+  const found = getReadableTopics(turn).flatMap(({ topic, entries }) => {
     const entry = entries.find(isToday) ?? entries.find(({ needs }) => needs)
     return entry ? { topic, entry } : []
   })
   const byDay = found.toSorted((a, b) => Number(isToday(b.entry)) - Number(isToday(a.entry)))
-  return listFound(byDay.slice(0, MAX_LISTED), begin)
+  return listMatches(byDay.slice(0, MAX_LISTED), begin)
 }

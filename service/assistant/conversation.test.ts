@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { localDate } from '../../src/lib/time.ts'
 import { daysFromNow } from '../company/dates.ts'
-import { UNHEARD } from '../company/speech.ts'
+import { NO_SPEECH_MESSAGE } from '../company/speech.ts'
 import finance from '../features/finance/attention.ts'
 import { readText } from '../company/readText.ts'
 import blogPosts from '../features/blog/posts.ts'
@@ -16,13 +16,13 @@ import notifications from '../features/chat/notifications.ts'
 import routines from '../features/routines/routines.ts'
 import workspaces from '../features/integration-workspaces/workspaces.ts'
 import memories from '../features/settings/memories.ts'
-import { think } from './assistant.ts'
-import { say, FREE_DAY } from './say.ts'
+import { createAnswer } from './assistant.ts'
+import { askAssistant, FREE_DAY } from './say.ts'
 
 /** Sends messages in one conversation, and checks the answer to each of them. */
 function talk(...messages: [text: string, says: RegExp][]) {
   const world = createWorld([finance])
-  for (const [text, says] of messages) expect(say(world, text), text).toMatch(says)
+  for (const [text, says] of messages) expect(askAssistant(world, text), text).toMatch(says)
   return world
 }
 
@@ -262,7 +262,7 @@ test('if a button inserts an unfinished sentence, the assistant asks for the res
 })
 
 test('the question that replaces a voice recording is answered', () => {
-  talk([`${UNHEARD} What is on my list for today?`, /^On your list/])
+  talk([`${NO_SPEECH_MESSAGE} What is on my list for today?`, /^On your list/])
 })
 
 test('a starting point is recognized, whether it was typed or selected', () => {
@@ -365,7 +365,7 @@ test('files can be read, and created in the formats of office programs', async (
   const world = createWorld([])
   const rest = { threadId: 1, navigationToken: '', quickAction: '', files: [], missingFiles: [] }
   const say = async (text: string) => {
-    const answer = think({ world, text, ...rest })
+    const answer = createAnswer({ world, text, ...rest })
     return { ...answer, ...(await answer.read?.()) }.text
   }
   expect(await say('What is in crew-plan.csv?')).toContain('| Tuesday | Harbor Street |')
@@ -374,10 +374,10 @@ test('files can be read, and created in the formats of office programs', async (
   const content = new File(['Valid until May.\nTotal: $900.'], 'roof.txt')
   const attached = [world.use(files).add({ content, origin: 'uploads' })]
   // The question about the file must not refer to this task.
-  think({ world, text: 'Add a task: order files', ...rest })
-  const asked = think({ world, text: 'What is in this file?', ...rest, files: attached })
+  createAnswer({ world, text: 'Add a task: order files', ...rest })
+  const asked = createAnswer({ world, text: 'What is in this file?', ...rest, files: attached })
   expect((await asked.read?.())?.text).toMatch(/roof\.txt[^]+Total: \$900\.$/)
-  const first = think({ world, text: 'How much does it cost?', ...rest, files: attached })
+  const first = createAnswer({ world, text: 'How much does it cost?', ...rest, files: attached })
   expect((await first.read?.())?.text).toContain('says: “Total: $900.”')
   expect(await say('How long is it valid?')).toContain('says: “Valid until May.”')
   expect(await say('Create a spreadsheet about Harbor Street')).toContain('harbor-street.xlsx')
@@ -416,7 +416,7 @@ test('messages to colleagues are phrased for them and delivered', () => {
   world.use(notifications)
   const threadId = titled('Message from Tom').id
   const turn = { navigationToken: '', quickAction: '', files: [], missingFiles: [] }
-  const say = (text: string) => think({ world, text, threadId, ...turn })
+  const say = (text: string) => createAnswer({ world, text, threadId, ...turn })
   expect(say('Yes, at half past six.')).toMatchObject({ text: '', json: { human_message: true } })
   expect(say('Which gate?').text).toBe('')
   expect(say('Quorvin, open my tasks').events).toHaveLength(1)

@@ -12,14 +12,14 @@ import reminders from '../features/reminders/reminders.ts'
 import documentReviews from '../features/review/library.ts'
 import type { Answer, Turn } from './answer.ts'
 import { OFFER_PAGE } from './offerPage.ts'
-import { CODE, PICTURE, richAnswer, ROUTE_MAP } from './samples.ts'
+import { CODE, PICTURE, createRichAnswer, ROUTE_MAP } from './samples.ts'
 
 interface Demo {
   shows: string
   answer: (turn: Turn) => Answer
 }
 
-const SHORT =
+const SHORT_ANSWER =
   'The crew is on Oak Lane until four. Milton Bakery called twice: call back before two.'
 
 /** Texts that can be typed to see every way in which an answer can arrive or fail. */
@@ -32,7 +32,7 @@ export const DEMOS: Record<string, Demo> = {
         'Reviewing the relevant information…',
         'Writing it up now…',
       ],
-      text: `${SHORT} The shingles for Harbor Street arrive on Thursday between eight and ten.`,
+      text: `${SHORT_ANSWER} The shingles for Harbor Street arrive on Thursday between eight and ten.`,
       everyMs: 50,
     }),
   },
@@ -48,15 +48,15 @@ export const DEMOS: Record<string, Demo> = {
         'Writing it up now…',
       ],
       stepMs: 2000,
-      text: SHORT,
+      text: SHORT_ANSWER,
     }),
   },
-  'demo json': { shows: 'everything at once', answer: () => ({ text: SHORT, json: {} }) },
+  'demo json': { shows: 'everything at once', answer: () => ({ text: SHORT_ANSWER, json: {} }) },
   'demo slow': {
     shows: 'twenty pieces, one every 300 ms',
     answer: () => {
-      const pieces = Array.from({ length: 20 }, (_, index) => `Piece ${index + 1} of 20. `)
-      return { text: pieces.join('').trim(), pieces, everyMs: 300 }
+      const chunks = Array.from({ length: 20 }, (_, index) => `Piece ${index + 1} of 20. `)
+      return { text: chunks.join('').trim(), pieces: chunks, everyMs: 300 }
     },
   },
   'demo details': {
@@ -77,14 +77,14 @@ export const DEMOS: Record<string, Demo> = {
   'demo rich': {
     shows: 'every kind of formatting, link and card',
     answer({ world, threadId }) {
-      const stored = world.use(files)
+      const storedFiles = world.use(files)
       const table = new File(['slope,squares\nfront,8.5\nrear,10'], 'roof-sizes.csv', {
         type: 'text/csv',
       })
       return {
-        text: richAnswer({
-          table: stored.add({ content: table }).id,
-          video: stored.add({ content: VIDEO }).id,
+        text: createRichAnswer({
+          table: storedFiles.add({ content: table }).id,
+          video: storedFiles.add({ content: VIDEO }).id,
           conversation: threadId,
           collection: world.use(emailExports).start(),
           review:
@@ -124,10 +124,10 @@ export const DEMOS: Record<string, Demo> = {
   'demo library': {
     shows: 'My Files with ten thousand photos more',
     answer({ world }) {
-      const stored = world.use(files)
+      const storedFiles = world.use(files)
       for (let place = 1; place <= 10_000; place++) {
         const photo = new File([PICTURE], `roof-${place}.svg`, { type: 'image/svg+xml' })
-        stored.add({ content: photo, origin: 'uploads', created_at: daysFromNow(-20) })
+        storedFiles.add({ content: photo, origin: 'uploads', created_at: daysFromNow(-20) })
       }
       return { text: 'All your photos from the last few years are in your files now.' }
     },
@@ -136,19 +136,19 @@ export const DEMOS: Record<string, Demo> = {
     shows: 'a text that is replaced at its end',
     answer: () => {
       const text = 'The three open quotes are worth $18,420.'
-      const pieces = ['The three open quotes ', 'are worth $81,240.']
-      return { text, pieces, lastEvents: [{ type: 'corrected_content', content: text }] }
+      const chunks = ['The three open quotes ', 'are worth $81,240.']
+      return { text, pieces: chunks, lastEvents: [{ type: 'corrected_content', content: text }] }
     },
   },
   'demo route': {
     shows: 'a route on a map',
-    answer: showRoute,
+    answer: createRouteAnswer,
   },
   'demo origin': {
     shows: 'a question for the starting point',
     answer: ({ text, isLocated }) =>
       isLocated
-        ? showRoute()
+        ? createRouteAnswer()
         : {
             text: 'Where do you want to start?',
             lastEvents: [
@@ -193,8 +193,8 @@ export const DEMOS: Record<string, Demo> = {
   'demo reminder': {
     shows: 'a reminder that falls due soon after',
     answer({ world, threadId }) {
-      const { fallsDue } = world.use(reminders)
-      world.job(3000, () => fallsDue(threadId, 'Call Milton Bakery back.'))
+      const { presentDueReminder } = world.use(reminders)
+      world.job(3000, () => presentDueReminder(threadId, 'Call Milton Bakery back.'))
       return { text: 'I’ll remind you in a moment.' }
     },
   },
@@ -211,39 +211,39 @@ export const DEMOS: Record<string, Demo> = {
   },
   'demo empty': {
     shows: 'an end without a text; the conversation has it',
-    answer: () => ({ text: SHORT, pieces: [] }),
+    answer: () => ({ text: SHORT_ANSWER, pieces: [] }),
   },
   'demo cut': {
     shows: 'two pieces, then a broken stream; the conversation has the rest',
-    answer: () => ({ text: SHORT, pieces: ['The crew is on ', 'Oak Lane'], end: 'cut' }),
+    answer: () => ({ text: SHORT_ANSWER, pieces: ['The crew is on ', 'Oak Lane'], end: 'cut' }),
   },
   'demo lost': {
     shows: 'the same, and the conversation has nothing',
-    answer: () => ({ text: SHORT, pieces: ['The crew is on ', 'Oak Lane'], end: 'lost' }),
+    answer: () => ({ text: SHORT_ANSWER, pieces: ['The crew is on ', 'Oak Lane'], end: 'lost' }),
   },
   'demo reset': {
     shows: 'two pieces, then no connection',
-    answer: () => ({ text: SHORT, pieces: ['The crew is on ', 'Oak Lane'], end: 'reset' }),
+    answer: () => ({ text: SHORT_ANSWER, pieces: ['The crew is on ', 'Oak Lane'], end: 'reset' }),
   },
   'demo busy': {
     shows: 'a refusal while another answer is on its way',
-    answer: () => refused(409, { message: BUSY }),
+    answer: () => createRefusal(409, { message: BUSY_MESSAGE }),
   },
   'demo pending': {
     shows: 'a refusal while a file is being prepared',
-    answer: () => refused(409, { reason: 'attachment_processing_pending' }),
+    answer: () => createRefusal(409, { reason: 'attachment_processing_pending' }),
   },
   'demo 500': {
     shows: 'a failure of the service',
-    answer: () => refused(500, { error: 'Server error' }),
+    answer: () => createRefusal(500, { error: 'Server error' }),
   },
   'demo 401': {
     shows: 'an expired session',
-    answer: () => refused(401, { error: 'Unauthenticated.' }),
+    answer: () => createRefusal(401, { error: 'Unauthenticated.' }),
   },
 }
 
-function showRoute(): Answer {
+function createRouteAnswer(): Answer {
   return {
     steps: ['Looking at the traffic…'],
     text: 'Leave by 7:10 to be at Harbor Street at half past.',
@@ -281,10 +281,13 @@ export function research({ world, threadId }: Turn): Answer {
   }
 }
 
-const BUSY =
+const BUSY_MESSAGE =
   'Another response is still running. Wait for it or stop it before starting a new request.'
 
-const refused = (status: number, body: object): Answer => ({ text: '', refusal: { status, body } })
+const createRefusal = (status: number, body: object): Answer => ({
+  text: '',
+  refusal: { status, body },
+})
 
 export const ROUTE = {
   map_url: ROUTE_MAP,

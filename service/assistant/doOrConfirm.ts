@@ -1,16 +1,16 @@
 import { localDateTime } from '../../src/lib/time.ts'
 import type { Answer, Turn } from './answer.ts'
-import { offer } from './next.ts'
+import { askYesOrNo } from './next.ts'
 import { isQuestion, readRequest } from './request.ts'
 import {
   AT_TIME,
   isSaidIn,
   NUMBER,
-  timeOf,
-  timesIn,
-  unclearIn,
-  withoutException,
-  withoutTimes,
+  parseTime,
+  findTimes,
+  findUnclearTimes,
+  removeException,
+  removeTimes,
 } from './spans.ts'
 import { COMMON, wordMatcher } from './words.ts'
 
@@ -21,24 +21,27 @@ import { COMMON, wordMatcher } from './words.ts'
  */
 export function doOrConfirm(
   turn: Turn,
-  said: string,
+  phrase: string,
   used: string,
   act: (turn: Turn) => Answer | null,
 ): Answer | null {
   const { result: answer, written, undo } = turn.world.attempt(() => act(turn))
   if (!answer || written.length === 0 || answer.next?.yes) return answer
-  const { sentence } = readRequest(said)
-  const known = [used, answer.text, ...written.map(textIn)].join(' ')
+  const { sentence } = readRequest(phrase)
+  const mentionedText = [used, answer.text, ...written.map(collectText)].join(' ')
   const isNew = (record: unknown) => !record || written.some(({ after }) => after === record)
   const isChange = !written.every(({ before }) => isNew(before))
-  const left = [...(isChange ? wordsLeft(sentence, known) : []), ...daysLeft(sentence, known)]
-  if (left.length === 0 && !isQuestion(sentence)) return answer
+  const unusedWords = [
+    ...(isChange ? findUnusedWords(sentence, mentionedText) : []),
+    ...findUnusedDays(sentence, mentionedText),
+  ]
+  if (unusedWords.length === 0 && !isQuestion(sentence)) return answer
   undo()
-  const unknown = left.length > 0 ? ` That leaves out “${left.join(' ')}”.` : ''
-  return offer(
+  const unknown = unusedWords.length > 0 ? ` That leaves out “${unusedWords.join(' ')}”.` : ''
+  return askYesOrNo(
     { text: `Here’s what I understood: ${answer.text}${unknown}` },
     'Should I do just that?',
-    (later) => act({ ...later, text: turn.text, files: turn.files }) ?? answer,
+    (nextTurn) => act({ ...nextTurn, text: turn.text, files: turn.files }) ?? answer,
   )
 }
 
@@ -46,9 +49,9 @@ export function doOrConfirm(
  * The words that weren't understood, if they have at least three letters. The first word is
  * skipped, because it is a verb that the pattern has matched.
  */
-function wordsLeft(sentence: string, known: string): string[] {
+function findUnusedWords(sentence: string, known: string): string[] {
   const isKnown = wordMatcher(`${known} ${FILLERS}`)
-  const words = withoutTimes(sentence.replace(/^\S+/, '')).match(WORDS) ?? []
+  const words = removeTimes(sentence.replace(/^\S+/, '')).match(WORDS) ?? []
   return words.filter((word) => !word.split(' ').every(isKnown))
 }
 
@@ -63,30 +66,31 @@ const FILLERS = `${[...COMMON].join(' ')} a an and are but can for has its let n
  * it can start on another day. If a sentence contains several hours, such as "at 3" and "at 4",
  * each must appear in the result.
  */
-function daysLeft(sentence: string, known: string): string[] {
-  const times = timesIn(withoutException(sentence))
-  const hours = times.filter((time) => AT_TIME.test(time) && timeOf(time))
+function findUnusedDays(sentence: string, known: string): string[] {
+  const times = findTimes(removeException(sentence))
+  const hours = times.filter((time) => AT_TIME.test(time) && parseTime(time))
   const isForgotten = (time: string) =>
-    hours.length > 1 && hours.includes(time) && !known.includes(` ${timeOf(time)}`)
+    hours.length > 1 && hours.includes(time) && !known.includes(` ${parseTime(time)}`)
   return [
     ...times.filter((time) =>
       /\b(?:every|each)\b/i.test(time)
-        ? !REPEATED.test(known)
+        ? !REPEAT_WORDS.test(known)
         : !isSaidIn(known, time) || isForgotten(time),
     ),
-    ...unclearIn(sentence),
+    ...findUnclearTimes(sentence),
   ].filter((time) => !wordMatcher(known)(time))
 }
 
 /** Words for something that repeats. */
-const REPEATED = /\b(?:every|(?:bi)?weekly|daily|monthly|yearly|days|weeks|months|years)\b/i
+const REPEAT_WORDS = /\b(?:every|(?:bi)?weekly|daily|monthly|yearly|days|weeks|months|years)\b/i
 
 /**
  * All text of a record, with local dates and times. Timestamps only count as dates, because no
  * request is about their time.
  */
-function textIn(value: unknown): string {
-  if (typeof value === 'object' && value !== null) return Object.values(value).map(textIn).join(' ')
+function collectText(value: unknown): string {
+  if (typeof value === 'object' && value !== null)
+    return Object.values(value).map(collectText).join(' ')
   const moment = typeof value === 'string' && /^\d{4}-\d\d-\d\dT/.test(value) && new Date(value)
   if (!moment) return String(value)
   const isStamp = moment.getTime() % 60_000 > 0

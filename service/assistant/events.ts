@@ -11,7 +11,7 @@ export const openPanel = ({ threadId, navigationToken }: Turn, panel: string): U
 })
 
 /** Makes the panels that show a record reload it. */
-export const changed = (panel: string, id: number): UiEvent => ({
+export const createChangeEvent = (panel: string, id: number): UiEvent => ({
   type: 'resource_changed',
   operation_id: randomUUID(),
   panels: [panel],
@@ -19,7 +19,7 @@ export const changed = (panel: string, id: number): UiEvent => ({
 })
 
 /** Combines several answers to the same message. The panel only opens once. */
-export const together = ([first, ...others]: readonly Answer[]): Answer => ({
+export const combineAnswers = ([first, ...others]: readonly Answer[]): Answer => ({
   ...first,
   text: [first, ...others].map((it) => it?.text).join('\n\n'),
   events: [

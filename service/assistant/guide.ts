@@ -3,7 +3,7 @@ import { HELP_GUIDE_CATALOG, type HelpGuideTopic } from '../../src/panels/help/g
 import type { Answer, Turn } from './answer.ts'
 import { openPanel } from './events.ts'
 import { HINTS } from './intros.ts'
-import { wordsOf } from './words.ts'
+import { getKeywords } from './words.ts'
 
 interface Chapter {
   title: string
@@ -12,19 +12,19 @@ interface Chapter {
   text: string
 }
 
-function chapterOf({ title, intro, subsections }: HelpGuideTopic): Chapter {
-  const way = subsections.find(({ steps, description }) => steps ?? description)
-  const steps = way?.steps?.map((step, index) => `${index + 1}. ${step}`).join('\n')
+function getChapter({ title, intro, subsections }: HelpGuideTopic): Chapter {
+  const instructions = subsections.find(({ steps, description }) => steps ?? description)
+  const steps = instructions?.steps?.map((step, index) => `${index + 1}. ${step}`).join('\n')
   return {
     title,
     commands: subsections.flatMap(({ commands = [] }) => commands.map(({ cmd }) => cmd)),
-    text: [intro, steps ?? way?.description].filter(Boolean).join('\n\n'),
+    text: [intro, steps ?? instructions?.description].filter(Boolean).join('\n\n'),
   }
 }
 
 /** The help guide, and the tools' answers to "How does this work?". */
 const CHAPTERS: readonly Chapter[] = [
-  ...HELP_GUIDE_CATALOG.flatMap(({ topics }) => topics.map(chapterOf)),
+  ...HELP_GUIDE_CATALOG.flatMap(({ topics }) => topics.map(getChapter)),
   ...HINTS.map(({ tool, what, how }) => ({
     title: titleCaseKey(tool.replaceAll('-', '_')),
     commands: [],
@@ -33,14 +33,14 @@ const CHAPTERS: readonly Chapter[] = [
 ]
 
 /** Answers questions such as "How does the calendar work?" or "How do I add a contact?". */
-export function howTo(turn: Turn, sentence: string): Answer | null {
+export function explainHowTo(turn: Turn, sentence: string): Answer | null {
   if (!/^(?:how (?:does|to|(?:do|can) (?:i|we))|what can i do in|which commands)\b/i.test(sentence))
     return null
-  const stems = wordsOf(sentence).map((word) => word.replace(/s$/, ''))
-  const sharedBy = ({ title }: Chapter) =>
+  const stems = getKeywords(sentence).map((word) => word.replace(/s$/, ''))
+  const countSharedWords = ({ title }: Chapter) =>
     stems.filter((stem) => title.toLowerCase().includes(stem)).length
-  const most = Math.max(1, ...CHAPTERS.map(sharedBy))
-  return tellChapter(turn, (chapter) => sharedBy(chapter) === most)
+  const highest = Math.max(1, ...CHAPTERS.map(countSharedWords))
+  return tellChapter(turn, (chapter) => countSharedWords(chapter) === highest)
 }
 
 /**
@@ -48,26 +48,28 @@ export function howTo(turn: Turn, sentence: string): Answer | null {
  * manually.
  */
 export const explain = (turn: Turn, sentence: string): Answer | null =>
-  tellChapter(turn, ({ commands }) => commands.some((command) => isLike(sentence, command)))
+  tellChapter(turn, ({ commands }) => commands.some((command) => matchesCommand(sentence, command)))
 
 function tellChapter(turn: Turn, isMeant: (chapter: Chapter) => boolean): Answer | null {
   const chapter = CHAPTERS.find(isMeant)
   if (!chapter) return null
   const { title, text, commands } = chapter
-  const sayings = commands.slice(0, 3).map((command) => `- ${command}`)
+  const exampleCommands = commands.slice(0, 3).map((command) => `- ${command}`)
   return {
     steps: ['Looking in the help guide…'],
-    text: `**${title}**\n\n${text}${sayings.length > 0 ? `\n\nYou can say:\n\n${sayings.join('\n')}` : ''}`,
+    text: `**${title}**\n\n${text}${exampleCommands.length > 0 ? `\n\nYou can say:\n\n${exampleCommands.join('\n')}` : ''}`,
     events: [openPanel(turn, 'help')],
   }
 }
 
-function isLike(sentence: string, command: string): boolean {
-  const said = sentence.toLowerCase()
+function matchesCommand(sentence: string, command: string): boolean {
+  const phrase = sentence.toLowerCase()
   const [begin = '', ...others] = command
     .toLowerCase()
     .replace(/[?.!]$/, '')
     .split(/\[[^\]]+\]/)
-  if (others.length === 0) return said === begin
-  return begin.length > 8 && said.startsWith(begin) && others.every((part) => said.includes(part))
+  if (others.length === 0) return phrase === begin
+  return (
+    begin.length > 8 && phrase.startsWith(begin) && others.every((part) => phrase.includes(part))
+  )
 }

@@ -1,21 +1,21 @@
 import type { Answer, Turn } from './answer.ts'
 import { DEMOS } from './demos.ts'
-import { isShown, topicsIn } from './lookUp.ts'
+import { isShown, findTopics } from './lookUp.ts'
 import { SKILLS } from './skills.ts'
 import smallTalk from './smallTalk.ts'
 import { TOPICS } from './topics.ts'
 
-const MAX = 20
+const MAX_EXAMPLES = 20
 
 /** Lists example requests from all parts of the app. */
 export function help(): Answer {
-  const all = [...SKILLS, ...TOPICS, ...smallTalk].flatMap(({ example }) => example ?? [])
-  const each = Math.ceil(all.length / MAX)
-  const some = all.filter((_example, index) => index % each === 0)
+  const allExamples = [...SKILLS, ...TOPICS, ...smallTalk].flatMap(({ example }) => example ?? [])
+  const step = Math.ceil(allExamples.length / MAX_EXAMPLES)
+  const shownExamples = allExamples.filter((_example, index) => index % step === 0)
   return {
     text: `I’m the local assistant: I know your company’s records and can do what the panels can. Try one of these:
 
-${some.map((example) => `- ${example}`).join('\n')}
+${shownExamples.map((example) => `- ${example}`).join('\n')}
 
 “How does … work?” explains a tool. Type **demo** to see every kind of answer.`,
   }
@@ -25,17 +25,17 @@ ${some.map((example) => `- ${example}`).join('\n')}
  * Says that the request wasn't understood. Suggests others about the same topic, or about the open
  * panel.
  */
-export function lost({ panel }: Turn, sentence: string): Answer {
-  const near = [...topicsIn(sentence), ...TOPICS.filter((it) => isShown(it, panel))]
-  const examples = near.flatMap(({ example }) => example ?? [])
-  const [one, other, third] = new Set([...examples, ...USUAL])
+export function answerUnknownRequest({ panel }: Turn, sentence: string): Answer {
+  const relatedTopics = [...findTopics(sentence), ...TOPICS.filter((it) => isShown(it, panel))]
+  const examples = relatedTopics.flatMap(({ example }) => example ?? [])
+  const [one, other, third] = new Set([...examples, ...DEFAULT_EXAMPLES])
   return {
     steps: ['Thinking that over.'],
     text: `That’s more than a local assistant knows. Try “${one}”, “${other}” or “${third}”. Type **help** for the rest.`,
   }
 }
 
-const USUAL = ['Open my tasks', 'Add a task: order paint', 'Which quotes are open?']
+const DEFAULT_EXAMPLES = ['Open my tasks', 'Add a task: order paint', 'Which quotes are open?']
 
 export function demoList(): Answer {
   const rows = Object.entries(DEMOS).map(([typed, { shows }]) => `| \`${typed}\` | ${shows} |`)

@@ -1,4 +1,4 @@
 import { ACCOUNT } from '../company/company.ts'
 
-export const letterTo = (name: string, text: string) =>
+export const createLetter = (name: string, text: string) =>
   `Dear ${name},\n\n${text}\n\nBest regards\n${ACCOUNT.name}`

@@ -3,52 +3,64 @@ import { findPanelByName } from '../../src/app/panels/destinations.ts'
 import { PANELS } from '../../src/app/panels/registry.ts'
 import type { Answer, Turn } from './answer.ts'
 import { openPanel } from './events.ts'
-import { listAbout } from './across.ts'
+import { listEntriesAbout } from './across.ts'
 import { explain } from './guide.ts'
-import { letterTo } from './letter.ts'
-import { askFirst, drafted } from './next.ts'
-import { readRequest, titleIn, type Request } from './request.ts'
-import { entriesIn, nameOf } from './named.ts'
-import { actOn, askWhich, canDo, cannot, list, tell, textOf, whichOne } from './tell.ts'
+import { createLetter } from './letter.ts'
+import { askForDetails, createDraftAnswer } from './next.ts'
+import { readRequest, findTitle, type Request } from './request.ts'
+import { findEntries, getName } from './named.ts'
+import {
+  performAction,
+  askWhichEntry,
+  canDo,
+  explainCannotDo,
+  listEntries,
+  describeEntry,
+  getEntryText,
+  performActionOnMatch,
+} from './tell.ts'
 import { TOPICS, type Entry, type Topic } from './topics.ts'
 import { doOrConfirm } from './doOrConfirm.ts'
-import { capitalized, wordMatcher, namesIn, quotedIn } from './words.ts'
+import { capitalize, wordMatcher, findNames, findQuotedTexts } from './words.ts'
 
 /** Answers requests that don't match any skill, by searching the company's records. */
-export function lookUp(turn: Turn, said: string): Answer | null {
+export function answerFromData(turn: Turn, phrase: string): Answer | null {
   // The app adds the name of the open view: "using scope files:harbor-street" isn't a title.
-  const text = said.replace(/(\busing scope \w+):\S+/, '$1')
+  const text = phrase.replace(/(\busing scope \w+):\S+/, '$1')
   const asked = readRequest(text)
   const request = asked.newThing ? asked : readRequest(withTitleQuoted(turn.world, text))
   const { newThing, isCommand } = request
-  const topics = topicsIn(request.sentence, turn.panel)
+  const topics = findTopics(request.sentence, turn.panel)
   const isAnywhere = topics.length === 0 && turn.files.length === 0
   const quoted = findQuoted(turn, topics, request)
-  const known = isAnywhere && !(quoted && canDo(quoted.topic, request)) && listAbout(turn, request)
+  const known =
+    isAnywhere && !(quoted && canDo(quoted.topic, request)) && listEntriesAbout(turn, request)
   if (known) return known
   const missing = topics[0]?.missing?.(turn.world, request.sentence)
-  if (missing) return connectFirst(turn, missing)
+  if (missing) return askToConnect(turn, missing)
 
   const named = quoted ?? findNamed(turn, topics, request)
   const topic = topics[0] ?? named?.topic
-  if (named?.other && isCommand) return askWhich(named.topic, [named.entry, named.other], request)
-  const done = named && actOn(turn, named.topic, named.entry, request)
+  if (named?.other && isCommand)
+    return askWhichEntry(named.topic, [named.entry, named.other], request)
+  const done = named && performAction(turn, named.topic, named.entry, request)
   if (done) return done
-  if (topic && !named && canDo(topic, request)) return whichOne(turn, topic, request)
-  const [kind] = newThing ? topicsIn(newThing) : []
+  if (topic && !named && canDo(topic, request)) return performActionOnMatch(turn, topic, request)
+  const [kind] = newThing ? findTopics(newThing) : []
   if (kind?.make && isWanted(kind, newThing ?? ''))
-    return makeOne(turn, kind, request, named?.entry)
-  const able =
+    return createFromRequest(turn, kind, request, named?.entry)
+  const capableTopic =
     !named && (newThing || isCommand)
       ? topics.find((it) => it.isOutside === topic?.isOutside && canDo(it, request))
       : undefined
-  if (able) return whichOne(turn, able, request)
-  if (newThing && isText(newThing)) return drafted('Here’s a start:', draft(newThing))
+  if (capableTopic) return performActionOnMatch(turn, capableTopic, request)
+  if (newThing && isText(newThing))
+    return createDraftAnswer('Here’s a start:', createDraft(newThing))
   // If the message is only about the attached files, they are read instead.
   if (!topic || (topics.length === 0 && turn.files.length > 0)) return null
   if (newThing || isCommand)
-    return explain(turn, text) ?? cannot(turn, named?.topic ?? topic, named?.entry)
-  return named ? tell(turn, named.topic, named.entry) : list(turn, topic, request)
+    return explain(turn, text) ?? explainCannotDo(turn, named?.topic ?? topic, named?.entry)
+  return named ? describeEntry(turn, named.topic, named.entry) : listEntries(turn, topic, request)
 }
 
 /** "Log 2 hours in Clio for the matter …" doesn't create a matter. */
@@ -59,15 +71,15 @@ const isWanted = ({ isOutside, pattern }: Topic, newThing: string) =>
  * The topics of a sentence, in the order in which it mentions them. The name of an external service
  * takes precedence over other words.
  */
-export function topicsIn(sentence: string, panel?: string): Topic[] {
+export function findTopics(sentence: string, panel?: string): Topic[] {
   // Quoted titles aren't topics: “Material order” isn't an order.
-  const own = sentence.replaceAll(/“[^” ]+ [^”]+”/g, '“”')
-  const isSaid = wordMatcher(own)
+  const textWithoutQuotes = sentence.replaceAll(/“[^” ]+ [^”]+”/g, '“”')
+  const isSaid = wordMatcher(textWithoutQuotes)
   // "Plan a campaign" isn't about plans.
-  const words = own.replace(/\bplan (?=(?:an?|my|our|the|newsletter) )/gi, '')
+  const words = textWithoutQuotes.replace(/\bplan (?=(?:an?|my|our|the|newsletter) )/gi, '')
   const fromService = TOPICS.filter(({ from = [] }) => from.some(isSaid))
   const others = TOPICS.filter((it) => !it.isOutside && !fromService.includes(it))
-  const heardAmong = (topics: readonly Topic[], said = words) =>
+  const findMentionedTopics = (topics: readonly Topic[], said = words) =>
     topics
       .flatMap((topic) => {
         const heard = topic.pattern.exec(said)
@@ -78,13 +90,16 @@ export function topicsIn(sentence: string, panel?: string): Topic[] {
       .map(({ topic }) => topic)
   // The name "Zoho People" doesn't refer to the people in it.
   const names = fromService.flatMap(({ from: [name] = [] }) => name ?? [])
-  const meant = heardAmong(
+  const mentionedTopics = findMentionedTopics(
     fromService,
     names.reduce((text, name) => text.replace(name, ''), words),
   )
-  const found = [...(meant.length > 0 ? meant : fromService), ...heardAmong(others)]
+  const found = [
+    ...(mentionedTopics.length > 0 ? mentionedTopics : fromService),
+    ...findMentionedTopics(others),
+  ]
   // If the Trello panel is open, "cards" are Trello cards.
-  return found.length > 0 ? found : heardAmong(TOPICS.filter((it) => isShown(it, panel)))
+  return found.length > 0 ? found : findMentionedTopics(TOPICS.filter((it) => isShown(it, panel)))
 }
 
 export function isShown({ panel: name }: Topic, panel: string | undefined): boolean {
@@ -96,19 +111,19 @@ export function isShown({ panel: name }: Topic, panel: string | undefined): bool
  * Returns whether a sentence is about an external service. The calendar can't answer "What is on
  * our JobNimbus schedule today?".
  */
-export const isAboutOutside = (sentence: string) => topicsIn(sentence)[0]?.isOutside === true
+export const isAboutOutside = (sentence: string) => findTopics(sentence)[0]?.isOutside === true
 
 /**
  * Puts a title into quotation marks, so that its words aren't taken as topics: "What is in Material
  * order for Harbor Street?" isn't about orders.
  */
 function withTitleQuoted(world: World, text: string): string {
-  if (/[“"]/.test(text) || topicsIn(text).length === 0) return text
-  const said = text.toLowerCase()
+  if (/[“"]/.test(text) || findTopics(text).length === 0) return text
+  const phrase = text.toLowerCase()
   for (const { title } of TOPICS.flatMap((topic) => topic.entries(world))) {
-    const name = nameOf(title)
-    const at = said.indexOf(name.toLowerCase())
-    if (at >= 0 && name.split(' ').length > 2 && topicsIn(name).length > 0)
+    const name = getName(title)
+    const at = phrase.indexOf(name.toLowerCase())
+    if (at >= 0 && name.split(' ').length > 2 && findTopics(name).length > 0)
       return `${text.slice(0, at)}“${title}”${text.slice(at + name.length)}`
   }
   return text
@@ -129,17 +144,19 @@ interface Named {
  * topic.
  */
 function findNamed(turn: Turn, topics: readonly Topic[], request: Request): Named | undefined {
-  const said = [request.sentence, ...turn.files.map(({ id }) => id)].join(' ')
+  const phrase = [request.sentence, ...turn.files.map(({ id }) => id)].join(' ')
   const isAnywhere = topics.length === 0 || turn.files.length > 0
   // "Move the price list to Photos" is about the price list.
-  const moved = request.isCommand && !/\bapprove\b/i.test(said) ? said.replace(/ to .*/, '') : said
-  const own = TOPICS.filter(({ isOutside }) => !isOutside)
-  const found = (isAnywhere ? own : topics).flatMap((topic) => {
+  const moved =
+    request.isCommand && !/\bapprove\b/i.test(phrase) ? phrase.replace(/ to .*/, '') : phrase
+  const ownTopics = TOPICS.filter(({ isOutside }) => !isOutside)
+  const found = (isAnywhere ? ownTopics : topics).flatMap((topic) => {
     const entries = topic.entries(turn.world)
-    const least = isAnywhere ? 4 : 1
+    const minLength = isAnywhere ? 4 : 1
     const [entry, other] =
-      [moved, said].map((words) => entriesIn(entries, words, least)).find((it) => it.length > 0) ??
-      []
+      [moved, phrase]
+        .map((words) => findEntries(entries, words, minLength))
+        .find((it) => it.length > 0) ?? []
     return entry ? { topic, entry, other } : []
   })
   return found.find(({ topic }) => canDo(topic, request)) ?? findOwed(turn, request) ?? found[0]
@@ -154,7 +171,7 @@ function findQuoted(
   topics: readonly Topic[],
   request: Request,
 ): Named | undefined {
-  const titles = quotedIn(request.sentence)
+  const titles = findQuotedTexts(request.sentence)
   if (titles.length === 0) return undefined
   const found = [...new Set([...topics, ...TOPICS])].flatMap((topic) => {
     const entry = topic.entries(world).find(({ title }) => titles.includes(title))
@@ -174,37 +191,39 @@ function findQuoted(
  * Parish".
  */
 function findOwed({ world }: Turn, request: Request) {
-  const names = namesIn(request.sentence)
+  const names = findNames(request.sentence)
   if (names.length === 0 || !REMINDING.test(request.sentence)) return undefined
-  const found = TOPICS.filter((topic) => canDo(topic, request)).flatMap((topic) => {
+  const matches = TOPICS.filter((topic) => canDo(topic, request)).flatMap((topic) => {
     const isOwed = (entry: Entry) =>
-      entry.is?.some((it) => it && OWED.includes(it)) && names.every(wordMatcher(textOf(entry)))
+      entry.is?.some((it) => it && UNPAID_STATES.includes(it)) &&
+      names.every(wordMatcher(getEntryText(entry)))
     const entry = topic.entries(world).find(isOwed)
     return entry ? { topic, entry } : []
   })
-  return found.find(({ entry }) => entry.is?.includes('overdue')) ?? found[0]
+  return matches.find(({ entry }) => entry.is?.includes('overdue')) ?? matches[0]
 }
 
 const REMINDING = /\bremind\b|\b(?:draft|write|prepare|send)\b.*\b(?:reminder|follow-up)\b/i
-const OWED = ['overdue', 'open', 'waiting']
+const UNPAID_STATES = ['overdue', 'open', 'waiting']
 
-const connectFirst = (turn: Turn, missing: string): Answer => ({
+const askToConnect = (turn: Turn, missing: string): Answer => ({
   text: `${missing} You can fix that under Integrations, next to our conversation. Then ask me again.`,
   events: [openPanel(turn, 'integrations')],
 })
 
-function makeOne(turn: Turn, kind: Topic, request: Request, about?: Entry): Answer {
+function createFromRequest(turn: Turn, kind: Topic, request: Request, about?: Entry): Answer {
   const { newThing, asks } = request
-  const said = titleIn((newThing ?? '').split(/(?<=[\p{L}\d]{2})[.;] /u)[0] ?? '')
-  const title = !said || VAGUE.test(said) ? about?.title : said
-  const make = (later: Turn, words: string, told = request) =>
-    doOrConfirm(later, told.sentence, kind.called, (it) =>
-      kind.make ? kind.make(it, capitalized(words), told) : null,
-    ) ?? list(later, kind, told)
+  const requestedTitle = findTitle((newThing ?? '').split(/(?<=[\p{L}\d]{2})[.;] /u)[0] ?? '')
+  const title =
+    !requestedTitle || VAGUE_SUBJECT.test(requestedTitle) ? about?.title : requestedTitle
+  const make = (nextTurn: Turn, words: string, told = request) =>
+    doOrConfirm(nextTurn, told.sentence, kind.called, (it) =>
+      kind.make ? kind.make(it, capitalize(words), told) : null,
+    ) ?? listEntries(nextTurn, kind, told)
   if (title && asks.length === 0) return make(turn, title)
-  return askFirst(asks.length > 0 ? asks : ['what should it be about'], (later, words) => {
-    const subject = LABELLED.exec(later.text)?.[1]?.trim()
-    return make(later, subject ?? (title ? `${title}: ${words}` : topicOf(words, asks)), {
+  return askForDetails(asks.length > 0 ? asks : ['what should it be about'], (nextTurn, words) => {
+    const subject = LABELED_TITLE.exec(nextTurn.text)?.[1]?.trim()
+    return make(nextTurn, subject ?? (title ? `${title}: ${words}` : getTopic(words, asks)), {
       ...request,
       sentence: `${request.sentence} ${words}`,
       told: words,
@@ -213,17 +232,17 @@ function makeOne(turn: Turn, kind: Topic, request: Request, about?: Entry): Answ
 }
 
 /** Example: "Subject: Is your roof ready?" */
-const LABELLED = /^(?:subject|title|topic): *(.+)$/im
+const LABELED_TITLE = /^(?:subject|title|topic): *(.+)$/im
 
 /** If the user has answered each question, one of the answers is the topic. */
-function topicOf(words: string, asks: readonly string[]): string {
+function getTopic(words: string, asks: readonly string[]): string {
   const parts = words.split(/[,;\n]+ */)
   const index = asks.findIndex((it) => /\b(?:topics?|subject|title|about)\b/i.test(it))
   return (parts.length === asks.length && parts[index]) || words
 }
 
 /** "For my business" doesn't describe a topic. */
-const VAGUE =
+const VAGUE_SUBJECT =
   /^(?:this|that|these|it|me|us|(?:one of )?my (?:business|company|(?:connected|selected) .*)|the selected .*)\b/i
 
 const isText = (wish: string) =>
@@ -231,11 +250,11 @@ const isText = (wish: string) =>
   !/\b(?:php|python|javascript|sql|script that|code)\b/i.test(wish)
 
 /** Drafts a text that doesn't belong to any tool. The user fills in the parts in brackets. */
-function draft(wish: string): string {
+function createDraft(wish: string): string {
   const [said = '', to = '[name]'] = / to (\p{Lu}\p{L}+(?: \p{Lu}\p{L}+)*)/u.exec(wish) ?? []
   const isLetter = /\b(?:letter|e?mail|message|reminder|reply|answer|note)\b/i.test(wish)
-  const subject = titleIn(isLetter ? wish.replace(said, '') : wish) ?? '[subject]'
+  const subject = findTitle(isLetter ? wish.replace(said, '') : wish) ?? '[subject]'
   return isLetter
-    ? letterTo(to, `I’m writing about ${subject}. [What you want to say]`)
-    : `**${capitalized(subject)}**\n\n- For whom: [who should read it]\n- What they should know: [the most important sentence]\n- What they should do: [the next step]`
+    ? createLetter(to, `I’m writing about ${subject}. [What you want to say]`)
+    : `**${capitalize(subject)}**\n\n- For whom: [who should read it]\n- What they should know: [the most important sentence]\n- What they should do: [the next step]`
 }

@@ -2,9 +2,9 @@ import conversations from '../features/chat/conversations.ts'
 import type { StoredFile } from '../features/files/files.ts'
 import type { World } from '../world/world.ts'
 import type { Answer, Turn } from './answer.ts'
-import { revise } from './revise.ts'
-import { dayAlone, timeOf, timesIn, withoutTimes } from './spans.ts'
-import { capitalized, mentions } from './words.ts'
+import { reviseText } from './revise.ts'
+import { parseDayOnly, parseTime, findTimes, removeTimes } from './spans.ts'
+import { capitalize, mentions } from './words.ts'
 
 /** How the next message can refer to an answer. */
 export interface Next {
@@ -51,30 +51,30 @@ interface Draft {
 }
 
 /** How the next message of each conversation can refer to the last answer. */
-export const openEnds = (_world: World) => new Map<number, Next>()
+export const followUpContexts = (_world: World) => new Map<number, Next>()
 
 /** Handles a message that refers to the previous answer. Returns null for any other message. */
-export function goOn(turn: Turn, sentence: string): Answer | null {
-  const open = turn.world.use(openEnds).get(turn.threadId) ?? {}
+export function continueConversation(turn: Turn, sentence: string): Answer | null {
+  const open = turn.world.use(followUpContexts).get(turn.threadId) ?? {}
   const { yes, question, choices = [], reply, isToDo, told, it, again, person } = open
   if (person && !/^(?:hey |ok )?quorvin\b/i.test(turn.text)) return person(turn)
-  if (yes && (YES.test(sentence) || repeats(sentence, question))) return yes(turn)
-  if (YES.test(sentence) || /^the \w+ one$/i.test(sentence)) {
+  if (yes && (YES_PATTERN.test(sentence) || repeats(sentence, question))) return yes(turn)
+  if (YES_PATTERN.test(sentence) || /^the \w+ one$/i.test(sentence)) {
     if (reply) return { text: 'Tell me in a few words, and I’ll get started.', next: open }
-    if (choices.length > 0 && !it && YES.test(sentence))
+    if (choices.length > 0 && !it && YES_PATTERN.test(sentence))
       return { text: 'Which one? Say “the first one”, or its name.', next: open }
   }
   const isCommand = it && !question && /^cancel it$/i.test(sentence)
-  if (NO.test(sentence) && !isCommand) return { text: 'All right, I’ll leave it as it is.' }
+  if (NO_PATTERN.test(sentence) && !isCommand) return { text: 'All right, I’ll leave it as it is.' }
 
-  const chosen = choiceOf(choices, sentence)
-  if (chosen) {
-    const answer = chosen.tell(turn)
+  const choice = getChoice(choices, sentence)
+  if (choice) {
+    const answer = choice.tell(turn)
     return { ...answer, next: { choices, ...answer.next } }
   }
-  if (WISH.test(sentence) && !correctionIn(sentence)) return rewrite(turn, open, sentence)
+  if (WISH_PATTERN.test(sentence) && !findCorrection(sentence)) return rewrite(turn, open, sentence)
   // "Pause the first one" is a command about a record of the previous list.
-  if (withChoice(turn, sentence) !== sentence) return null
+  if (replaceChoiceNumber(turn, sentence) !== sentence) return null
   // "Subject: Is your roof ready?" isn't a question.
   const isNew = REQUEST.test(sentence) || (!isToDo && isOrder(sentence))
   const isReply = reply && !/^[^:]*\?/.test(turn.text) && !isNew
@@ -89,40 +89,40 @@ export function goOn(turn: Turn, sentence: string): Answer | null {
  * "Make it Friday", "no, at ten" and "it was $25" correct the record that was just created. Returns
  * the matching command.
  */
-export function correctionIn(sentence: string): string | null {
-  const words = sentence.replace(CORRECTING, '')
-  if (dayAlone(words) ?? (timeOf(words) && !withoutTimes(words))) return `Move it to ${words}`
-  return words !== sentence && SUM.test(words) ? `Change it to ${words}` : null
+export function findCorrection(sentence: string): string | null {
+  const words = sentence.replace(CORRECTION_START, '')
+  if (parseDayOnly(words) ?? (parseTime(words) && !removeTimes(words))) return `Move it to ${words}`
+  return words !== sentence && AMOUNT_PATTERN.test(words) ? `Change it to ${words}` : null
 }
-const CORRECTING =
+const CORRECTION_START =
   /^(?:(?:no|oh|sorry|actually),? )*(?:(?:make|change|move) (?:it|that)(?: to)? |(?:it|that) (?:was|is|should be) )?/i
-const SUM = /^\$?\d[\d.,]*(?: ?\$| dollars?)?$/i
+const AMOUNT_PATTERN = /^\$?\d[\d.,]*(?: ?\$| dollars?)?$/i
 
 /**
  * After a message that wasn't understood, "yes" may refer to something else, so the open question
  * is dropped.
  */
-export function stillOpen({ world, threadId }: Turn): Next {
-  const open = world.use(openEnds).get(threadId) ?? {}
+export function dropPendingQuestion({ world, threadId }: Turn): Next {
+  const open = world.use(followUpContexts).get(threadId) ?? {}
   const { yes: _yes, question: _question, step: _step, ...others } = open
   return others
 }
 
 /** Replaces "the second one" in "pause the second one" with the title from the previous list. */
-export function withChoice({ world, threadId }: Turn, sentence: string): string {
-  const { choices = [] } = world.use(openEnds).get(threadId) ?? {}
+export function replaceChoiceNumber({ world, threadId }: Turn, sentence: string): string {
+  const { choices = [] } = world.use(followUpContexts).get(threadId) ?? {}
   return sentence.replace(ONE, (said) => {
-    const title = choiceOf(choices, said)?.title
+    const title = getChoice(choices, said)?.title
     return title ? `“${title}”` : said
   })
 }
 
-export function tellAgain(turn: Turn, sentence: string): Answer | null {
-  const { again } = turn.world.use(openEnds).get(turn.threadId) ?? {}
+export function repeatAnswer(turn: Turn, sentence: string): Answer | null {
+  const { again } = turn.world.use(followUpContexts).get(turn.threadId) ?? {}
   return (/\bits?\b/i.test(sentence) && again?.(turn, sentence)) || null
 }
 
-export const YES =
+export const YES_PATTERN =
   /^(?:(?:yes|yep|yeah|sure|ok|okay|fine|go ahead|do|do (?:it|that|so)|send (?:it|them)|approved?(?: it)?|looks good)(?:[,.!]? |$))+$/i
 
 /** "Yes, cancel it" repeats the question "Should I cancel it?". */
@@ -130,11 +130,12 @@ const repeats = (sentence: string, question = '') =>
   question.toLowerCase() === `should i ${sentence.replace(AGREED, '').toLowerCase()}?`
 const AGREED = /^(?:yes|yep|yeah|sure|ok|okay)[,.!]? /i
 
-const NO =
+const NO_PATTERN =
   /^(?:no|nope|never mind|not now|cancel|cancel it|leave it|(?:no,? )?don[’']?t)(?:,? thanks?(?: you)?)?$/i
 
 /** Ends a series of questions. */
-export const ENOUGH = /^(?:stop|quit|end|enough|that(?: is|[’']s) (?:all|it|enough)|no more)\b/i
+export const STOP_PATTERN =
+  /^(?:stop|quit|end|enough|that(?: is|[’']s) (?:all|it|enough)|no more)\b/i
 
 /** Starts a new request, whatever the assistant has asked. */
 const REQUEST = new RegExp(
@@ -150,28 +151,32 @@ const REQUEST = new RegExp(
 
 /** "Cancel my meeting" and "book a visit" are commands, but "book more visits" can be a goal. */
 const isOrder = (sentence: string) =>
-  ORDER.test(sentence) ||
-  (/^(?:book|cancel|move|pause|schedule) /i.test(sentence) && timesIn(sentence).length > 0)
-const ORDER =
+  COMMAND_PATTERN.test(sentence) ||
+  (/^(?:book|cancel|move|pause|schedule) /i.test(sentence) && findTimes(sentence).length > 0)
+const COMMAND_PATTERN =
   /^(?:(?:cancel|move|pause) (?:my|our|the) \S|(?:book|schedule) an? (?:\w+ )?(?:appointment|call|meeting|visit)\b)/i
 
-const WISH =
+const WISH_PATTERN =
   /^(?:(?:make|write|keep|say) it\b|make (?:this|that) \w+er\b|(?:shorter|friendlier|warmer|go deeper|without the last)\b|(?:add|mention|include) that\b)/i
 
-const PLACES = ['first', 'second', 'third', 'fourth', 'fifth', 'sixth']
-const ONE = new RegExp(`\\bthe (?:${PLACES.join('|')}|last) one\\b`, 'i')
-const PLACE =
+const ORDINALS = ['first', 'second', 'third', 'fourth', 'fifth', 'sixth']
+const ONE = new RegExp(`\\bthe (?:${ORDINALS.join('|')}|last) one\\b`, 'i')
+const ORDINAL_CHOICE =
   /^(?:(?:open|show me|take|tell me (?:more )?about) )?(?:the )?(?:number )?(?:(\d)|(first|second|third|fourth|fifth|sixth)|(last))(?: one)?$/i
 
-function choiceOf(choices: readonly Choice[], sentence: string): Choice | undefined {
-  const [, digit, word, last] = PLACE.exec(sentence) ?? []
+function getChoice(choices: readonly Choice[], sentence: string): Choice | undefined {
+  const [, digit, word, last] = ORDINAL_CHOICE.exec(sentence) ?? []
   if (digit) return choices[Number(digit) - 1]
-  if (word) return choices[PLACES.indexOf(word.toLowerCase())]
+  if (word) return choices[ORDINALS.indexOf(word.toLowerCase())]
   if (last) return choices.at(-1)
   // "/storm-watch" starts the routine instead of choosing it.
   const name = sentence.replace(/^(?:the|an?) (.+) one$/i, '$1')
-  const named = choices.filter(({ title }) => !/^\//.test(sentence) && mentions(title, name))
-  return named.length === 1 ? named[0] : named.find(({ title }) => mentions(sentence, title))
+  const matchingChoices = choices.filter(
+    ({ title }) => !/^\//.test(sentence) && mentions(title, name),
+  )
+  return matchingChoices.length === 1
+    ? matchingChoices[0]
+    : matchingChoices.find(({ title }) => mentions(sentence, title))
 }
 
 /** Changes the text that was drafted, or else the last answer. */
@@ -187,21 +192,25 @@ function rewrite(turn: Turn, open: Next, wish: string): Answer {
     }
   const { text: written = last, keep }: Partial<Draft> = open.draft ?? {}
   if (!written) return { text: 'There’s nothing above that I can change.' }
-  const text = revise(written, wish)
+  const text = reviseText(written, wish)
   if (!text)
     return {
       text: 'I can make it shorter or friendlier, leave out its last paragraph, or add a sentence. Anything beyond that is more than a local assistant can do.',
       next: open,
     }
   keep?.(turn, text)
-  const changed = drafted('I’ve changed it:', text, keep)
-  const answer = { ...changed, next: { ...open, ...changed.next } }
+  const revisedAnswer = createDraftAnswer('I’ve changed it:', text, keep)
+  const answer = { ...revisedAnswer, next: { ...open, ...revisedAnswer.next } }
   const { yes, question } = open
-  return yes && question ? offer(answer, question, yes) : answer
+  return yes && question ? askYesOrNo(answer, question, yes) : answer
 }
 
 /** Adds a question to an answer, and the action that "yes" performs. */
-export const offer = (answer: Answer, question: string, yes: (turn: Turn) => Answer): Answer => ({
+export const askYesOrNo = (
+  answer: Answer,
+  question: string,
+  yes: (turn: Turn) => Answer,
+): Answer => ({
   ...answer,
   text: `${answer.text}\n\n${question}`,
   next: { ...answer.next, yes, question },
@@ -210,17 +219,17 @@ export const offer = (answer: Answer, question: string, yes: (turn: Turn) => Ans
 /**
  * Asks for the information that a request needs first. The next message is handled as the reply.
  */
-export const askFirst = (
+export const askForDetails = (
   asks: readonly string[],
   reply: (turn: Turn, words: string) => Answer | null,
   more: Next = {},
 ): Answer => ({
-  text: `Tell me first:\n\n${asks.map((it) => `- ${capitalized(asked(it))}?`).join('\n')}\n\nYou can answer in one message.`,
+  text: `Tell me first:\n\n${asks.map((it) => `- ${capitalize(toQuestion(it))}?`).join('\n')}\n\nYou can answer in one message.`,
   next: { reply, ...more },
 })
 
 /** Turns "what I need to make" into "what do you need to make". */
-const asked = (words: string) =>
+const toQuestion = (words: string) =>
   words
     .replace(/^(what|who|which \w+) i\b/i, '$1 do you')
     .replace(/^whether i\b/i, 'do you')
@@ -230,15 +239,15 @@ const asked = (words: string) =>
 export const toPerson: Next = { person: () => ({ text: '', json: { human_message: true } }) }
 
 /** An answer with a draft that the user can change. `keep` saves the changes. */
-export const drafted = (
+export const createDraftAnswer = (
   about: string,
   text: string,
   keep?: (turn: Turn, text: string) => void,
 ): Answer => ({
   steps: ['Writing it up now…'],
-  text: `${about}\n\n${quoteOf(text)}`,
+  text: `${about}\n\n${toMarkdownQuote(text)}`,
   next: { draft: { text, ...(keep && { keep }) } },
 })
 
 /** A Markdown quote that keeps all line breaks. */
-const quoteOf = (text: string) => text.replaceAll(/^.*$/gm, '> $&  ')
+const toMarkdownQuote = (text: string) => text.replaceAll(/^.*$/gm, '> $&  ')

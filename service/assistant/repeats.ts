@@ -1,7 +1,15 @@
 import type { ReminderSchedule } from '../../src/panels/reminders/schedule.ts'
 import type { Answer, Turn } from './answer.ts'
-import { offer } from './next.ts'
-import { DAY, exceptionIn, NUMBER, numberOf, timeOf, WEEKDAYS, withoutException } from './spans.ts'
+import { askYesOrNo } from './next.ts'
+import {
+  DAY,
+  findException,
+  NUMBER,
+  parseNumberWord,
+  parseTime,
+  WEEKDAYS,
+  removeException,
+} from './spans.ts'
 
 /** How something repeats: "every Friday at four", "each morning", "every two weeks". */
 export interface Repeats {
@@ -32,7 +40,7 @@ const DATE =
  * "Every first Monday" and "the 15th of each month" repeat monthly, but "every second Monday"
  * repeats every two weeks.
  */
-function monthOf(text: string): Repeats['month'] {
+function parseMonthlyRule(text: string): Repeats['month'] {
   const [, every, nth = '', day = '', ofMonth] = NTH_DAY.exec(text) ?? []
   const place = nth.toLowerCase()
   if (ofMonth ? /\b(?:every|each)\b/i.test(text) : every && place !== 'second')
@@ -45,15 +53,15 @@ function monthOf(text: string): Repeats['month'] {
   return date ? { month_mode: 'day', month_day: Number(date[1] ?? 1) } : undefined
 }
 
-export function repeatsOf(text: string): Repeats | null {
-  const time = timeOf(text) ?? '09:00'
-  const month = monthOf(text)
+export function parseRepeats(text: string): Repeats | null {
+  const time = parseTime(text) ?? '09:00'
+  const month = parseMonthlyRule(text)
   if (month) return { frequency: 'months', interval: 1, weekdays: [], month, time }
   const [, other, count, said = '', day, part] = EVERY.exec(text) ?? []
   if (!said && !day && !part) return null
   const isQuarter = /^quarter$/i.test(said)
   const unit = isQuarter ? 'month' : said
-  const every = other ? 2 : count ? numberOf(count) : 1
+  const every = other ? 2 : count ? parseNumberWord(count) : 1
   const isWorkday = /^(?:workday|weekday)$/i.test(unit)
   const weekdays = isWorkday ? [1, 2, 3, 4, 5] : day ? [WEEKDAYS.indexOf(day.toLowerCase())] : []
   return {
@@ -73,16 +81,16 @@ export function repeatsOf(text: string): Repeats | null {
  * Exceptions aren't supported. For "every day except on weekends", the assistant suggests every
  * day.
  */
-export function offerEveryTime(
+export function askAboutRepeating(
   words: string,
   act: (turn: Turn, words: string) => Answer,
 ): Answer | null {
-  const exception = exceptionIn(words)
+  const exception = findException(words)
   return exception
-    ? offer(
+    ? askYesOrNo(
         { text: `I can’t make exceptions: “${exception}”.` },
         'Should I do it every time?',
-        (later) => act(later, withoutException(words).trim()),
+        (nextTurn) => act(nextTurn, removeException(words).trim()),
       )
     : null
 }

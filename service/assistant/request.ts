@@ -1,4 +1,4 @@
-import { daysOf, type Span } from './spans.ts'
+import { parseDateRangeOrAge, type Span } from './spans.ts'
 
 /** The parts of a request that are needed to look up records. */
 export interface Request {
@@ -25,43 +25,50 @@ export interface Request {
 
 export function readRequest(text: string): Request {
   const sentences = text.replaceAll(/\s+/g, ' ').split(/(?<=[\p{L}\d”")][.;:?!]) (?=\p{L})/u)
-  const wanted = sentences.filter((sentence, index) => index === 0 || !INSTRUCTION.test(sentence))
-  const sentence = wanted.join(' ')
-  const asked = ASKS.exec(text)?.[1] ?? ''
+  const relevantSentences = sentences.filter(
+    (sentence, index) => index === 0 || !INSTRUCTION_PATTERN.test(sentence),
+  )
+  const sentence = relevantSentences.join(' ')
+  const asked = QUESTION_PATTERN.exec(text)?.[1] ?? ''
   const isAsking = isQuestion(sentence)
-  const making = isAsking ? null : MAKING.exec(sentence)
+  const making = isAsking ? null : CREATE_VERBS.exec(sentence)
   return {
     sentence,
     wish: sentence
       .split(/(?<=[.;?!]) |, (?:and |then )+/)
-      .filter((part) => !isQuestion(part) && !UNWANTED.test(part.replaceAll(/[“"][^”"]*[”"]/g, '')))
+      .filter(
+        (part) =>
+          !isQuestion(part) && !NEGATED_PATTERN.test(part.replaceAll(/[“"][^”"]*[”"]/g, '')),
+      )
       .join(' '),
     newThing: making && sentence.slice(making.index),
-    isCommand: !isAsking && !making && (CHANGING.test(sentence) || CHANGED.test(sentence)),
+    isCommand:
+      !isAsking && !making && (CHANGE_VERBS.test(sentence) || CHANGED_PATTERN.test(sentence)),
     asks: asked
       .split(/, (?:and |or )?| and /)
       .map((it) => it.replace(/^(?:my|the|about|for) /, ''))
       .filter(Boolean),
-    span: daysOf(sentence.replace(TOLD, '')),
-    isAboutNews: NEWS.test(sentence),
+    span: parseDateRangeOrAge(sentence.replace(REPORTED_SPEECH, '')),
+    isAboutNews: NEWS_PATTERN.test(sentence),
   }
 }
 
 /** In "answer my email that we come today", the email isn't from today. */
-const TOLD = /(?<=^(?:answer|reply|respond|tell|write)\b.*) that (?:i|we|you|they|it|the|our)\b.*/i
+const REPORTED_SPEECH =
+  /(?<=^(?:answer|reply|respond|tell|write)\b.*) that (?:i|we|you|they|it|the|our)\b.*/i
 
 /**
  * "Don't pause it" and "if it rains, pause it" aren't commands. Text after "that" or a colon is
  * meant for somebody else: "answer that we can't come".
  */
-const UNWANTED =
+const NEGATED_PATTERN =
   /^(?:if|unless|i wonder)\b|^(?:(?!\bthat\b)[^:])*\b(?:not|never|cannot|\w+n[’']t|(?:ca|did|do|does|is|wo)nt)\b/i
 
-const INSTRUCTION =
+const INSTRUCTION_PATTERN =
   /^(?:do not|don[’']t|use (?:the |only )?(?:existing|saved|its|that|available|current|tools)|preserve|keep|treat|ask|confirm|read (?:the|its|both|that)|reread|refresh only|review changes|discuss|include the|sensitive|leave|unknown)\b/i
-const ASKS =
+const QUESTION_PATTERN =
   /\bask (?:me )?(?:only )?(?:for |about |(?=(?:what|which|when|who|where)\b))(.+?)(?: before\b| if\b| only\b|[.;]|$)/i
-const NEWS =
+const NEWS_PATTERN =
   /\b(?:new|news|changed?|changes|updated|added|recent|recently|lately|latest|happened)\b/i
 
 export const isQuestion = (sentence: string) =>
@@ -73,22 +80,22 @@ export const isQuestion = (sentence: string) =>
  * These verbs start the sentence, or follow an introduction such as "Using the saved invoice 2032,
  * …".
  */
-const verbs = (words: string) =>
+const createVerbPattern = (words: string) =>
   new RegExp(`(?:^|[,:;.] |\\band )(?:then |help me )?(?:${words.replaceAll(' ', '|')})\\b`, 'i')
 
-const MAKING = verbs(
+const CREATE_VERBS = createVerbPattern(
   'write draft create make add plan prepare start new generate build design log request',
 )
-const CHANGING = verbs(
+const CHANGE_VERBS = createVerbPattern(
   'approve archive assign cancel change clean close comment complete delete finish forward hand invite mark merge move pause pay post postpone publish put refund remove rename reply resend resume schedule send set share snooze stop submit sync unsubscribe update',
 )
 
 /** "The shingles have arrived" is a request to save this. */
-const CHANGED = /\b(?:arrived|came in|finished|is done)\b/i
+const CHANGED_PATTERN = /\b(?:arrived|came in|finished|is done)\b/i
 
 /** The topic of something new: "gutters" in "write a post about gutters". */
-export const titleIn = (sentence: string): string | undefined =>
-  TITLES.map((hears) => hears.exec(sentence)?.[1]).find(Boolean)
+export const findTitle = (sentence: string): string | undefined =>
+  TITLES.map((pattern) => pattern.exec(sentence)?.[1]).find(Boolean)
 
 const TITLES = [
   /[“"]([^”"]+)[”"]/,

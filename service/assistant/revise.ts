@@ -1,18 +1,20 @@
 /** Changes a text as requested. Returns null if the local assistant can't do this. */
-export function revise(text: string, wish: string): string | null {
+export function reviseText(text: string, wish: string): string | null {
   const parts = text.split('\n\n')
   const isLetter = parts.length > 2 && /,$/.test(parts[0] ?? '')
   const [greeting = '', closing = ''] = isLetter ? [parts[0], parts.at(-1)] : []
   const body = isLetter ? parts.slice(1, -1) : parts
-  const written = (paragraphs: string[]) =>
+  const joinParagraphs = (paragraphs: string[]) =>
     [greeting, ...paragraphs, closing].filter(Boolean).join('\n\n')
 
-  const added = ADD.exec(wish)?.[1]
-  if (added) return written([...body, sentenceOf(added)])
+  const added = ADD_PATTERN.exec(wish)?.[1]
+  if (added) return joinParagraphs([...body, toSentence(added)])
   if (/\bwithout the last (?:paragraph|sentence)\b/i.test(wish))
-    return written(body.length > 1 ? body.slice(0, -1) : body.map(withoutLast))
+    return joinParagraphs(body.length > 1 ? body.slice(0, -1) : body.map(removeLastSentence))
   if (/\bshorter\b|\bkeep it short\b/i.test(wish))
-    return written(body.length > 1 ? body.slice(0, Math.ceil(body.length / 2)) : body.map(shorter))
+    return joinParagraphs(
+      body.length > 1 ? body.slice(0, Math.ceil(body.length / 2)) : body.map(shortenText),
+    )
   if (/\b(?:friendlier|warmer|nicer)\b/i.test(wish))
     return [
       greeting.replace(/^Dear/, 'Hello'),
@@ -25,14 +27,14 @@ export function revise(text: string, wish: string): string | null {
   return null
 }
 
-const ADD = /^(?:please )?(?:add|mention|say|include)(?: that| in it that)?:? (.+)$/i
+const ADD_PATTERN = /^(?:please )?(?:add|mention|say|include)(?: that| in it that)?:? (.+)$/i
 
-const sentenceOf = (words: string) =>
+const toSentence = (words: string) =>
   `${words.charAt(0).toUpperCase()}${words.slice(1).replace(/[.!?]*$/, '.')}`
 
-const sentencesOf = (text: string) => text.split(/(?<=[.!?]) /)
-const withoutLast = (text: string) => sentencesOf(text).slice(0, -1).join(' ') || text
-const shorter = (text: string) => {
-  const sentences = sentencesOf(text)
+const splitSentences = (text: string) => text.split(/(?<=[.!?]) /)
+const removeLastSentence = (text: string) => splitSentences(text).slice(0, -1).join(' ') || text
+const shortenText = (text: string) => {
+  const sentences = splitSentences(text)
   return sentences.slice(0, Math.ceil(sentences.length / 2)).join(' ')
 }

@@ -50,9 +50,9 @@ export function createRun(answer: Answer, { requestId, model, say, revise, job }
   }
 
   async function write(stream: EventStream) {
-    for (const piece of answer.pieces ?? cut(answer.text)) {
-      stream.send({ content: piece })
-      written += piece
+    for (const chunk of answer.pieces ?? splitIntoChunks(answer.text)) {
+      stream.send({ content: chunk })
+      written += chunk
       await wait(answer.everyMs ?? 25)
     }
     if (answer.end === 'never') {
@@ -65,7 +65,7 @@ export function createRun(answer: Answer, { requestId, model, say, revise, job }
   const research = (ms: number) =>
     Promise.race([stopped, new Promise<void>((done) => void job(ms, done))])
 
-  function keep(text: string): ToolMeta {
+  function storeAnswer(text: string): ToolMeta {
     if (!text) return {}
     const served = {
       requested_model: model.id,
@@ -86,7 +86,7 @@ export function createRun(answer: Answer, { requestId, model, say, revise, job }
 
   function finish(stream: EventStream): ToolMeta {
     if (answer.end === 'lost') return {}
-    const facts = keep(answer.text)
+    const facts = storeAnswer(answer.text)
     if (answer.end === 'reset') stream.destroy()
     if (answer.end) return facts
     if (written) stream.send({ type: 'tool_meta', tool_meta: facts })
@@ -109,7 +109,7 @@ export function createRun(answer: Answer, { requestId, model, say, revise, job }
         return finish(stream)
       } catch (error) {
         if (!(error instanceof Stopped)) throw error
-        keep(written)
+        storeAnswer(written)
         return null
       }
     },
@@ -119,7 +119,7 @@ export function createRun(answer: Answer, { requestId, model, say, revise, job }
 class Stopped extends Error {}
 
 /** Splits a text into about 24 parts of whole words. */
-function cut(text: string): string[] {
+function splitIntoChunks(text: string): string[] {
   const words = text.match(/\S+\s*|\s+/g) ?? []
   const size = Math.ceil(words.length / 24)
   return words.flatMap((_, index) =>

@@ -39,7 +39,7 @@ interface Linked {
   review: number
 }
 
-export const richAnswer = ({
+export const createRichAnswer = ({
   table,
   video,
   conversation,
@@ -109,15 +109,15 @@ A sentence with a note.[^1]
 
 [^1]: It stands at the end.`
 
-const drawing = (body: string) =>
+const createSvg = (body: string) =>
   `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 640 360" width="640" height="360">${body}</svg>`
 
-export const PICTURE = drawing(
+export const PICTURE = createSvg(
   '<rect width="640" height="360" fill="#cfe3f1"/><path d="M90 190 320 70l230 120z" fill="#475569"/><path d="M130 190h380v130H130z" fill="#f3ead9"/><path d="M290 230h60v90h-60z" fill="#8b5e3c"/><path d="M0 320h640v40H0z" fill="#7fa66b"/>',
 )
 
 export const ROUTE_MAP = `data:image/svg+xml,${encodeURIComponent(
-  drawing(
+  createSvg(
     '<rect width="640" height="360" fill="#e8ecef"/><path d="M0 250 640 120M180 0l90 360M430 0 380 360" stroke="#fff" stroke-width="14"/><path d="m60 238 157-32 34 134-34-134 190-39 12-120" fill="none" stroke="#2563eb" stroke-width="7"/><circle cx="60" cy="238" r="11" fill="#2563eb"/><circle cx="419" cy="47" r="11" fill="#dc2626"/>',
   ),
 )}`

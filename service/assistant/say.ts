@@ -1,13 +1,13 @@
 import { daysFromNow } from '../company/dates.ts'
 import type { World } from '../world/world.ts'
-import { think } from './assistant.ts'
+import { createAnswer } from './assistant.ts'
 
 /**
  * Sends a message to the assistant and returns the answer, for tests: `say(world, 'open my
  * tasks')`.
  */
-export const say = (world: World, text: string, threadId = 1): string =>
-  think({
+export const askAssistant = (world: World, text: string, threadId = 1): string =>
+  createAnswer({
     world,
     text,
     threadId,

@@ -4,7 +4,7 @@ import { GUIDES } from '../../src/panels/campaigns/guides/guides.ts'
 import { FINANCE_PROVIDER_PROMPTS } from '../../src/panels/finance/finance.ts'
 import { HELP_GUIDE_CATALOG } from '../../src/panels/help/guide/catalog.ts'
 import { createWorld, type World } from '../world/world.ts'
-import { think } from './assistant.ts'
+import { createAnswer } from './assistant.ts'
 import { HINTS, WELCOMES } from './intros.ts'
 import { readRequest } from './request.ts'
 import { FREE_DAY } from './say.ts'
@@ -55,7 +55,7 @@ const turn = { navigationToken: '', quickAction: '', files: [], missingFiles: []
  * do something. Each text starts a new conversation.
  */
 function isLost(world: World, text: string, threadId: number): boolean {
-  const answer = think({ world, text, threadId, ...turn })
+  const answer = createAnswer({ world, text, threadId, ...turn })
   const { newThing, isCommand } = readRequest(text)
   const isDone = answer.events ?? answer.lastEvents ?? answer.next ?? answer.later
   return (

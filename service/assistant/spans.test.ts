@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { localDateTime } from '../../src/lib/time.ts'
-import { daysOf, momentOf } from './spans.ts'
+import { parseDateRangeOrAge, parseMoment } from './spans.ts'
 
 // A Thursday.
 beforeEach(() => vi.useFakeTimers({ now: new Date('2026-12-24T10:00') }))
@@ -25,7 +25,7 @@ test.each([
   ['Who is off between Dec. 30 and Jan 4?', '2026-12-30', '2027-01-04'],
   ['Which ladders may we use?', undefined, undefined],
 ])('“%s” refers to the days from %s to %s', (text, from, to) => {
-  expect(daysOf(text) ?? {}).toEqual(from ? { from, to } : {})
+  expect(parseDateRangeOrAge(text) ?? {}).toEqual(from ? { from, to } : {})
 })
 
 test.each([
@@ -55,6 +55,6 @@ test.each([
   ['the day after tomorrow', '2026-12-26T09:00'],
   ['for the roof', null],
 ])('“%s” means %s', (text, moment) => {
-  const meant = momentOf(text)
+  const meant = parseMoment(text)
   expect(meant && localDateTime(new Date(meant))).toBe(moment)
 })

@@ -1,5 +1,5 @@
 import { localDate } from '../../src/lib/time.ts'
-import { addDaysToIsoDate } from '../../src/lib/zones.ts'
+import { addDaysToIsoDate } from '../../src/lib/timeZones.ts'
 import { dateFromNow, daysFromNow } from '../company/dates.ts'
 
 /** Calendar days, including the last one: "2026-12-24". */
@@ -21,13 +21,13 @@ const MONTHS =
   'january february march april may june july august september october november december'.split(' ')
 const NUMBERS = 'zero one two three four five six seven eight nine ten eleven twelve'.split(' ')
 
-export const numberOf = (word: string) =>
+export const parseNumberWord = (word: string) =>
   /^an?$/i.test(word) ? 1 : /^\d/.test(word) ? Number(word) : NUMBERS.indexOf(word.toLowerCase())
 
 const MONTH = `(?:${MONTHS.map((it) => `${it}|${it.slice(0, 3)}`).join('|')})`
-const NTH = '(?:[12]\\d|3[01]|[1-9])(?:st|nd|rd|th)?'
+const DAY_NUMBER = '(?:[12]\\d|3[01]|[1-9])(?:st|nd|rd|th)?'
 /** Examples: "January 5", "5th of January 2027", "2027-01-05". */
-const DATE = `(?:\\d{4}-(?:0[1-9]|1[0-2])-(?:0[1-9]|[12]\\d|3[01])|${MONTH}\\.? ${NTH}(?:,? \\d{4})?|${NTH} (?:of )?${MONTH}(?: \\d{4})?)`
+const DATE = `(?:\\d{4}-(?:0[1-9]|1[0-2])-(?:0[1-9]|[12]\\d|3[01])|${MONTH}\\.? ${DAY_NUMBER}(?:,? \\d{4})?|${DAY_NUMBER} (?:of )?${MONTH}(?: \\d{4})?)`
 
 export const DAY = `(?:${WEEKDAYS.join('|')})`
 export const NUMBER = `(\\d+|an?|${NUMBERS.join('|')})`
@@ -41,14 +41,14 @@ const TODAY = /\b(?:today|tonight)\b/i
 const IN_MONTH = new RegExp(`\\b(?:in|of|for|during|since|the) (${MONTHS.join('|')})\\b`, 'i')
 
 /** The days that a question mentions, or null: "this week", "since Monday", "in March". */
-export function spanOf(text: string): Span | null {
+export function parseDateRange(text: string): Span | null {
   const now = new Date()
   const today = now.getDay()
   const monday = -((today + 6) % 7)
   const days = (from: number, to: number) => ({ from: dateFromNow(from), to: dateFromNow(to) })
 
   const [, first, last] = RANGE.exec(text) ?? []
-  const [begin, end] = [first, last].map((part) => part && spanOf(part))
+  const [begin, end] = [first, last].map((part) => part && parseDateRange(part))
   if (begin && end)
     // In "from Friday to Monday", Monday comes after Friday.
     return { from: begin.from, to: end.to < begin.from ? addDaysToIsoDate(end.to, 7) : end.to }
@@ -68,33 +68,33 @@ export function spanOf(text: string): Span | null {
   if (named) return days(named[1], named[2])
 
   const past = PAST_DAYS.exec(text)
-  if (past) return days(-numberOf(past[1] ?? '') * (past[2] === 'week' ? 7 : 1), 0)
+  if (past) return days(-parseNumberWord(past[1] ?? '') * (past[2] === 'week' ? 7 : 1), 0)
   const coming = COMING_DAYS.exec(text)
-  if (coming) return days(0, numberOf(coming[1] ?? '') * (coming[2] === 'week' ? 7 : 1))
+  if (coming) return days(0, parseNumberWord(coming[1] ?? '') * (coming[2] === 'week' ? 7 : 1))
 
-  const around = (how: string, day: string) => ({
+  const createSpan = (how: string, day: string) => ({
     from: UNTIL.test(how) ? dateFromNow(0) : day,
     to: /since/i.test(how) ? dateFromNow(0) : day,
   })
   const [, from = '', date] = ON_DATE.exec(text) ?? []
   if (date) {
-    const day = nearest(date, now)
-    return day ? around(from, day) : null
+    const day = findNearestDate(date, now)
+    return day ? createSpan(from, day) : null
   }
 
-  const month = monthOf(text, now)
+  const month = parseMonth(text, now)
   if (month !== null)
     return {
       from: localDate(new Date(now.getFullYear(), month, 1)),
       to: localDate(new Date(now.getFullYear(), month + 1, 0)),
     }
 
-  const [, how = '', weekday] = ON_DAY.exec(text) ?? []
+  const [, qualifier = '', weekday] = ON_DAY.exec(text) ?? []
   if (!weekday) return null
-  const ahead = (WEEKDAYS.indexOf(weekday.toLowerCase()) - today + 7) % 7
-  const isPast = /last/i.test(how) || (ahead > 0 && /since/i.test(how))
-  const isNext = ahead === 0 && /next/i.test(how)
-  return around(how, dateFromNow(ahead + (isPast ? -7 : isNext ? 7 : 0)))
+  const daysAhead = (WEEKDAYS.indexOf(weekday.toLowerCase()) - today + 7) % 7
+  const isPast = /last/i.test(qualifier) || (daysAhead > 0 && /since/i.test(qualifier))
+  const isNext = daysAhead === 0 && /next/i.test(qualifier)
+  return createSpan(qualifier, dateFromNow(daysAhead + (isPast ? -7 : isNext ? 7 : 0)))
 }
 
 const UNTIL = /by|til|before/i
@@ -103,35 +103,35 @@ const UNTIL = /by|til|before/i
  * The closest matching date, if the year is missing. Returns null for dates that don't exist, such
  * as February 30.
  */
-function nearest(date: string, now: Date): string | null {
-  const said = date.replace(/(?<=\d)(?:st|nd|rd|th)/i, '').replace(/ of|,/, '')
+function findNearestDate(date: string, now: Date): string | null {
+  const phrase = date.replace(/(?<=\d)(?:st|nd|rd|th)/i, '').replace(/ of|,/, '')
   const year = now.getFullYear()
-  const years = /\d{4}/.test(said) ? [''] : [year, year + 1, year - 1]
-  const away = (day: Date) => Math.abs(day.getTime() - now.getTime())
+  const years = /\d{4}/.test(phrase) ? [''] : [year, year + 1, year - 1]
+  const getDistance = (day: Date) => Math.abs(day.getTime() - now.getTime())
   const [day = now] = years
-    .map((it) => new Date(`${said} ${it} 00:00`))
-    .toSorted((one, other) => away(one) - away(other))
+    .map((it) => new Date(`${phrase} ${it} 00:00`))
+    .toSorted((one, other) => getDistance(one) - getDistance(other))
   return day.getDate() === Number(DAY_OF_MONTH.exec(date)?.[0]) ? localDate(day) : null
 }
 const DAY_OF_MONTH = /(?<!\d)\d{1,2}(?!\d)(?=\D*(?:\d{4})?$)/
 
-/** Like `spanOf`, but for records, which can also be "more than 30 days late". */
-export function daysOf(text: string): Span | null {
+/** Like `parseDateRange`, but for records, which can also be "more than 30 days late". */
+export function parseDateRangeOrAge(text: string): Span | null {
   const [, count = '', unit] = OLDER.exec(text) ?? []
-  if (!unit) return spanOf(text)
-  const age = numberOf(count) * (unit.toLowerCase() === 'week' ? 7 : 1)
+  if (!unit) return parseDateRange(text)
+  const age = parseNumberWord(count) * (unit.toLowerCase() === 'week' ? 7 : 1)
   return { from: '1970-01-01', to: dateFromNow(-age - 1) }
 }
 
 /** The closest month with this name, counted from January of this year. */
-function monthOf(text: string, now: Date): number | null {
+function parseMonth(text: string, now: Date): number | null {
   const relative = /\b(this|last|next) month\b/i.exec(text)?.[1]?.toLowerCase()
   if (relative) return now.getMonth() + ['last', 'this', 'next'].indexOf(relative) - 1
   const name = IN_MONTH.exec(text)?.[1]?.toLowerCase()
   if (!name) return null
   const month = MONTHS.indexOf(name)
-  const away = month - now.getMonth()
-  return month + (away > 6 ? -12 : away < -6 ? 12 : 0)
+  const monthDistance = month - now.getMonth()
+  return month + (monthDistance > 6 ? -12 : monthDistance < -6 ? 12 : 0)
 }
 
 const SOON = new RegExp(`\\bin (half an|${NUMBER}) (minute|hour|day|week)s?\\b`, 'i')
@@ -150,23 +150,23 @@ export const AT_TIME = new RegExp(
 )
 
 /** The time for which something is requested: "tomorrow at ten", "in two hours", "next Friday". */
-export function momentOf(text: string): string | null {
+export function parseMoment(text: string): string | null {
   const soon = SOON.exec(text)
   if (soon)
     return new Date(
-      Date.now() + (soon[2] ? numberOf(soon[2]) : 0.5) * (SOON_MS[soon[3] ?? ''] ?? 0),
+      Date.now() + (soon[2] ? parseNumberWord(soon[2]) : 0.5) * (SOON_MS[soon[3] ?? ''] ?? 0),
     ).toISOString()
-  const span = comingOf(text)
-  const time = timeOf(text)
+  const span = parseFutureDays(text)
+  const time = parseTime(text)
   if (!span && !time) return null
   const day = /\b(?:by|until|till|before)\b/i.test(text) ? span?.to : span?.from
   const moment = `${day ?? dateFromNow(0)}T${time ?? '09:00'}`
   const isOver = !span && Date.parse(moment) < Date.now()
-  return isOver ? daysFromNow(1, time ?? '09:00') : stillToCome(text, moment).toISOString()
+  return isOver ? daysFromNow(1, time ?? '09:00') : moveToFuture(text, moment).toISOString()
 }
 
 /** On a Tuesday at four, "on Tuesday at three" means next week. */
-export function stillToCome(text: string, moment: string): Date {
+export function moveToFuture(text: string, moment: string): Date {
   const [time, now] = [new Date(moment), new Date()]
   const isToday = localDate(time) === localDate(now) && ON_DAY.test(text) && !TODAY.test(text)
   if (isToday && time < now) time.setDate(time.getDate() + 7)
@@ -175,7 +175,7 @@ export function stillToCome(text: string, moment: string): Date {
 
 const ONE_DAY = `(?:${DATE}|${DAY}s?|(?:to|week|work)?day|tomorrow|yesterday)`
 /** Used if the text contains no specific time. */
-const PARTS: [RegExp, string][] = [
+const PARTS_OF_DAY: [RegExp, string][] = [
   [/\bmorning\b/i, '07:00'],
   [/\bafternoon\b/i, '14:00'],
   [/\b(?:evening|tonight)\b/i, '18:00'],
@@ -184,11 +184,11 @@ const PARTS: [RegExp, string][] = [
 ]
 
 /** "At four" is in the afternoon, "at nine" in the morning: "16:00", "09:00". */
-export function timeOf(text: string): string | null {
+export function parseTime(text: string): string | null {
   const heard = AT_TIME.exec(text)
-  if (!heard) return PARTS.find(([part]) => part.test(text))?.[1] ?? null
+  if (!heard) return PARTS_OF_DAY.find(([part]) => part.test(text))?.[1] ?? null
   const [, word, minutes = '00', half] = heard
-  const hour = word ? numberOf(word) : 12
+  const hour = word ? parseNumberWord(word) : 12
   if (hour > 23) return null
   // "06:00" is in the morning.
   const isLater = half
@@ -203,7 +203,7 @@ const CLOCK = `${NUMBER}(?::\\d\\d)?(?: ?[ap]\\.?m)?`
 const TIMES = new RegExp(
   `[ ,]*\\b(?:${[
     `(?:(?:on|every|each|the) )+(?:first|second|third|fourth|last) ${DAY}(?: of (?:the|every|each) month)?${PART}`,
-    `(?:(?:on|the|every) )+(?:${NTH}|first)(?: day)? of (?:the|every|each) month`,
+    `(?:(?:on|the|every) )+(?:${DAY_NUMBER}|first)(?: day)? of (?:the|every|each) month`,
     `(?:every|each) (?:(?:other|second|${NUMBER}) )?(?:\\w*day|morning|afternoon|evening|week|month|quarter|year)s?${PART}`,
     `(?:(?:at|on|by|next|this|until|till|before|last|for) )*(?:(?:the )?(?:${DATE}|day (?:after tomorrow|before yesterday))|${DAY}|today|tomorrow|yesterday|tonight|next (?:week|month))(?:[’']s)?${PART}`,
     `in (?:half an|${NUMBER}) (?:minute|hour|day|week)s?`,
@@ -216,11 +216,11 @@ const TIMES = new RegExp(
   'gi',
 )
 
-export const timesIn = (text: string): string[] =>
+export const findTimes = (text: string): string[] =>
   [...(text.match(TIMES) ?? [])].map((time) => time.replace(/^[ ,]+/, ''))
 
 /** Moves a span by a number of years, because "March 3" can be in any year. */
-function inYears(count: number, { from, to }: Span): Span {
+function addYears(count: number, { from, to }: Span): Span {
   const [first = '', last = ''] = [from, to].map((day) => {
     const [year = 0, month = 1, date] = day.split('-').map(Number)
     return localDate(new Date(year + count, month - 1, date))
@@ -229,16 +229,16 @@ function inYears(count: number, { from, to }: Span): Span {
 }
 
 /** The days for something to do: in June, "March 9" means next year. */
-export function comingOf(text: string): Span | null {
-  const span = spanOf(text)
+export function parseFutureDays(text: string): Span | null {
+  const span = parseDateRange(text)
   const isOver = span && span.to < dateFromNow(0) && ON_DATE.test(text) && !/\b\d{4}\b/.test(text)
-  return isOver ? inYears(1, span) : span
+  return isOver ? addYears(1, span) : span
 }
 
 /** The days for something that has happened: "on Friday" means last Friday. */
-export const pastOf = (text: string): Span | null => {
-  const span = spanOf(text.replace(DAY_ALONE, 'last '))
-  return span && span.from > dateFromNow(0) ? inYears(-1, span) : span
+export const parsePastDays = (text: string): Span | null => {
+  const span = parseDateRange(text.replace(DAY_ALONE, 'last '))
+  return span && span.from > dateFromNow(0) ? addYears(-1, span) : span
 }
 const DAY_ALONE = new RegExp(
   `(?<!\\b(?:since|by|until|till|before|next|last) )\\b(?=${DAY}\\b)`,
@@ -250,11 +250,11 @@ const DAY_ALONE = new RegExp(
  * the last one.
  */
 export function isSaidIn(text: string, time: string): boolean {
-  const span = spanOf(time)
+  const span = parseDateRange(time)
   if (!span) return true
-  const last = pastOf(time) ?? span
+  const last = parsePastDays(time) ?? span
   const days = text.match(/\b\d{4}-\d\d-\d\d/g) ?? []
-  return [span, last, inYears(1, span), inYears(-1, span)].some(({ from, to }) =>
+  return [span, last, addYears(1, span), addYears(-1, span)].some(({ from, to }) =>
     days.some((day) => day >= from && day <= to),
   )
 }
@@ -263,10 +263,10 @@ export function isSaidIn(text: string, time: string): boolean {
  * Times that are ambiguous or invalid. The month is unclear in "on 1/5" and "on the 31st", and
  * February 30 doesn't exist. Exceptions aren't supported either.
  */
-export const unclearIn = (text: string): string[] => [
+export const findUnclearTimes = (text: string): string[] => [
   ...(text.match(UNCLEAR) ?? []),
-  ...(text.match(DATES) ?? []).filter((date) => !nearest(date, new Date())),
-  ...[noHourIn(text), exceptionIn(text)].flatMap((it) => it ?? []),
+  ...(text.match(DATES) ?? []).filter((date) => !findNearestDate(date, new Date())),
+  ...[noHourIn(text), findException(text)].flatMap((it) => it ?? []),
 ]
 const UNCLEAR =
   /(?:^|\b(?:on|by|until) )\d{1,2}(?:\/\d{1,2}\b|\.(?:1[0-2]|0?[1-9])(?:\.(?:\d{4})?|(?= to |$)))|\b(?:on|by|until|for) the \d{1,2}(?:st|nd|rd|th)\b(?! of\b)/gi
@@ -278,8 +278,8 @@ const NO_HOUR =
   /(?<![:.\d])\b(?:at )?(?:(?:2[4-9]|[3-9]\d)(?::\d\d| ?[ap]\.?m)|\d\d?:[6-9]\d)\b|\bat (?:2[4-9]|[3-9]\d)(?= to |,|$)/i
 
 /** Finds an exception, as in "every Monday except January 4". */
-export const exceptionIn = (text: string): string | undefined => EXCEPTION.exec(text)?.[1]
-export const withoutException = (text: string) => text.replace(EXCEPTION, '')
+export const findException = (text: string): string | undefined => EXCEPTION.exec(text)?.[1]
+export const removeException = (text: string) => text.replace(EXCEPTION, '')
 /** The assistant doesn't know the dates of holidays. */
 export const HOLIDAY =
   "(?:(?:christmas|easter|new year[’']?s?)(?: (?:day|eve|sunday|monday))?|good friday|halloween|thanksgiving|(?:independence|labor|memorial) day)"
@@ -296,18 +296,19 @@ const EXCEPTION = new RegExp(
 /**
  * The new time of something that is moved: "to Monday". The title before it can also contain a day.
  */
-export const placeIn = (sentence: string) => sentence.replace(/^.* (?=(?:to|until|till) )/i, '')
+export const getTextAfterTo = (sentence: string) =>
+  sentence.replace(/^.* (?=(?:to|until|till) )/i, '')
 
 /** Removes the time: "on Friday at ten to call Dana" becomes "to call Dana". */
-export const withoutTimes = (text: string) =>
+export const removeTimes = (text: string) =>
   text.replaceAll(TIMES, '').replaceAll(/ {2,}/g, ' ').trim()
 
 /**
  * The days in a text that contains nothing else, such as an answer to "when?". Returns null for
  * "cancel my meeting tomorrow".
  */
-export const dayAlone = (text: string) => (withoutTimes(text) ? null : spanOf(text))
+export const parseDayOnly = (text: string) => (removeTimes(text) ? null : parseDateRange(text))
 
 /** Also removes ambiguous and invalid times. */
-export const withoutAnyTimes = (text: string) =>
-  withoutTimes(unclearIn(text).reduce((left, time) => left.replace(time, ''), text))
+export const removeAllTimes = (text: string) =>
+  removeTimes(findUnclearTimes(text).reduce((left, time) => left.replace(time, ''), text))

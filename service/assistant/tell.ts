@@ -3,29 +3,36 @@ import { formatDay, localDate, parseServiceTime } from '../../src/lib/time.ts'
 import type { Answer, Turn } from './answer.ts'
 import { dateFromNow } from '../company/dates.ts'
 import { openPanel } from './events.ts'
-import { entriesIn } from './named.ts'
-import { offer, type Next } from './next.ts'
+import { findEntries } from './named.ts'
+import { askYesOrNo, type Next } from './next.ts'
 import { isQuestion, readRequest, type Request } from './request.ts'
-import { daysOf, pastOf, withoutTimes, type Span } from './spans.ts'
+import { parseDateRangeOrAge, parsePastDays, removeTimes, type Span } from './spans.ts'
 import { TOPICS, type Entry, type Topic } from './topics.ts'
 import { doOrConfirm } from './doOrConfirm.ts'
-import { byFit, wordMatcher, namesIn, mentions, sentenceAbout, wordsOf } from './words.ts'
+import {
+  rankByMatch,
+  wordMatcher,
+  findNames,
+  mentions,
+  sentenceAbout,
+  getKeywords,
+} from './words.ts'
 
 /** Maximum number of records in an answer. */
 export const MAX_LISTED = 6
 
 /** Describes a single record: its details, why it needs attention, and the next step. */
-export function tell(turn: Turn, topic: Topic, entry: Entry): Answer {
+export function describeEntry(turn: Turn, topic: Topic, entry: Entry): Answer {
   const event =
     wantsPanel(turn) &&
     (topic.opens?.(turn, entry) ?? (topic.panel && openPanel(turn, topic.panel)))
-  const state = stateOf(entry)
+  const state = formatState(entry)
   const [, step] = STEP.exec(entry.next ?? '') ?? []
   const parts = [
-    `${nameOf(entry)}${state && ` (${state})`}`,
+    `${formatName(entry)}${state && ` (${state})`}`,
     entry.needs,
-    linesOf(entry).join('\n'),
-    beginningOf(entry.text ?? ''),
+    formatFacts(entry).join('\n'),
+    getBeginning(entry.text ?? ''),
     entry.next,
     topic.asOf?.(turn.world),
   ]
@@ -33,7 +40,7 @@ export function tell(turn: Turn, topic: Topic, entry: Entry): Answer {
     steps: [`Looking at your ${topic.called}…`],
     text: parts.filter(Boolean).join('\n\n'),
     ...(event && { events: [event] }),
-    next: { ...nextOf(topic, entry), ...(step && { step }) },
+    next: { ...createFollowUp(topic, entry), ...(step && { step }) },
   }
 }
 
@@ -45,13 +52,13 @@ const wantsPanel = ({ text }: Turn) =>
 const STEP = /“((?:draft|write|approve|refund|adjust) [^”]+)”/
 
 /** For commands that the assistant can't perform. A list wouldn't be a useful answer. */
-export function cannot(turn: Turn, topic: Topic, entry?: Entry): Answer {
-  const known = entry && tell(turn, topic, entry)
+export function explainCannotDo(turn: Turn, topic: Topic, entry?: Entry): Answer {
+  const known = entry && describeEntry(turn, topic, entry)
   const { panel } = topic
   const way = panel ? ' Say “open it” to see if you can do it in the panel.' : ''
-  const open = (later: Turn, sentence: string): Answer =>
+  const open = (nextTurn: Turn, sentence: string): Answer =>
     /^(?:open|show|go to)\b/i.test(sentence)
-      ? { text: 'Here you are.', ...(panel && { events: [openPanel(later, panel)] }) }
+      ? { text: 'Here you are.', ...(panel && { events: [openPanel(nextTurn, panel)] }) }
       : { text: `I can’t do that from here.${way}`, next: { again: open } }
   return {
     text: [`I can’t do that from here.${way}`, known?.text].filter(Boolean).join('\n\n'),
@@ -60,34 +67,40 @@ export function cannot(turn: Turn, topic: Topic, entry?: Entry): Answer {
 }
 
 /** Lists the records that match a question. The most important ones come first. */
-export function list(turn: Turn, topic: Topic, request: Request): Answer {
-  const { entries, wanted, missed, isDated } = choose(topic, topic.entries(turn.world), request)
+export function listEntries(turn: Turn, topic: Topic, request: Request): Answer {
+  const { entries, wanted, missed, isDated } = filterEntries(
+    topic,
+    topic.entries(turn.world),
+    request,
+  )
   const [only, ...others] = entries
-  if (only && others.length === 0 && !missed) return tell(turn, topic, only)
-  const which = [...wanted, topic.called].join(' ')
+  if (only && others.length === 0 && !missed) return describeEntry(turn, topic, only)
+  const description = [...wanted, topic.called].join(' ')
   const found =
     entries.length === 0
-      ? `There are no ${which}${request.span ? ' in that time' : ''}.`
-      : `${beginning(which, entries.length, missed)}\n\n${rowsOf(entries, request)}${totalOf(entries)}`
+      ? `There are no ${description}${request.span ? ' in that time' : ''}.`
+      : `${getListIntro(description, entries.length, missed)}\n\n${formatRows(entries, request)}${formatTotal(entries)}`
   return {
     steps: [`Looking at your ${topic.called}…`],
-    text: [found, request.span && !isDated && UNDATED, topic.asOf?.(turn.world)]
+    text: [found, request.span && !isDated && NO_DATES_MESSAGE, topic.asOf?.(turn.world)]
       .filter(Boolean)
       .join('\n\n'),
     ...(topic.panel && wantsPanel(turn) && { events: [openPanel(turn, topic.panel)] }),
-    next: choicesOf(entries.slice(0, MAX_LISTED), (later, entry) => tell(later, topic, entry)),
+    next: createChoices(entries.slice(0, MAX_LISTED), (nextTurn, entry) =>
+      describeEntry(nextTurn, topic, entry),
+    ),
   }
 }
 
-const UNDATED = 'I don’t know which days they’re from.'
+const NO_DATES_MESSAGE = 'I don’t know which days they’re from.'
 
-function beginning(which: string, count: number, missed?: string): string {
+function getListIntro(which: string, count: number, missed?: string): string {
   if (missed) return `I can’t find anything about “${missed}” there. These are your ${which}:`
   return `There are ${count} ${which}${count > MAX_LISTED ? '. First come' : ''}:`
 }
 
 /** The total amount for each currency. */
-function totalOf(entries: readonly Entry[]): string {
+function formatTotal(entries: readonly Entry[]): string {
   const sums = entries.flatMap(({ money }) => money ?? [])
   if (sums.length < 2) return ''
   const currencies = [...new Set(sums.map(({ currency }) => currency ?? 'USD'))]
@@ -99,7 +112,7 @@ function totalOf(entries: readonly Entry[]): string {
 }
 
 /** Performs an action on a record. Afterwards, "it" refers to this record. */
-export function actOn(
+export function performAction(
   turn: Turn,
   topic: Topic,
   entry: Entry,
@@ -109,12 +122,12 @@ export function actOn(
   for (const act of actsFor(topic, request)) {
     const used = [
       act.pattern.exec(request.sentence)?.[0],
-      textOf(entry),
+      getEntryText(entry),
       topic.called,
       saidOfIt,
     ].join(' ')
     const done = doOrConfirm(turn, request.sentence, used, (it) => act.answer(it, entry, request))
-    if (done) return { ...done, next: { ...nextOf(topic, entry), ...done.next } }
+    if (done) return { ...done, next: { ...createFollowUp(topic, entry), ...done.next } }
   }
   return null
 }
@@ -125,35 +138,35 @@ export const canDo = (topic: Topic, request: Request) => actsFor(topic, request)
 const actsFor = ({ acts = [] }: Topic, { sentence, wish }: Request) =>
   acts.filter(({ pattern, tells }) => pattern.test(tells ? sentence : wish))
 
-const nextOf = (topic: Topic, entry: Entry): Next => ({
+const createFollowUp = (topic: Topic, entry: Entry): Next => ({
   it: entry.title,
   called: topic.called,
   told(turn, sentence) {
     const request = readRequest(sentence)
-    const [named = entry] = entriesIn(topic.entries(turn.world), sentence, 1)
+    const [named = entry] = findEntries(topic.entries(turn.world), sentence, 1)
     if (named.id !== entry.id) return null
-    return isAbout(topic, entry, request) ? actOn(turn, topic, entry, request) : null
+    return isAbout(topic, entry, request) ? performAction(turn, topic, entry, request) : null
   },
   again(turn, sentence) {
     const now = topic.entries(turn.world).find(({ id }) => id === entry.id)
     if (!now) return { text: `“${entry.title}” no longer exists.` }
-    return (isQuestion(sentence) || /^(?:open|show|read)\b/i.test(sentence) ? tell : cannot)(
-      turn,
-      topic,
-      now,
-    )
+    return (
+      isQuestion(sentence) || /^(?:open|show|read)\b/i.test(sentence)
+        ? describeEntry
+        : explainCannotDo
+    )(turn, topic, now)
   },
 })
 
 /** Makes "it" refer to the record that an answer has created or changed. */
-export function withMade({ world }: Turn, answer: Answer): Answer {
+export function rememberCreated({ world }: Turn, answer: Answer): Answer {
   const made = Number(answer.events?.find((event) => event['resource_id'])?.['resource_id'])
   if (!made || answer.next?.told) return answer
   for (const topic of TOPICS.filter(({ missing }) => !missing?.(world))) {
     const entry = topic
       .entries(world)
       .find(({ id, about = [] }) => id === made || about.includes(String(made)))
-    if (entry) return { ...answer, next: { ...nextOf(topic, entry), ...answer.next } }
+    if (entry) return { ...answer, next: { ...createFollowUp(topic, entry), ...answer.next } }
   }
   return answer
 }
@@ -165,60 +178,63 @@ export function withMade({ world }: Turn, answer: Answer): Answer {
 function isAbout(topic: Topic, entry: Entry, request: Request): boolean {
   const { sentence } = request
   if (/^remind me\b|#\d|\ball\b/i.test(sentence)) return false
-  if (IT.test(sentence)) return true
+  if (PRONOUN_PATTERN.test(sentence)) return true
   const heard = actsFor(topic, request).map(({ pattern }) => pattern.exec(sentence)?.[0])
-  const names = wordMatcher([textOf(entry), topic.called, ...(topic.states ?? [])].join(' '))
-  const known = wordMatcher([textOf(entry), topic.called, ...heard].join(' '))
-  const subject = withoutTimes(
+  const names = wordMatcher([getEntryText(entry), topic.called, ...(topic.states ?? [])].join(' '))
+  const known = wordMatcher([getEntryText(entry), topic.called, ...heard].join(' '))
+  const subject = removeTimes(
     sentence.replace(/(?::|\bthat (?=(?:i|we|you|they|it|the|our) )).*/i, '').replace(/^\S+/, ''),
   )
-  return wordsOf(subject).every(known) && namesIn(subject).every(names)
+  return getKeywords(subject).every(known) && findNames(subject).every(names)
 }
 
 /** "This reminder" isn't included, because it names the kind of record. */
-const IT =
+const PRONOUN_PATTERN =
   /\b(?:it|its|them)\b|\b(?:this|that)(?= (?:as|by|for|from|in|into|now|off|on|to|until|up|with)\b|$)/i
 
 /** Performs the action on the only matching record, or asks the user to choose one. */
-export function whichOne(turn: Turn, topic: Topic, request: Request): Answer {
+export function performActionOnMatch(turn: Turn, topic: Topic, request: Request): Answer {
   // In "mark it as ordered" and "move it to Friday", the new value doesn't describe the current
   // record. The recipient of a new letter does help to find the record.
   const sentence = request.newThing
     ? request.sentence
     : request.sentence.replace(/ (?:as|to) “?[\p{L} ]+”?(?: for .+)?$/u, '')
   const all = topic.entries(turn.world)
-  const { entries, wanted, words, missed } = choose(topic, all, {
+  const { entries, wanted, words, missed } = filterEntries(topic, all, {
     ...request,
     sentence,
-    span: daysOf(sentence),
+    span: parseDateRangeOrAge(sentence),
   })
   const [only, ...others] = entries
   if (!only) return { text: `There are no ${[...wanted, topic.called].join(' ')} for that.` }
   // An unknown name may refer to another record. If something is to be changed, this applies to any
   // unknown word.
-  const about = [textOf(only), only.is?.join(' '), topic.called].join(' ')
+  const about = [getEntryText(only), only.is?.join(' '), topic.called].join(' ')
   const isVerb = (word: string) =>
     sentence.toLowerCase().startsWith(word) || topic.acts?.some(({ pattern }) => pattern.test(word))
-  const said = request.isCommand ? words.filter((word) => !isVerb(word)) : namesIn(sentence)
-  const isMeant = others.length === 0 && !missed && said.every(wordMatcher(about))
-  const done = isMeant && actOn(turn, topic, only, request)
-  return done || askWhich(topic, entries, request)
+  const mentionedWords = request.isCommand
+    ? words.filter((word) => !isVerb(word))
+    : findNames(sentence)
+  const isMeant = others.length === 0 && !missed && mentionedWords.every(wordMatcher(about))
+  const done = isMeant && performAction(turn, topic, only, request)
+  return done || askWhichEntry(topic, entries, request)
 }
 
-export function askWhich(topic: Topic, entries: readonly Entry[], request: Request): Answer {
+export function askWhichEntry(topic: Topic, entries: readonly Entry[], request: Request): Answer {
   // Once the user has chosen, all words of the request count as understood.
-  const saidOfIt = wordsOf(request.sentence).join(' ')
-  const act = (later: Turn, entry: Entry) =>
-    actOn(later, topic, entry, request, saidOfIt) ?? tell(later, topic, entry)
-  const rows = rowsOf(entries, request)
-  const next = choicesOf(entries.slice(0, MAX_LISTED), act)
+  const saidOfIt = getKeywords(request.sentence).join(' ')
+  const act = (nextTurn: Turn, entry: Entry) =>
+    performAction(nextTurn, topic, entry, request, saidOfIt) ??
+    describeEntry(nextTurn, topic, entry)
+  const rows = formatRows(entries, request)
+  const next = createChoices(entries.slice(0, MAX_LISTED), act)
   const [only, ...others] = entries
   return only && others.length === 0
-    ? offer({ text: rows, next }, 'Do you mean this one?', (later) => act(later, only))
+    ? askYesOrNo({ text: rows, next }, 'Do you mean this one?', (nextTurn) => act(nextTurn, only))
     : { text: `Which one do you mean?\n\n${rows}`, next }
 }
 
-export const choicesOf = (
+export const createChoices = (
   entries: readonly Entry[],
   answer: (turn: Turn, entry: Entry) => Answer,
 ): Next => ({
@@ -226,7 +242,7 @@ export const choicesOf = (
 })
 
 /** As many complete paragraphs as fit into an answer. */
-function beginningOf(text: string): string {
+function getBeginning(text: string): string {
   const [first = '', ...others] = text.split('\n\n')
   return others.reduce(
     (all, next) => (all.length + next.length < 700 ? `${all}\n\n${next}` : all),
@@ -234,56 +250,57 @@ function beginningOf(text: string): string {
   )
 }
 
-function nameOf({ title, link }: Entry): string {
+function formatName({ title, link }: Entry): string {
   const name = title.replace(/\.$/, '')
   return link ? `[${name}](${link})` : `**${name}**`
 }
 
-const stateOf = ({ is = [], on, changed }: Entry) =>
+const formatState = ({ is = [], on, changed }: Entry) =>
   [is.find(Boolean), formatDay(on ?? changed, { year: false })].filter(Boolean).join(', ')
 
-const linesOf = ({ facts = {} }: Entry): string[] =>
+const formatFacts = ({ facts = {} }: Entry): string[] =>
   Object.entries(facts).flatMap(([name, value]) => (value ? `- ${name}: ${value}` : []))
 
-const rowsOf = (entries: readonly Entry[], { sentence }: Request) =>
+const formatRows = (entries: readonly Entry[], { sentence }: Request) =>
   entries
     .slice(0, MAX_LISTED)
-    .map((entry) => rowOf(entry, sentence))
+    .map((entry) => formatRow(entry, sentence))
     .join('\n')
 
 /**
  * One line of a list. It ends with why the record needs attention, or with its sentence that fits
  * the question best.
  */
-export function rowOf(entry: Entry, question: string): string {
+export function formatRow(entry: Entry, question: string): string {
   const facts = Object.values(entry.facts ?? {}).slice(0, 3)
-  const known = [stateOf(entry), ...facts].filter(Boolean).join(', ')
+  const known = [formatState(entry), ...facts].filter(Boolean).join(', ')
   const reason = entry.needs ?? sentenceAbout(entry.text ?? '', question)
   const told = [known.replace(/\.$/, ''), reason].filter(Boolean).join('. ')
-  return `- ${nameOf(entry)}${told && `: ${told}`}`
+  return `- ${formatName(entry)}${told && `: ${told}`}`
 }
 
 /**
  * Filters records by state, service and day. Returns those that share the most words with the
  * question.
  */
-export function choose(topic: Topic, all: readonly Entry[], request: Request) {
+export function filterEntries(topic: Topic, all: readonly Entry[], request: Request) {
   const { sentence, isAboutNews } = request
   const { states = [], from = [], pattern } = topic
   // "Waits" means the state "waiting".
-  const said = wordMatcher(sentence.replace(/\bwaits?\b/i, 'waiting'))
-  const wanted = [...states, ...(topic.isOutside ? [] : from)].filter(said)
+  const isMentioned = wordMatcher(sentence.replace(/\bwaits?\b/i, 'waiting'))
+  const wanted = [...states, ...(topic.isOutside ? [] : from)].filter(isMentioned)
   const isDated = all.length === 0 || all.some(({ on, changed }) => on ?? changed)
   // If all records are in the past, "on Monday" means last Monday.
   const today = dateFromNow(0)
   const isOver = all.every(({ on, changed }) => (on ?? changed ?? '').slice(0, 10) <= today)
-  const span = isOver && request.span && request.span.from > today ? pastOf(sentence) : request.span
+  const span =
+    isOver && request.span && request.span.from > today ? parsePastDays(sentence) : request.span
   // Example: "Which contacts have no email address?"
-  const [, lacking = ''] =
+  const [, missingField = ''] =
     /\b(?:have no|has no|without)(?: an?| any)? (\p{L}+)/iu.exec(sentence) ?? []
   const isLacking = ({ facts = {} }: Entry) =>
-    Object.entries(facts).every(([name, value]) => !value || !mentions(name, lacking))
-  const isWanted = (entry: Entry) => isIn(entry) && (!lacking || isLacking(entry))
+    Object.entries(facts).every(([name, value]) => !value || !mentions(name, missingField))
+  const isWanted = (entry: Entry) => isIn(entry) && (!missingField || isLacking(entry))
   const isIn = ({ is = [], on, until, changed }: Entry) =>
     wanted.every((word) => is.some((it) => it && it.toLowerCase() === word.toLowerCase())) &&
     (!span ||
@@ -295,25 +312,26 @@ export function choose(topic: Topic, all: readonly Entry[], request: Request) {
     pattern.test(word) ||
     [heard, ...wanted].some((it) => mentions(it, word)) ||
     from.some((it) => mentions(word, it) || mentions(it, word))
-  const names = namesIn(sentence).filter((name) => !isKnown(name))
-  const words = [...wordsOf(sentence).filter((word) => !isKnown(word)), ...names]
-  const scored = byFit(all.filter(isWanted), words, textOf)
+  const names = findNames(sentence).filter((name) => !isKnown(name))
+  const words = [...getKeywords(sentence).filter((word) => !isKnown(word)), ...names]
+  const scored = rankByMatch(all.filter(isWanted), words, getEntryText)
   const best = scored[0]?.score ?? 0
-  const fitting = scored.filter(({ score }) => score === best).map(({ row }) => row)
-  const waiting = /\battention\b|\bshould i check\b/i.test(sentence)
-    ? fitting.filter(({ needs }) => needs)
+  const bestMatches = scored.filter(({ score }) => score === best).map(({ row }) => row)
+  const entriesNeedingAttention = /\battention\b|\bshould i check\b/i.test(sentence)
+    ? bestMatches.filter(({ needs }) => needs)
     : []
-  const found = waiting.length > 0 ? waiting : fitting
+  const found = entriesNeedingAttention.length > 0 ? entriesNeedingAttention : bestMatches
   return {
     wanted,
     words,
     isDated,
-    entries: isAboutNews ? found.toSorted(byNews) : found,
+    entries: isAboutNews ? found.toSorted(compareNewestFirst) : found,
     missed: best > 0 ? undefined : names[0],
   }
 }
 
-const byNews = (one: Entry, other: Entry) => (other.changed ?? '').localeCompare(one.changed ?? '')
+const compareNewestFirst = (one: Entry, other: Entry) =>
+  (other.changed ?? '').localeCompare(one.changed ?? '')
 
 /** Returns whether a record is in a span. If it takes several days, one of them is enough. */
 export function isWithin(
@@ -327,5 +345,5 @@ export function isWithin(
 }
 
 /** All text of a record that a question can match. */
-export const textOf = ({ title, about = [], facts = {}, text }: Entry) =>
+export const getEntryText = ({ title, about = [], facts = {}, text }: Entry) =>
   [title, ...about, ...Object.values(facts), text].join(' ')

@@ -1,4 +1,4 @@
-import { ellipsis } from '../../src/lib/text.ts'
+import { truncateWithEllipsis } from '../../src/lib/text.ts'
 
 /**
  * Returns whether a text contains these whole words, whatever separates them: "the Harbor-Street
@@ -8,12 +8,12 @@ export const mentions = (text: string, words: string) => wordMatcher(text)(words
 
 /** Like `mentions`, but for checking many words in the same text. */
 export function wordMatcher(text: string): (words: string) => boolean {
-  const heard = spaced(text)
-  return (words) => heard.includes(spaced(words))
+  const heard = normalizeWords(text)
+  return (words) => heard.includes(normalizeWords(words))
 }
 
 /** "Ladders" and "ladder" count as the same word. */
-const spaced = (text: string) =>
+const normalizeWords = (text: string) =>
   ` ${text
     .toLowerCase()
     .replaceAll(/[^\p{L}\d]+/gu, ' ')
@@ -21,7 +21,7 @@ const spaced = (text: string) =>
     .trim()} `
 
 /** The words that describe what a sentence is about, without common ones. */
-export const wordsOf = (text: string): string[] =>
+export const getKeywords = (text: string): string[] =>
   [...new Set(text.toLowerCase().match(/\p{L}{4,}/gu))].filter((word) => !COMMON.has(word))
 
 export const COMMON: ReadonlySet<string> = new Set(
@@ -31,22 +31,22 @@ export const COMMON: ReadonlySet<string> = new Set(
 )
 
 /** Sorts rows by how many of these words they contain. */
-export const byFit = <Row>(
+export const rankByMatch = <Row>(
   rows: readonly Row[],
   words: readonly string[],
-  textOf: (row: Row) => string,
+  getText: (row: Row) => string,
 ) =>
   rows
-    .map((row) => ({ row, score: words.filter(wordMatcher(textOf(row))).length }))
+    .map((row) => ({ row, score: words.filter(wordMatcher(getText(row))).length }))
     .toSorted((one, other) => other.score - one.score)
 
-export const quotedIn = (sentence: string): string[] =>
+export const findQuotedTexts = (sentence: string): string[] =>
   [...sentence.matchAll(/[“"]([^”"]+)[”"]/g)].map(([, words = '']) => words)
 
 /** Quoted text, and the names of people, places, projects and files. */
-export function namesIn(sentence: string): string[] {
+export function findNames(sentence: string): string[] {
   const names = [...(sentence.match(NAMES) ?? []), ...(sentence.match(FILES) ?? [])]
-  return [...quotedIn(sentence), ...names.filter((name) => !TIMES.test(name))]
+  return [...findQuotedTexts(sentence), ...names.filter((name) => !TIMES.test(name))]
 }
 
 /** Capitalized words that don't start the sentence. */
@@ -61,7 +61,7 @@ export const hasSum = (text: string) => /[$€]\d/.test(text)
 
 /** The sentence of a longer text that answers a question best. */
 export function sentenceAbout(text: string, question: string): string | undefined {
-  const words = wordsOf(question)
+  const words = getKeywords(question)
   const [best] = text
     .split(/\n+|(?<=[.!?]) /)
     // Cards aren't sentences.
@@ -77,16 +77,16 @@ export function sentenceAbout(text: string, question: string): string | undefine
 }
 
 /** Shortens a long request to a title, without cutting a phrase. */
-export function headline(wish: string): string {
+export function createTitle(wish: string): string {
   const isLong = wish.split(' ').length > 8
-  const head = isLong ? (HEAD.exec(wish)?.[0] ?? ellipsis(wish, 60)) : wish
-  return capitalized(head.replace(/[,;:.]$/, ''))
+  const head = isLong ? (HEAD.exec(wish)?.[0] ?? truncateWithEllipsis(wish, 60)) : wish
+  return capitalize(head.replace(/[,;:.]$/, ''))
 }
 
 const HEAD =
   /^\S+(?: \S+){2,7}(?= (?:and|or|but|so|that|which|who|whether|if|when|while|with|for|to|of|in|on|at|from|by|about) )/i
 
 /** Removes the file extension. */
-export const withoutEnding = (title: string) => title.replace(/\.[a-z]\w{1,3}$/i, '')
+export const removeFileExtension = (title: string) => title.replace(/\.[a-z]\w{1,3}$/i, '')
 
-export const capitalized = (text: string) => text.replace(/^./u, (first) => first.toUpperCase())
+export const capitalize = (text: string) => text.replace(/^./u, (first) => first.toUpperCase())

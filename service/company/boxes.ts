@@ -24,7 +24,7 @@ export function findBoxes(
   end: number,
 ): Box[] {
   const lines = new Map<string, Box>()
-  for (let at = firstAfter(words, start); at < words.length; at++) {
+  for (let at = findFirstWordAfter(words, start); at < words.length; at++) {
     const word = words[at]
     if (!word || word.char_start >= end) break
     const { page, x, y, w, h } = word
@@ -39,7 +39,7 @@ export function findBoxes(
  * Index of the first word after this position. A binary search, because long documents have a
  * hundred thousand words.
  */
-function firstAfter(words: readonly WordBox[], start: number): number {
+function findFirstWordAfter(words: readonly WordBox[], start: number): number {
   let [low, high] = [0, words.length]
   while (low < high) {
     const middle = (low + high) >> 1

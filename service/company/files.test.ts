@@ -1,8 +1,8 @@
 import { strToU8, zipSync } from 'fflate'
 import { expect, test, vi } from 'vitest'
 import { makeFile } from './makeFile.ts'
-import { PAGE, typeset, wordsOf } from './paper.ts'
-import { printedPaper } from './printed.ts'
+import { PAGE, typeset, getWordBoxes } from './paper.ts'
+import { renderPdfPages } from './printed.ts'
 import { readText } from './readText.ts'
 
 /** The original function, from before any module was loaded. */
@@ -68,14 +68,14 @@ test.each([
 })
 
 test('a printed PDF keeps its pages and the positions of their words', async () => {
-  const paper = await printedPaper(makeFile('terms.pdf', 'Terms\nPayment within 90 days.'))
-  const { words, pages } = wordsOf(paper!)
+  const paper = await renderPdfPages(makeFile('terms.pdf', 'Terms\nPayment within 90 days.'))
+  const { words, pages } = getWordBoxes(paper!)
   expect(words.map((word) => paper!.text.slice(word.char_start, word.char_end))).toEqual(
     paper!.text.split(/\s+/),
   )
   expect(pages).toEqual([{ page: 1, ...PAGE }])
   // Its words are at the same position as in the typeset text.
-  const [typed] = wordsOf(typeset('Terms')).words
+  const [typed] = getWordBoxes(typeset('Terms')).words
   expect(words[0]?.x).toBeCloseTo(typed!.x, 0)
   expect(Math.abs(words[0]!.y - typed!.y)).toBeLessThan(3)
 })

@@ -1,12 +1,12 @@
-import { toZonedDateTimeLocal } from '../../src/lib/zones.ts'
+import { toZonedDateTimeLocal } from '../../src/lib/timeZones.ts'
 
 /** The instant at which a clock in that time zone shows "2026-12-23T08:30". */
-export function instantOf(local: string, zone: string): Date {
+export function toInstant(local: string, zone: string): Date {
   const wanted = Date.parse(`${local}Z`)
-  const corrected = (instant: number) =>
+  const correctOffset = (instant: number) =>
     instant + wanted - Date.parse(`${toZonedDateTimeLocal(new Date(instant), zone)}Z`)
   // Correct it twice, for the hours around a change to or from daylight saving time.
-  return new Date(corrected(corrected(wanted)))
+  return new Date(correctOffset(correctOffset(wanted)))
 }
 
 /** "2026-12-23T08:30" plus 90 minutes is 10:00, even if daylight saving time changes in between. */

@@ -1,6 +1,6 @@
 import { fileNameExtension } from '../../src/files/upload/extensions.ts'
-import { pdf } from './pdf.ts'
-import { sheetFile, slidesFile, wordFile } from './writeOffice.ts'
+import { createPdf } from './pdf.ts'
+import { createSpreadsheet, createPresentation, createWordFile } from './writeOffice.ts'
 
 /**
  * Creates a file that office programs can open. The file extension determines the format: CSV
@@ -8,17 +8,17 @@ import { sheetFile, slidesFile, wordFile } from './writeOffice.ts'
  */
 export function makeFile(name: string, text: string): File {
   const extension = fileNameExtension(name)
-  const make = MADE[extension]
-  return make
-    ? make(name, text)
+  const createFile = FILE_CREATORS[extension]
+  return createFile
+    ? createFile(name, text)
     : new File([text], name, { type: TEXTS[extension] ?? 'text/plain' })
 }
 
-const MADE: Record<string, (name: string, text: string) => File> = {
-  pdf,
-  docx: wordFile,
-  xlsx: sheetFile,
-  pptx: slidesFile,
+const FILE_CREATORS: Record<string, (name: string, text: string) => File> = {
+  pdf: createPdf,
+  docx: createWordFile,
+  xlsx: createSpreadsheet,
+  pptx: createPresentation,
 }
 
 const TEXTS: Record<string, string> = {

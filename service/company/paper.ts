@@ -19,29 +19,34 @@ interface Boxes {
 }
 
 export const PAGE = { width: 612, height: 792 }
-const MARGIN = 72
-const SIZE = 10
-const LETTER = SIZE * 0.6
-const LINE = 14
-const LETTERS = Math.floor((PAGE.width - 2 * MARGIN) / LETTER)
-const LINES = Math.floor((PAGE.height - 2 * MARGIN) / LINE)
+const PAGE_MARGIN = 72
+const FONT_SIZE = 10
+const LETTER_WIDTH = FONT_SIZE * 0.6
+const LINE_HEIGHT = 14
+const LETTERS_PER_LINE = Math.floor((PAGE.width - 2 * PAGE_MARGIN) / LETTER_WIDTH)
+const LINES_PER_PAGE = Math.floor((PAGE.height - 2 * PAGE_MARGIN) / LINE_HEIGHT)
 
 /** Lays out paragraphs on pages. A form feed starts a new page. */
 export function typeset(text: string): Paper {
   const pages = text.split('\f').flatMap((part) => {
     const lines = part.trim().replaceAll('\t', '  ').split(/\r?\n/).flatMap(wrap)
-    const count = Math.max(1, Math.ceil(lines.length / LINES))
-    return Array.from({ length: count }, (_, at) => lines.slice(at * LINES, (at + 1) * LINES))
+    const count = Math.max(1, Math.ceil(lines.length / LINES_PER_PAGE))
+    return Array.from({ length: count }, (_, at) =>
+      lines.slice(at * LINES_PER_PAGE, (at + 1) * LINES_PER_PAGE),
+    )
   })
   return { pages, text: pages.map((lines) => lines.join('\n')).join('\f') }
 }
 
 /** As many words as fit into a line. A longer word continues on the next one. */
-const WRAPPED = new RegExp(`\\S.{0,${LETTERS - 1}}(?= |$)|\\S{${LETTERS}}`, 'gs')
+const WRAP_PATTERN = new RegExp(
+  `\\S.{0,${LETTERS_PER_LINE - 1}}(?= |$)|\\S{${LETTERS_PER_LINE}}`,
+  'gs',
+)
 
-const wrap = (paragraph: string): string[] => paragraph.match(WRAPPED) ?? ['']
+const wrap = (paragraph: string): string[] => paragraph.match(WRAP_PATTERN) ?? ['']
 
-export function wordsOf({ pages, printed }: Paper): Boxes {
+export function getWordBoxes({ pages, printed }: Paper): Boxes {
   if (printed) return printed.boxes
   const words: WordBox[] = []
   let start = 0
@@ -52,10 +57,10 @@ export function wordsOf({ pages, printed }: Paper): Boxes {
           page: page + 1,
           char_start: start + index,
           char_end: start + index + word.length,
-          x: MARGIN + index * LETTER,
-          y: MARGIN + row * LINE,
-          w: word.length * LETTER,
-          h: SIZE + 2,
+          x: PAGE_MARGIN + index * LETTER_WIDTH,
+          y: PAGE_MARGIN + row * LINE_HEIGHT,
+          w: word.length * LETTER_WIDTH,
+          h: FONT_SIZE + 2,
         })
       start += line.length + 1
     }),
@@ -64,14 +69,14 @@ export function wordsOf({ pages, printed }: Paper): Boxes {
 }
 
 /** A page as an SVG image. */
-export function pictureOf(lines: readonly string[]): string {
-  const { words } = wordsOf({ text: '', pages: [lines] })
+export function renderPageSvg(lines: readonly string[]): string {
+  const { words } = getWordBoxes({ text: '', pages: [lines] })
   const text = lines.join('\n')
   const drawn = words.map(
     ({ x, y, w, char_start, char_end }) =>
-      `<text x="${x}" y="${y + SIZE}" textLength="${w}">${toXml(text.slice(char_start, char_end))}</text>`,
+      `<text x="${x}" y="${y + FONT_SIZE}" textLength="${w}">${toXml(text.slice(char_start, char_end))}</text>`,
   )
-  return `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 ${PAGE.width} ${PAGE.height}" width="${PAGE.width}" height="${PAGE.height}"><rect width="100%" height="100%" fill="#fff"/><g font-family="Courier, monospace" font-size="${SIZE}">${drawn.join('')}</g></svg>`
+  return `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 ${PAGE.width} ${PAGE.height}" width="${PAGE.width}" height="${PAGE.height}"><rect width="100%" height="100%" fill="#fff"/><g font-family="Courier, monospace" font-size="${FONT_SIZE}">${drawn.join('')}</g></svg>`
 }
 
 /** A page of a PDF. Its size is in points, and `drawn` contains PDF drawing operators. */
@@ -96,11 +101,11 @@ export function drawPaper(
   clouds: readonly Cloud[],
   bold: readonly string[] = [],
 ): Sheet[] {
-  const boxes = clouds.length > 0 ? wordsOf(paper) : { words: [] }
+  const boxes = clouds.length > 0 ? getWordBoxes(paper) : { words: [] }
   const frames = clouds.flatMap(({ start, end, colour }, index) =>
     findBoxes(boxes, start, end).map((box) => ({ ...box, colour, number: index + 1 })),
   )
-  const sheets = paper.printed?.sheets ?? paper.pages.map((lines) => typed(lines, bold))
+  const sheets = paper.printed?.sheets ?? paper.pages.map((lines) => renderSheet(lines, bold))
   return sheets.map((sheet, index) => {
     const marks = frames
       .filter(({ page }) => page === index + 1)
@@ -112,13 +117,13 @@ export function drawPaper(
   })
 }
 
-function typed(lines: readonly string[], bold: readonly string[]): Sheet {
+function renderSheet(lines: readonly string[], bold: readonly string[]): Sheet {
   const text = lines
     .map((line) => {
       const written = `(${toWinAnsi(line).replace(/[()\\]/g, '\\$&')}) Tj T*`
       return line && bold.includes(line) ? `2 Tr ${written} 0 Tr` : written
     })
     .join(' ')
-  const drawn = `0.4 w BT /F1 ${SIZE} Tf ${MARGIN} ${PAGE.height - MARGIN - SIZE} Td ${LINE} TL ${text} ET`
+  const drawn = `0.4 w BT /F1 ${FONT_SIZE} Tf ${PAGE_MARGIN} ${PAGE.height - PAGE_MARGIN - FONT_SIZE} Td ${LINE_HEIGHT} TL ${text} ET`
   return { ...PAGE, drawn }
 }

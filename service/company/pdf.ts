@@ -1,10 +1,10 @@
 import sharp from 'sharp'
 import { drawPaper, PAGE, typeset, type Sheet } from './paper.ts'
-import { plainText } from './plainText.ts'
+import { markdownToText } from './plainText.ts'
 import { readText } from './readText.ts'
 
 /** Creates a PDF from Markdown texts, which can fill several pages, and from finished pages. */
-export function pdf(name: string, ...parts: readonly (string | Sheet)[]): File {
+export function createPdf(name: string, ...parts: readonly (string | Sheet)[]): File {
   const objects = [
     '<</Type/Catalog/Pages 2 0 R>>',
     '',
@@ -41,27 +41,27 @@ export function pdf(name: string, ...parts: readonly (string | Sheet)[]): File {
 
 function drawText(markdown: string): Sheet[] {
   const headings = markdown.match(/^#.*/gm) ?? []
-  return drawPaper(typeset(withoutEmoji(markdown)), [], headings.map(withoutEmoji))
+  return drawPaper(typeset(removeEmoji(markdown)), [], headings.map(removeEmoji))
 }
 
 /** The font has no emoji. */
-const withoutEmoji = (markdown: string) =>
-  plainText(markdown).replace(/(?![©®™])\p{Extended_Pictographic}\uFE0F?\s*/gu, '')
+const removeEmoji = (markdown: string) =>
+  markdownToText(markdown).replace(/(?![©®™])\p{Extended_Pictographic}\uFE0F?\s*/gu, '')
 
 /** An image as a page, or the text of any other file. */
-export const sheetOf = async (file: File): Promise<string | Sheet> =>
+export const toSheet = async (file: File): Promise<string | Sheet> =>
   file.type.startsWith('image/')
-    ? photoSheet(await file.arrayBuffer()).catch(() => `${file.name} can’t be drawn here.`)
+    ? createPhotoSheet(await file.arrayBuffer()).catch(() => `${file.name} can’t be drawn here.`)
     : (await readText(file)) || `${file.name} has no text.`
 
 /** Pixels of the longer side. This is enough for printing a letter. */
-const DOTS = 2200
+const MAX_PIXELS = 2200
 
 /** A page with a single image, as large as possible. */
-export async function photoSheet(picture: Buffer | ArrayBuffer, page = PAGE): Promise<Sheet> {
+export async function createPhotoSheet(picture: Buffer | ArrayBuffer, page = PAGE): Promise<Sheet> {
   const { data: jpeg, info } = await sharp(picture, { density: 144 })
     .rotate()
-    .resize({ width: DOTS, height: DOTS, fit: 'inside', withoutEnlargement: true })
+    .resize({ width: MAX_PIXELS, height: MAX_PIXELS, fit: 'inside', withoutEnlargement: true })
     .flatten({ background: '#fff' })
     .toColourspace('srgb')
     .jpeg({ quality: 90 })

@@ -1,9 +1,9 @@
 /** Removes Markdown syntax from a text of the assistant, for places that don't render it. */
-export const plainText = (markdown: string): string =>
-  SIGNS.reduce((text, [sign, words]) => text.replace(sign, words), markdown)
+export const markdownToText = (markdown: string): string =>
+  MARKDOWN_REPLACEMENTS.reduce((text, [sign, words]) => text.replace(sign, words), markdown)
 
 /** The text of an HTML page, with a blank line between paragraphs. */
-export const plainHtml = (html: string): string =>
+export const htmlToText = (html: string): string =>
   html
     .replaceAll(/<style[^]*?<\/style>/g, '')
     .replaceAll(/<\/(?:p|h\d|li|div)>/g, '\n\n')
@@ -11,7 +11,7 @@ export const plainHtml = (html: string): string =>
     .replaceAll(/\s*\n\s*/g, '\n\n')
     .trim()
 
-const SIGNS: [sign: RegExp, words: string][] = [
+const MARKDOWN_REPLACEMENTS: [sign: RegExp, words: string][] = [
   [/<!--[^]*?-->\n?/g, ''],
   // Horizontal rules, the separator lines of tables, and code fences.
   [/^(?:[ \t:|-]*---[ \t:|-]*|```.*)(?:\n|$)/gm, ''],

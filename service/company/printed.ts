@@ -5,7 +5,7 @@ import type { Paper, Sheet } from './paper.ts'
 import { openPdf } from './readText.ts'
 
 /** Pixels per point of the page. */
-const DENSITY = 2
+const PIXELS_PER_POINT = 2
 /** Rendering more pages would take too long. */
 const MAX_PAGES = 60
 const LIBRARY = dirname(createRequire(import.meta.url).resolve('pdfjs-dist/package.json'))
@@ -23,7 +23,7 @@ interface Canvases {
 }
 
 /** Renders the pages of a PDF, including images and tables. Returns null if that isn't possible. */
-export async function printedPaper(file: Blob): Promise<Paper | null> {
+export async function renderPdfPages(file: Blob): Promise<Paper | null> {
   const data = new Uint8Array(await file.arrayBuffer())
   const pdf = await openPdf(data, FONTS).catch(() => null)
   if (!pdf || pdf.numPages > MAX_PAGES) return null
@@ -35,7 +35,7 @@ export async function printedPaper(file: Blob): Promise<Paper | null> {
     for (let number = 1; number <= pdf.numPages; number++) {
       const page = await pdf.getPage(number)
       const { width, height } = page.getViewport({ scale: 1 })
-      const viewport = page.getViewport({ scale: DENSITY })
+      const viewport = page.getViewport({ scale: PIXELS_PER_POINT })
       const dots = { width: Math.ceil(viewport.width), height: Math.ceil(viewport.height) }
       const { canvas, context } = (pdf.canvasFactory as Canvases).create(dots.width, dots.height)
       await page.render({ canvas: null, canvasContext: context, viewport }).promise
@@ -56,8 +56,8 @@ export async function printedPaper(file: Blob): Promise<Paper | null> {
             page: number,
             char_start: start + text.length + index,
             char_end: start + text.length + index + word.length,
-            x: left / DENSITY + index * letter,
-            y: baseline / DENSITY - item.height,
+            x: left / PIXELS_PER_POINT + index * letter,
+            y: baseline / PIXELS_PER_POINT - item.height,
             w: word.length * letter,
             h: item.height * 1.2,
           })

@@ -9,29 +9,33 @@ const SAYS_SOMETHING =
 export function readOffice(bytes: Uint8Array): string {
   const parts = new Map(
     Object.entries(unzipSync(bytes, { filter: ({ name }) => SAYS_SOMETHING.test(name) })).map(
-      ([name, part]) => [name, withoutPrefixes(strFromU8(part))],
+      ([name, part]) => [name, removeNamespaces(strFromU8(part))],
     ),
   )
-  const numbered = (start: string) =>
+  const getNumberedParts = (start: string) =>
     [...parts.keys()]
       .filter((name) => name.startsWith(start))
       .toSorted((one, other) => one.localeCompare(other, 'en', { numeric: true }))
       .map((name) => parts.get(name) ?? '')
-  const texts = [...numbered('word/'), ...numbered('ppt/')].map(readParagraphs)
-  const strings = listOf(parts.get('xl/sharedStrings.xml'), 'si').map(([, text]) => fromXml(text))
-  const isDate = datesIn(parts.get('xl/styles.xml'))
-  const sheets = numbered('xl/worksheets/').map((sheet) => readSheet(sheet, strings, isDate))
+  const texts = [...getNumberedParts('word/'), ...getNumberedParts('ppt/')].map(readParagraphs)
+  const strings = findElements(parts.get('xl/sharedStrings.xml'), 'si').map(([, text]) =>
+    fromXml(text),
+  )
+  const isDate = createDateStyleCheck(parts.get('xl/styles.xml'))
+  const sheets = getNumberedParts('xl/worksheets/').map((sheet) =>
+    readSheet(sheet, strings, isDate),
+  )
   return [...texts, ...sheets].join('\n\n')
 }
 
 /** Removes namespace prefixes, which differ between programs, and text that isn't displayed. */
-const withoutPrefixes = (xml: string) =>
+const removeNamespaces = (xml: string) =>
   xml
     .replace(/<(\/?)\w+:/g, '<$1')
     .replace(/<(instrText|delText|Fallback|rPh)\b[^>]*>.*?<\/\1>/gs, '')
 
 /** All elements with this name, with their attributes and content. */
-const listOf = (xml = '', name: string): [attributes: string, content: string][] =>
+const findElements = (xml = '', name: string): [attributes: string, content: string][] =>
   Array.from(
     xml.matchAll(new RegExp(`<${name}\\b([^>]*?)(?:/>|>(.*?)</${name}>)`, 'gs')),
     ([, attributes = '', content = '']) => [attributes, content],
@@ -63,19 +67,19 @@ function readSheet(xml: string, strings: readonly string[], isDate: (style: stri
     const isWritten = isDate(/\bs="(\d+)"/.exec(attributes)?.[1] ?? '') && days < LAST_DAY
     return isWritten ? writeDate(days) : String(Number(days.toPrecision(15)))
   }
-  return listOf(xml, 'row')
+  return findElements(xml, 'row')
     .map(([, row]) => {
       const cells: (string | undefined)[] = []
-      for (const [attributes, content] of listOf(row, 'c')) {
+      for (const [attributes, content] of findElements(row, 'c')) {
         const letters = /\br="([A-Z]{1,3})\d/.exec(attributes)?.[1]
-        cells[letters ? columnOf(letters) : cells.length] = valueOf(attributes, content)
+        cells[letters ? getColumnIndex(letters) : cells.length] = valueOf(attributes, content)
       }
       return Array.from(cells, (cell = '') => quoteCell(cell)).join(',')
     })
     .join('\n')
 }
 
-const columnOf = (letters: string) =>
+const getColumnIndex = (letters: string) =>
   Array.from(letters).reduce((column, letter) => column * 26 + letter.charCodeAt(0) - 64, 0) - 1
 
 const DAY_MS = 24 * 60 * 60 * 1000
@@ -90,16 +94,16 @@ function writeDate(days: number): string {
   return Number.isInteger(days) ? (date ?? '') : `${date} ${time}`
 }
 
-function datesIn(styles = ''): (style: string) => boolean {
-  const idOf = (attributes: string) => Number(/\bnumFmtId="(\d+)"/.exec(attributes)?.[1])
-  const own = listOf(styles, 'numFmt')
+function createDateStyleCheck(styles = ''): (style: string) => boolean {
+  const getId = (attributes: string) => Number(/\bnumFmtId="(\d+)"/.exec(attributes)?.[1])
+  const customDateFormats = findElements(styles, 'numFmt')
     .filter(([attributes]) => {
       const code = /\bformatCode="([^"]*)"/.exec(attributes)?.[1] ?? ''
       return /[dhmsy]/i.test(fromXml(code).replace(/"[^"]*"|\[[^\]]*\]|\\./g, ''))
     })
-    .map(([attributes]) => idOf(attributes))
-  const isDate = (id: number) => (id >= 14 && id <= 22) || own.includes(id)
-  const [[, formats] = []] = listOf(styles, 'cellXfs')
-  const dates = listOf(formats, 'xf').map(([attributes]) => isDate(idOf(attributes)))
+    .map(([attributes]) => getId(attributes))
+  const isDate = (id: number) => (id >= 14 && id <= 22) || customDateFormats.includes(id)
+  const [[, formats] = []] = findElements(styles, 'cellXfs')
+  const dates = findElements(formats, 'xf').map(([attributes]) => isDate(getId(attributes)))
   return (style) => dates[Number(style)] ?? false
 }

@@ -1,25 +1,25 @@
 /** The service can't transcribe audio, so it returns this text. */
-export const UNHEARD = 'The local service can’t hear: this is a sample.'
+export const NO_SPEECH_MESSAGE = 'The local service can’t hear: this is a sample.'
 
-const RATE = 8000
+const SAMPLE_RATE = 8000
 const WORD_MS = 70
 const MAX_MS = 12_000
 
 /** Base frequency of each voice, in hertz. */
 const PITCHES: Record<string, number> = { quorvin: 220, linden: 175, marlow: 262 }
-const STEPS = [1, 9 / 8, 5 / 4, 3 / 2, 5 / 3]
+const PITCH_STEPS = [1, 9 / 8, 5 / 4, 3 / 2, 5 / 3]
 
 /** Hums a text as a WAV file, with one note for each word. */
-export function hum(text: string, voice: string): Uint8Array<ArrayBuffer> {
+export function createSpeechSample(text: string, voice: string): Uint8Array<ArrayBuffer> {
   const words = text.split(/\s+/).slice(0, MAX_MS / WORD_MS)
-  const perWord = (RATE * WORD_MS) / 1000
+  const perWord = (SAMPLE_RATE * WORD_MS) / 1000
   const file = new Uint8Array(44 + words.length * perWord)
   writeHeader(new DataView(file.buffer), words.length * perWord)
   words.forEach((word, position) => {
-    const pitch = (PITCHES[voice] ?? 200) * STEPS[word.length % STEPS.length]!
+    const pitch = (PITCHES[voice] ?? 200) * PITCH_STEPS[word.length % PITCH_STEPS.length]!
     for (let sample = 0; sample < perWord; sample++) {
       const loudness = 24 * Math.sin((Math.PI * sample) / perWord)
-      const wave = Math.sin((2 * Math.PI * pitch * sample) / RATE)
+      const wave = Math.sin((2 * Math.PI * pitch * sample) / SAMPLE_RATE)
       file[44 + position * perWord + sample] = 128 + Math.round(loudness * wave)
     }
   })
@@ -36,8 +36,8 @@ function writeHeader(view: DataView, size: number): void {
   view.setUint32(16, 16, true)
   view.setUint16(20, 1, true)
   view.setUint16(22, 1, true)
-  view.setUint32(24, RATE, true)
-  view.setUint32(28, RATE, true)
+  view.setUint32(24, SAMPLE_RATE, true)
+  view.setUint32(28, SAMPLE_RATE, true)
   view.setUint16(32, 1, true)
   view.setUint16(34, 8, true)
   write(36, 'data')

@@ -1,6 +1,6 @@
 import { strToU8, zipSync } from 'fflate'
-import { cellsOf } from '../world/csv.ts'
-import { plainText } from './plainText.ts'
+import { parseCells } from '../world/csv.ts'
+import { markdownToText } from './plainText.ts'
 import { toXml } from './xml.ts'
 
 /** One of the files that an Office document consists of. */
@@ -18,10 +18,10 @@ const PACKAGE = 'http://schemas.openxmlformats.org/package/2006'
 const RELATIONS = 'http://schemas.openxmlformats.org/officeDocument/2006/relationships'
 
 /** The first part is the main one, to which the others belong. */
-function officeFile(name: string, parts: readonly [Part, ...Part[]]): File {
+function createOfficeFile(name: string, parts: readonly [Part, ...Part[]]): File {
   const [main, ...others] = parts
   const files: Record<string, string> = {}
-  const relate = (path: string, targets: readonly string[]) => {
+  const createRelations = (path: string, targets: readonly string[]) => {
     const links = targets.map((target, index) => {
       const type = parts
         .find((part) => part.path === target)
@@ -39,10 +39,10 @@ function officeFile(name: string, parts: readonly [Part, ...Part[]]): File {
   )
   files['[Content_Types].xml'] =
     `<Types xmlns="${PACKAGE}/content-types"><Default Extension="rels" ContentType="application/vnd.openxmlformats-package.relationships+xml"/>${types.join('')}</Types>`
-  relate('', [main.path])
+  createRelations('', [main.path])
   for (const { path, xml, uses } of parts) {
     files[path] = xml
-    if (uses) relate(path, uses)
+    if (uses) createRelations(path, uses)
   }
   const content = Object.entries(files).map(([path, xml]) => [
     path,
@@ -54,17 +54,17 @@ function officeFile(name: string, parts: readonly [Part, ...Part[]]): File {
 }
 
 /** A Word document from a Markdown text. Its headings are larger. */
-export function wordFile(name: string, text: string): File {
+export function createWordFile(name: string, text: string): File {
   const paragraphs = text.split('\n').flatMap((line) => {
-    const words = plainText(line)
-    const look = line.startsWith('#') ? '<w:rPr><w:b/><w:sz w:val="30"/></w:rPr>' : ''
+    const words = markdownToText(line)
+    const style = line.startsWith('#') ? '<w:rPr><w:b/><w:sz w:val="30"/></w:rPr>' : ''
     return words.trim()
-      ? `<w:p><w:r>${look}<w:t xml:space="preserve">${toXml(words)}</w:t></w:r></w:p>`
+      ? `<w:p><w:r>${style}<w:t xml:space="preserve">${toXml(words)}</w:t></w:r></w:p>`
       : []
   })
   const page = `<w:sectPr><w:pgSz w:w="12240" w:h="15840"/><w:pgMar w:top="1440" w:right="1440" w:bottom="1440" w:left="1440" w:header="720" w:footer="720" w:gutter="0"/></w:sectPr>`
   const letters = '<w:rPr><w:rFonts w:ascii="Calibri" w:hAnsi="Calibri"/><w:sz w:val="22"/></w:rPr>'
-  return officeFile(name, [
+  return createOfficeFile(name, [
     {
       path: 'word/document.xml',
       type: 'wordprocessingml.document',
@@ -82,9 +82,9 @@ export function wordFile(name: string, text: string): File {
 const WORD = 'xmlns:w="http://schemas.openxmlformats.org/wordprocessingml/2006/main"'
 
 /** A workbook with one sheet, from CSV. */
-export function sheetFile(name: string, text: string): File {
-  const rows = cellsOf(text).map((cells) => `<row>${cells.map(writeCell).join('')}</row>`)
-  return officeFile(name, [
+export function createSpreadsheet(name: string, text: string): File {
+  const rows = parseCells(text).map((cells) => `<row>${cells.map(writeCell).join('')}</row>`)
+  return createOfficeFile(name, [
     {
       path: 'xl/workbook.xml',
       type: 'spreadsheetml.sheet',
@@ -111,21 +111,24 @@ const writeCell = (text: string) =>
  * Slides from a Markdown text: one for each heading, or for each paragraph if there are no
  * headings.
  */
-export function slidesFile(name: string, text: string): File {
+export function createPresentation(name: string, text: string): File {
   const parts = text.trim().split(/^#/m.test(text) ? /\n(?=#)/ : /\n\s*\n/)
   const slides = parts.map((part, index): Part => {
-    const [title = '', ...lines] = plainText(part)
+    const [title = '', ...lines] = markdownToText(part)
       .split('\n')
       .filter((line) => line.trim())
     return {
       path: `ppt/slides/slide${index + 1}.xml`,
       type: 'presentationml.slide',
-      xml: slide('sld', `${textBox(2, 500_000, 40, [title])}${textBox(3, 1_800_000, 24, lines)}`),
+      xml: createSlide(
+        'sld',
+        `${createTextBox(2, 500_000, 40, [title])}${createTextBox(3, 1_800_000, 24, lines)}`,
+      ),
       uses: ['ppt/slideLayouts/slideLayout1.xml'],
     }
   })
   const ids = slides.map((_, index) => `<p:sldId id="${256 + index}" r:id="r${index + 2}"/>`)
-  return officeFile(name, [
+  return createOfficeFile(name, [
     {
       path: 'ppt/presentation.xml',
       type: 'presentationml.presentation',
@@ -136,7 +139,7 @@ export function slidesFile(name: string, text: string): File {
     {
       path: 'ppt/slideMasters/slideMaster1.xml',
       type: 'presentationml.slideMaster',
-      xml: slide(
+      xml: createSlide(
         'sldMaster',
         '',
         `<p:clrMap bg1="lt1" tx1="dk1" bg2="lt2" tx2="dk2" ${ACCENTS.map((name) => `${name}="${name}"`).join(' ')}/><p:sldLayoutIdLst><p:sldLayoutId id="2147483649" r:id="r1"/></p:sldLayoutIdLst>`,
@@ -146,20 +149,20 @@ export function slidesFile(name: string, text: string): File {
     {
       path: 'ppt/slideLayouts/slideLayout1.xml',
       type: 'presentationml.slideLayout',
-      xml: slide('sldLayout', ''),
+      xml: createSlide('sldLayout', ''),
       uses: ['ppt/slideMasters/slideMaster1.xml'],
     },
-    { path: 'ppt/theme/theme1.xml', type: 'theme', xml: theme() },
+    { path: 'ppt/theme/theme1.xml', type: 'theme', xml: createTheme() },
   ])
 }
 
 const DRAWING = 'xmlns:a="http://schemas.openxmlformats.org/drawingml/2006/main"'
 const SLIDE = `${DRAWING} xmlns:r="${RELATIONS}" xmlns:p="http://schemas.openxmlformats.org/presentationml/2006/main"`
 
-const slide = (kind: string, drawn: string, more = '') =>
+const createSlide = (kind: string, drawn: string, more = '') =>
   `<p:${kind} ${SLIDE}><p:cSld><p:spTree><p:nvGrpSpPr><p:cNvPr id="1" name=""/><p:cNvGrpSpPr/><p:nvPr/></p:nvGrpSpPr><p:grpSpPr/>${drawn}</p:spTree></p:cSld>${more}</p:${kind}>`
 
-function textBox(id: number, top: number, size: number, lines: readonly string[]): string {
+function createTextBox(id: number, top: number, size: number, lines: readonly string[]): string {
   if (lines.length === 0) return ''
   const text = lines.map(
     (line) => `<a:p><a:r><a:rPr lang="en-US" sz="${size}00"/><a:t>${toXml(line)}</a:t></a:r></a:p>`,
@@ -170,7 +173,7 @@ function textBox(id: number, top: number, size: number, lines: readonly string[]
 const ACCENTS = 'accent1 accent2 accent3 accent4 accent5 accent6 hlink folHlink'.split(' ')
 
 /** A presentation only opens if its theme has colors, fonts, and three of each kind of style. */
-function theme(): string {
+function createTheme(): string {
   const colours = ['dk1', 'lt1', 'dk2', 'lt2', ...ACCENTS].map(
     (name) =>
       `<a:${name}><a:srgbClr val="${name.startsWith('lt') ? 'FFFFFF' : '16324F'}"/></a:${name}>`,

@@ -8,21 +8,22 @@ import type { World } from '../world/world.ts'
  * single test with the same `SEED` repeats its delays.
  */
 export function createDelays({ DELAY, SEED = String(randomInt(1e6)) }: NodeJS.ProcessEnv) {
-  const longest = Number(DELAY) || 0
+  const maxDelay = Number(DELAY) || 0
   const counts = new WeakMap<World, Map<string, number>>()
-  if (longest) console.error(`Each answer is late: DELAY=${longest} SEED=${SEED} repeats this.`)
+  if (maxDelay) console.error(`Each answer is late: DELAY=${maxDelay} SEED=${SEED} repeats this.`)
 
   return async (world: World, { method, url }: Request, answer: () => Promise<Response>) => {
-    if (!longest) return answer()
+    if (!maxDelay) return answer()
     const address = `${method} ${new URL(url).pathname}`
     const asked = counts.get(world) ?? new Map<string, number>()
     const count = (asked.get(address) ?? 0) + 1
     counts.set(world, asked.set(address, count))
     const response = await answer()
-    await pause(longest * chance(`${SEED} ${address} ${count}`))
+    await pause(maxDelay * getHashFraction(`${SEED} ${address} ${count}`))
     return response
   }
 }
 
 /** A number from 0 to 1, always the same for the same text. */
-const chance = (text: string) => createHash('md5').update(text).digest().readUInt32BE() / 2 ** 32
+const getHashFraction = (text: string) =>
+  createHash('md5').update(text).digest().readUInt32BE() / 2 ** 32

@@ -1,9 +1,9 @@
 /** The app's own page is served from this machine, that of the phone app from the phone itself. */
-const HERE = new Set(['localhost', '127.0.0.1', '[::1]'])
+const LOCAL_HOSTS = new Set(['localhost', '127.0.0.1', '[::1]'])
 
 /** Returns whether a request comes from another website, which could read and change all data. */
-export const isFromElsewhere = (origin: string | undefined): boolean =>
-  origin !== undefined && !(URL.canParse(origin) && HERE.has(new URL(origin).hostname))
+export const isForeignOrigin = (origin: string | undefined): boolean =>
+  origin !== undefined && !(URL.canParse(origin) && LOCAL_HOSTS.has(new URL(origin).hostname))
 
 /** Headers that pages of other origins can send. Such pages use a token, not cookies. */
 const ALLOWED_HEADERS =
@@ -19,13 +19,14 @@ export async function openToForeignPages(
 ): Promise<Response> {
   if (!request.headers.has('origin')) return answer()
   const asked = request.headers.get('access-control-request-method')
-  const response = request.method === 'OPTIONS' && asked ? allow(request) : await answer()
+  const response =
+    request.method === 'OPTIONS' && asked ? createPreflightResponse(request) : await answer()
   if (new URL(request.url).pathname !== '/login')
     response.headers.set('Access-Control-Allow-Origin', '*')
   return response
 }
 
-function allow(request: Request): Response {
+function createPreflightResponse(request: Request): Response {
   const wanted = request.headers.get('access-control-request-headers') ?? ''
   const allowed = wanted.split(/,\s*/).filter((name) => ALLOWED_HEADERS.test(name))
   return new Response(null, {

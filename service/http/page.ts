@@ -4,11 +4,11 @@ import type { World } from '../world/world.ts'
 
 /** The app's page with the session data before its script, as the service delivers it. */
 export function renderPage(world: World, template: string): Response {
-  const facts = world.use(session)
+  const currentSession = world.use(session)
   const head = [
     `<meta name="csrf-token" content="${world.csrfToken}">`,
     `<style id="qv-theme">${world.use(accountSettings).css()}</style>`,
-    `<script>window.Quorvin = ${embedded(facts)}</script>`,
+    `<script>window.Quorvin = ${toScriptJson(currentSession)}</script>`,
   ]
   const html = template.replace('<!-- session -->', () => head.join('\n    '))
   return new Response(html, {
@@ -17,7 +17,7 @@ export function renderPage(world: World, template: string): Response {
 }
 
 /** JSON for a script element. "<" is escaped, so that no text can end the element. */
-const embedded = (value: unknown) => JSON.stringify(value).replaceAll('<', '\\u003c')
+const toScriptJson = (value: unknown) => JSON.stringify(value).replaceAll('<', '\\u003c')
 
 export const redirect = (Location: string) =>
   new Response(null, { status: 302, headers: { Location } })

@@ -13,15 +13,18 @@ export function remoteService(address: string) {
       const { pathname, search } = new URL(request.url)
       const answer = await fetch(origin + pathname + search, {
         method: request.method,
-        headers: headersFor(origin, request),
+        headers: createRequestHeaders(origin, request),
         redirect: 'manual',
         ...(request.body && { body: request.body, duplex: 'half' }),
       }).catch(() => null)
       if (!answer) return refuse(502, `The service at ${origin} can't be reached.`).response
-      const headers = headersFrom(origin, answer)
+      const headers = createResponseHeaders(origin, answer)
       if (pathname !== '/v2/chat' || !answer.ok)
         return new Response(answer.body, { status: answer.status, headers })
-      const html = (await template()).replace('<!-- session -->', sessionOf(await answer.text()))
+      const html = (await template()).replace(
+        '<!-- session -->',
+        createSessionReader(await answer.text()),
+      )
       return new Response(html, { headers })
     },
 
@@ -31,7 +34,7 @@ export function remoteService(address: string) {
 }
 
 /** Headers as if the request came from the service's own page. */
-function headersFor(origin: string, request: Request): Headers {
+function createRequestHeaders(origin: string, request: Request): Headers {
   const headers = new Headers(request.headers)
   for (const name of ['host', 'connection', 'accept-encoding', 'transfer-encoding', 'expect'])
     headers.delete(name)
@@ -41,7 +44,7 @@ function headersFor(origin: string, request: Request): Headers {
 }
 
 /** Rewrites redirects and cookies to the local address. The body is already decompressed. */
-function headersFrom(origin: string, answer: Response): Headers {
+function createResponseHeaders(origin: string, answer: Response): Headers {
   const headers = new Headers(answer.headers)
   for (const name of ['content-encoding', 'content-length', 'transfer-encoding', 'set-cookie'])
     headers.delete(name)
@@ -53,7 +56,7 @@ function headersFrom(origin: string, answer: Response): Headers {
 }
 
 /** Extracts the CSRF token, the theme and the session script from the page. */
-function sessionOf(page: string): () => string {
+function createSessionReader(page: string): () => string {
   const meta = /<meta[^>]+name="csrf-token"[^>]*>/.exec(page)?.[0] ?? ''
   const theme = /<style id="qv-theme">[^]*?<\/style>/.exec(page)?.[0] ?? ''
   const scripts = page.match(/<script(?![^>]*\ssrc=)[^>]*>[^]*?<\/script>/g) ?? []

@@ -4,7 +4,12 @@ import type { World } from './world.ts'
  * Sends a request to a world like the app does, for tests: `await ask(world, 'POST
  * /api/daily-tasks', { title })`.
  */
-export async function ask(world: World, route: string, body?: object, headers: object = {}) {
+export async function sendRequest(
+  world: World,
+  route: string,
+  body?: object,
+  headers: object = {},
+) {
   const [method = 'GET', path = ''] = route.split(' ')
   const request = new Request(`http://local${path}`, {
     method,

@@ -14,8 +14,8 @@ export type Checks<Input> = {
 export function checkFields<Input extends object>(input: Input, checks: Checks<Input> = {}): void {
   const errors: Record<string, string[]> = {}
   for (const field in checks) {
-    const complaint = checks[field]?.(input[field], input)
-    if (complaint) errors[field] = [complaint]
+    const fieldError = checks[field]?.(input[field], input)
+    if (fieldError) errors[field] = [fieldError]
   }
   const [first] = Object.values(errors).flat()
   if (first) throw refuse(422, { error: first, message: first, errors })

@@ -4,7 +4,7 @@ import { eventStream, pause } from './stream.ts'
 
 /** Changes the next responses of a route, for tests. */
 export interface Staging {
-  /** For example "GET /api/daily-tasks/*": see `fits`. */
+  /** For example "GET /api/daily-tasks/*": see `matchesPath`. */
   route: string
   /**
    * Only applies to requests whose body or query contains these values. Null stands for a missing
@@ -86,20 +86,20 @@ export function createControl() {
 
     /** Responds as staged for this request, or else like the feature does. */
     async answer(call: Call, respond: () => Promise<Response>): Promise<Response> {
-      const staging = stagings.find((entry) => entry.times > 0 && covers(entry, call))
+      const staging = stagings.find((entry) => entry.times > 0 && matchesCall(entry, call))
       if (!staging) return respond()
       staging.times--
-      const response = standInFor(staging) ?? (await respond())
+      const response = createStagedResponse(staging) ?? (await respond())
       if (staging.delayMs) await pause(staging.delayMs)
       if (staging.hold && staging.rest === undefined) await staging.gate.opened
-      return staging.lose ? broken() : response
+      return staging.lose ? createBrokenResponse() : response
     },
   }
 }
 
 /** The staged response, or null if the feature should respond. */
-function standInFor({ drop, status, body, rest, gate }: Staging & { gate: Gate }) {
-  if (drop) return broken()
+function createStagedResponse({ drop, status, body, rest, gate }: Staging & { gate: Gate }) {
+  if (drop) return createBrokenResponse()
   if (rest !== undefined)
     return eventStream(async ({ raw }) => {
       raw(String(body))
@@ -113,10 +113,10 @@ function standInFor({ drop, status, body, rest, gate }: Staging & { gate: Gate }
     : Response.json(body, { status: status ?? 200 })
 }
 
-const broken = () => new Response(null, { headers: { 'x-local-drop': '1' } })
+const createBrokenResponse = () => new Response(null, { headers: { 'x-local-drop': '1' } })
 
 /** A star stands for one part of the path, or for everything that follows if it is at the end. */
-export function fits(path: string, wanted: string): boolean {
+export function matchesPath(path: string, wanted: string): boolean {
   const pattern = wanted
     .replaceAll('.', '\\.')
     .replace(/\*$/, '.*')
@@ -124,13 +124,13 @@ export function fits(path: string, wanted: string): boolean {
   return new RegExp(`^${pattern}$`).test(path)
 }
 
-function covers(staging: Staging, { method, path, query, json }: Call): boolean {
+function matchesCall(staging: Staging, { method, path, query, json }: Call): boolean {
   const [wantedMethod, wanted = ''] = staging.route.split(' ')
   if (wantedMethod !== '*' && wantedMethod !== method) return false
   const body = json()
   const holds = ([name, value]: [string, unknown]) =>
     query.has(name) ? query.getAll(name).includes(String(value)) : (body[name] ?? null) === value
-  return fits(path, wanted) && Object.entries(staging.with ?? {}).every(holds)
+  return matchesPath(path, wanted) && Object.entries(staging.with ?? {}).every(holds)
 }
 
 function readable([name, value]: [string, FormDataEntryValue]) {

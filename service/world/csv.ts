@@ -1,7 +1,7 @@
 /** Parses CSV with a header line. The keys of the rows are the column names in lower case. */
 export function readCsv(text: string): Record<string, string>[] {
-  const [headings = [], ...rows] = cellsOf(text)
-  const names = headings.map(nameIn)
+  const [headings = [], ...rows] = parseCells(text)
+  const names = headings.map(normalizeHeading)
   return rows
     .filter((cells) => cells.some((cell) => cell.trim()))
     .map((cells) =>
@@ -9,18 +9,18 @@ export function readCsv(text: string): Record<string, string>[] {
     )
 }
 
-const nameIn = (heading: string) => heading.trim().toLowerCase()
+const normalizeHeading = (heading: string) => heading.trim().toLowerCase()
 
 /**
  * Parses a table that starts below other lines, such as a title or an account number. `fit`
  * recognizes the header line. Returns the rows, and the number of lines above them. If no line
  * fits, the first one is the header.
  */
-export function readBelow(text: string, fit: (names: readonly string[]) => unknown) {
+export function readTableBelow(text: string, fit: (names: readonly string[]) => unknown) {
   const lines = text.split(/\r\n?|\n/)
-  const found = lines.findIndex((line) => fit((cellsOf(line)[0] ?? []).map(nameIn)))
-  const above = Math.max(0, found)
-  return { above, rows: readCsv(lines.slice(above).join('\n')) }
+  const found = lines.findIndex((line) => fit((parseCells(line)[0] ?? []).map(normalizeHeading)))
+  const headingIndex = Math.max(0, found)
+  return { above: headingIndex, rows: readCsv(lines.slice(headingIndex).join('\n')) }
 }
 
 /**
@@ -40,19 +40,19 @@ export const quoteCell = (text: string): string =>
   /[",;\t\r\n]/.test(text) ? `"${text.replaceAll('"', '""')}"` : text
 
 /** The cells of a table, with commas, semicolons or tabs as separators. */
-export function cellsOf(text: string): string[][] {
+export function parseCells(text: string): string[][] {
   const table = text.replace(/^\uFEFF/, '')
-  const between = separatorOf(table)
+  const separator = getSeparator(table)
   const rows: string[][] = [[]]
   // A quoted or unquoted cell, and the separator or line break after it.
   const cell = new RegExp(
-    `(?:"((?:[^"]|"")*)"|([^${between}\\r\\n]*))(${between}|\\r\\n?|\\n|$)`,
+    `(?:"((?:[^"]|"")*)"|([^${separator}\\r\\n]*))(${separator}|\\r\\n?|\\n|$)`,
     'gy',
   )
   for (const [, quoted, plain = '', end] of table.matchAll(cell)) {
     rows.at(-1)?.push((quoted?.replaceAll('""', '"') ?? plain).replace(/^'(?=[=+\-@\t\r])/, ''))
     if (end === '') break
-    if (end !== between) rows.push([])
+    if (end !== separator) rows.push([])
   }
   return rows
 }
@@ -61,7 +61,7 @@ export function cellsOf(text: string): string[][] {
  * The most frequent separator outside of quotes, in the first line that contains any. A title above
  * the table has none.
  */
-function separatorOf(table: string): string {
+function getSeparator(table: string): string {
   const [line = ''] = /^.*[,;\t].*/m.exec(table.replaceAll(/"(?:[^"]|"")*"/g, '')) ?? []
   const count = (separator: string) => line.split(separator).length
   return [',', ';', '\t'].reduce((best, other) => (count(other) > count(best) ? other : best))

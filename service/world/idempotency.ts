@@ -8,13 +8,13 @@ const MAX = 1000
 
 /** Responds to a repeated write with the same response, whatever the repeated request contains. */
 export function createIdempotency() {
-  const answers = new Map<string, ReturnType<typeof keep>>()
+  const answers = new Map<string, ReturnType<typeof createReusableResponse>>()
 
   return async (call: Call, respond: () => Promise<Response>): Promise<Response> => {
-    const id = idOf(call)
+    const id = getRequestId(call)
     if (!id || call.method === 'GET') return respond()
     const key = `${call.method} ${call.path} ${id}`
-    const first = answers.get(key) ?? respond().then(keep)
+    const first = answers.get(key) ?? respond().then(createReusableResponse)
     answers.set(key, first)
     // Limit their number, because the service can run for days.
     const [oldest = ''] = answers.keys()
@@ -29,12 +29,12 @@ export function createIdempotency() {
  * A response that can be sent several times. `clone()` isn't used, because Node would keep a part
  * of each clone in memory.
  */
-async function keep(response: Response) {
+async function createReusableResponse(response: Response) {
   const body = await response.arrayBuffer()
   return { ok: response.ok, send: () => new Response(body.byteLength > 0 ? body : null, response) }
 }
 
-function idOf({ request, json }: Call): string | null | undefined {
+function getRequestId({ request, json }: Call): string | null | undefined {
   const { options, ...sent } = json<{ options: object }>()
   const named: Record<string, string> = { ...options, ...sent }
   return (

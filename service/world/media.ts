@@ -1,5 +1,5 @@
 /** Responds with a media file, or with the range that a player requests. */
-export function media(file: File, { headers }: Request): Response {
+export function sendMedia(file: File, { headers }: Request): Response {
   const { size, type } = file
   const answer = (body: Blob | null, status: number, more: Record<string, string> = {}) =>
     new Response(body, {

@@ -8,10 +8,13 @@ export function createRealtime() {
 
   return {
     connect(socket: WebSocket) {
-      tell(socket, 'pusher:connection_established', { socket_id: '1.1', activity_timeout: 120 })
+      sendEvent(socket, 'pusher:connection_established', {
+        socket_id: '1.1',
+        activity_timeout: 120,
+      })
       socket.on('message', (raw: Buffer) => {
         const { event, data } = read(raw)
-        if (event === 'pusher:ping') tell(socket, 'pusher:pong', {})
+        if (event === 'pusher:ping') sendEvent(socket, 'pusher:pong', {})
         const channel = data?.channel
         if (!channel) return
         const members = listeners.get(channel) ?? new Set()
@@ -19,7 +22,7 @@ export function createRealtime() {
         if (event === 'pusher:unsubscribe') members.delete(socket)
         if (event !== 'pusher:subscribe') return
         members.add(socket)
-        tell(socket, 'pusher_internal:subscription_succeeded', {}, channel)
+        sendEvent(socket, 'pusher_internal:subscription_succeeded', {}, channel)
       })
       socket.on('close', () => {
         for (const members of listeners.values()) members.delete(socket)
@@ -27,7 +30,7 @@ export function createRealtime() {
     },
 
     publish(channel: string, event: string, data: unknown) {
-      for (const socket of listeners.get(channel) ?? []) tell(socket, event, data, channel)
+      for (const socket of listeners.get(channel) ?? []) sendEvent(socket, event, data, channel)
     },
   }
 }
@@ -46,6 +49,6 @@ function read(raw: Buffer): Message {
   }
 }
 
-function tell(socket: WebSocket, event: string, data: unknown, channel?: string) {
+function sendEvent(socket: WebSocket, event: string, data: unknown, channel?: string) {
   socket.send(JSON.stringify({ event, channel, data: JSON.stringify(data) }))
 }

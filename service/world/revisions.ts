@@ -1,12 +1,12 @@
 import { refuse } from './refusal.ts'
 
 /** How often the record has been saved. */
-export const revisionOf = (record: object | null) =>
+export const getRevision = (record: object | null) =>
   Number((record as { revision?: number } | null)?.revision ?? 0)
 
 /** Rejects a write that is based on an outdated revision. */
 export function refuseStale(record: object, expected: unknown, item = 'record'): void {
-  if (expected === revisionOf(record)) return
+  if (expected === getRevision(record)) return
   const message = 'Someone else has changed this since you opened it.'
   throw refuse(409, { error: message, message, [item]: record })
 }

@@ -47,24 +47,24 @@ export function createRouter() {
     find(method: string, path: string) {
       const parts = path.split('/')
       const route = routes
-        .filter((entry) => entry.method === method && fits(entry.parts, parts))
+        .filter((entry) => entry.method === method && matchesRoute(entry.parts, parts))
         .toSorted((a, b) => a.parts.filter(isName).length - b.parts.filter(isName).length)
         .at(0)
-      return route ? { ...route, params: paramsOf(route.parts, parts) } : null
+      return route ? { ...route, params: getParams(route.parts, parts) } : null
     },
   }
 }
 
 const isName = (part: string) => part.startsWith(':')
 
-function fits(route: string[], path: string[]): boolean {
+function matchesRoute(route: string[], path: string[]): boolean {
   return (
     route.length === path.length &&
     route.every((part, index) => (isName(part) ? path[index] !== '' : part === path[index]))
   )
 }
 
-function paramsOf(route: string[], path: string[]): Record<string, string> {
+function getParams(route: string[], path: string[]): Record<string, string> {
   const pairs = route.flatMap((part, index) =>
     isName(part) ? [[part.slice(1), decodeURIComponent(path[index] ?? '')]] : [],
   )

@@ -5,18 +5,18 @@ export function matchesSearch(
 ): boolean {
   const words = (query.get('search') ?? '').trim().toLowerCase()
   // Only compare the digits of phone numbers, because they can be written in many ways.
-  const number = /^[\d\s()+./-]+$/.test(words) ? digitsOf(words) : ''
+  const number = /^[\d\s()+./-]+$/.test(words) ? getDigits(words) : ''
   return (
     words === '' ||
     texts.some(
       (text) =>
         text?.toLowerCase().includes(words) ||
-        (number.length >= 7 && digitsOf(text ?? '').includes(number)),
+        (number.length >= 7 && getDigits(text ?? '').includes(number)),
     )
   )
 }
 
-const digitsOf = (text: string) => text.replaceAll(/\D/g, '')
+const getDigits = (text: string) => text.replaceAll(/\D/g, '')
 
 /**
  * Returns whether a value matches the filter of a list (`?stage=won`). Without a filter, or with

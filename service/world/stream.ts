@@ -46,7 +46,7 @@ export function eventStream(play: (stream: EventStream) => void | Promise<void>)
 }
 
 /** For computing a response without streaming it. */
-export const SILENT: EventStream = {
+export const SILENT_STREAM: EventStream = {
   send() {},
   raw() {},
   close() {},

@@ -1,6 +1,6 @@
 import { checkFields, type Checks } from './checks.ts'
 import { refuse } from './refusal.ts'
-import { refuseStale, revisionOf } from './revisions.ts'
+import { refuseStale, getRevision } from './revisions.ts'
 import type { World } from './world.ts'
 
 /**
@@ -46,7 +46,7 @@ export function createTable<Row extends { id: number }>(
   const store = (record: Row, known: Row | null): Row => {
     checkFields(record, options.check)
     const saved = options.save?.(record, known) ?? record
-    const row = options.revision ? { ...saved, revision: revisionOf(known) + 1 } : saved
+    const row = options.revision ? { ...saved, revision: getRevision(known) + 1 } : saved
     rows.set(row.id, row)
     return row
   }
@@ -72,8 +72,8 @@ export function createTable<Row extends { id: number }>(
     },
     add: (input) => create(input, nextId()),
     change(id, input) {
-      const known = table.get(id)
-      return store({ ...known, ...input, id: known.id }, known)
+      const existing = table.get(id)
+      return store({ ...existing, ...input, id: existing.id }, existing)
     },
     remove: (id) => void rows.delete(table.get(id).id),
   }

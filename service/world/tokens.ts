@@ -11,14 +11,14 @@ export function createTokens() {
 
   return {
     issue: () => `local-${randomUUID()}`,
-    revoke: (request: Request) => revoked.add(tokenOf(request) ?? ''),
+    revoke: (request: Request) => revoked.add(getToken(request) ?? ''),
     /** Browsers don't send a token, because they have a session cookie. */
     accept(request: Request): boolean {
-      const token = tokenOf(request)
+      const token = getToken(request)
       return token === null || (token.startsWith('local-') && !revoked.has(token))
     },
   }
 }
 
-export const tokenOf = ({ headers }: Request): string | null =>
+export const getToken = ({ headers }: Request): string | null =>
   headers.get('authorization')?.replace(/^Bearer /, '') ?? null

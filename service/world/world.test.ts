@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { ask } from './ask.ts'
-import { pageOf } from './paging.ts'
+import { sendRequest } from './ask.ts'
+import { paginate } from './paging.ts'
 import { matchesSearch } from './search.ts'
 import { createWorld, type World } from './world.ts'
 
@@ -21,7 +21,7 @@ const ladders = (service: World) => {
   })
   service.on('GET /api/ladders', ({ query }) => {
     const found = table.all().filter(({ name }) => matchesSearch(query, name))
-    const { rows, pagination } = pageOf(found, query, 2)
+    const { rows, pagination } = paginate(found, query, 2)
     return { ladders: rows, pagination }
   })
   service.on('POST /api/ladders', ({ json }) => ({ ladder: table.add(json()) }))
@@ -42,11 +42,11 @@ beforeEach(() => {
 })
 
 test('lists can be filtered and paginated', async () => {
-  expect((await ask(world, 'GET /api/ladders?page=2')).body).toMatchObject({
+  expect((await sendRequest(world, 'GET /api/ladders?page=2')).body).toMatchObject({
     ladders: [{ name: 'Roof', feet: 20 }],
     pagination: { page: 2, total: 3, last_page: 2 },
   })
-  expect((await ask(world, 'GET /api/ladders?search=lon')).body).toMatchObject({
+  expect((await sendRequest(world, 'GET /api/ladders?search=lon')).body).toMatchObject({
     ladders: [{ name: 'Long', feet: 24 }],
     pagination: { total: 1 },
   })
@@ -54,7 +54,7 @@ test('lists can be filtered and paginated', async () => {
 
 test('a write needs the CSRF token, valid input and the latest revision', async () => {
   const change = (body: object, headers?: object) =>
-    ask(world, `PATCH /api/ladders/${id}`, body, headers)
+    sendRequest(world, `PATCH /api/ladders/${id}`, body, headers)
   expect((await change({ feet: 9 }, { 'X-CSRF-TOKEN': 'old' })).status).toBe(419)
   expect(await change({ feet: -1, expected_revision: 1 })).toMatchObject({
     status: 422,
@@ -77,7 +77,7 @@ test('writes by other features are checked, too', () => {
 
 test('a repeated request is only processed once, even if its response was lost', async () => {
   world.control.stage({ route: 'POST /api/ladders', lose: true })
-  const add = (body: object) => ask(world, 'POST /api/ladders', body)
+  const add = (body: object) => sendRequest(world, 'POST /api/ladders', body)
   await expect(add({ name: 'New', request_id: 'a' })).rejects.toThrow()
   // Only the id counts: if it is reused for another request, that one is ignored.
   expect(await add({ name: 'Newer', request_id: 'a' })).toMatchObject({
@@ -89,7 +89,7 @@ test('a repeated request is only processed once, even if its response was lost',
 })
 
 test('only the latest thousand request ids are remembered', async () => {
-  const add = (request_id: string) => ask(world, 'POST /api/ladders', { request_id })
+  const add = (request_id: string) => sendRequest(world, 'POST /api/ladders', { request_id })
   const idOf = async (name: string) => (await add(name)).body['ladder']
   const [first, second] = [await idOf('first'), await idOf('second')]
   for (let count = 0; count < 999; count++) await add(`later ${count}`)
@@ -100,7 +100,7 @@ test('only the latest thousand request ids are remembered', async () => {
 test('a route can allow several requests to share one id', async () => {
   let count = 0
   world.on('POST /api/steps', () => ({ count: ++count }), { sharesId: true })
-  const step = () => ask(world, 'POST /api/steps', { request_key: 'a' })
+  const step = () => sendRequest(world, 'POST /api/steps', { request_key: 'a' })
   expect(await step()).not.toEqual(await step())
 })
 
@@ -124,13 +124,13 @@ test('each address can only have one route', () => {
 
 test('fixed paths take precedence over parameters, and unknown routes and exceptions are recorded as faults', async () => {
   vi.spyOn(console, 'error').mockReturnValue()
-  expect(await ask(world, 'GET /api/ladders/longest')).toMatchObject({
+  expect(await sendRequest(world, 'GET /api/ladders/longest')).toMatchObject({
     body: { ladder: { name: 'Long' } },
   })
-  expect((await ask(world, 'GET /api/ladders/1')).status).toBe(404)
-  expect((await ask(world, 'GET /api/nothing')).status).toBe(404)
+  expect((await sendRequest(world, 'GET /api/ladders/1')).status).toBe(404)
+  expect((await sendRequest(world, 'GET /api/nothing')).status).toBe(404)
   world.on('GET /api/ladders/broken', () => world.use(ladders).all()[9]!.name)
-  expect((await ask(world, 'GET /api/ladders/broken')).status).toBe(500)
+  expect((await sendRequest(world, 'GET /api/ladders/broken')).status).toBe(500)
   expect(world.faults).toEqual([
     'Nobody answers GET /api/nothing',
     expect.stringContaining('GET /api/ladders/broken broke the service: TypeError'),
@@ -143,22 +143,22 @@ test('staged responses can fail, wait for their release, and depend on the body 
   control.stage({ route: 'POST /api/ladders', with: { name: 'Broken' }, status: 500 })
   const arrived: unknown[] = []
   const count = async () => {
-    const { body } = await ask(world, 'GET /api/ladders')
+    const { body } = await sendRequest(world, 'GET /api/ladders')
     arrived.push((body['pagination'] as { total: number }).total)
   }
   const first = count()
-  await ask(world, 'POST /api/ladders', { name: 'Fourth' })
+  await sendRequest(world, 'POST /api/ladders', { name: 'Fourth' })
   await count()
   control.release('first')
   await first
   expect(arrived).toEqual([4, 3])
-  expect((await ask(world, 'POST /api/ladders', { name: 'Whole' })).status).toBe(200)
-  expect((await ask(world, 'POST /api/ladders', { name: 'Broken' })).status).toBe(500)
+  expect((await sendRequest(world, 'POST /api/ladders', { name: 'Whole' })).status).toBe(200)
+  expect((await sendRequest(world, 'POST /api/ladders', { name: 'Broken' })).status).toBe(500)
 
   control.stage({ route: 'GET /api/ladders', with: { page: 2, search: null }, status: 500 })
-  expect((await ask(world, 'GET /api/ladders')).status).toBe(200)
-  expect((await ask(world, 'GET /api/ladders?page=2&search=r')).status).toBe(200)
-  expect((await ask(world, 'GET /api/ladders?page=2')).status).toBe(500)
+  expect((await sendRequest(world, 'GET /api/ladders')).status).toBe(200)
+  expect((await sendRequest(world, 'GET /api/ladders?page=2&search=r')).status).toBe(200)
+  expect((await sendRequest(world, 'GET /api/ladders?page=2')).status).toBe(500)
 })
 
 test('a job completes after its time, or immediately for a test, unless it is cancelled', () => {

@@ -71,12 +71,12 @@ export function createWorld(features: Feature[]): World {
   const control = createControl()
   const realtime = createRealtime()
   const faults: string[] = []
-  const report = (what: string, error?: unknown) => {
+  const reportFault = (what: string, error?: unknown) => {
     const fault = error instanceof Error ? `${what}: ${error.stack}` : what
     console.error(`[service] ${fault}`)
     faults.push(fault)
   }
-  const jobs = createJobs((error) => report('A job failed', error))
+  const jobs = createJobs((error) => reportFault('A job failed', error))
   const tokens = createTokens()
   const { record, ...transactions } = createTransactions()
   const once = createIdempotency()
@@ -88,12 +88,12 @@ export function createWorld(features: Feature[]): World {
   async function respond(call: Call): Promise<Response> {
     const route = router.find(call.method, call.path)
     if (!route) {
-      report(`Nobody answers ${call.method} ${call.path}`)
+      reportFault(`Nobody answers ${call.method} ${call.path}`)
       return refuse(404, 'There’s nothing at this address.').response
     }
     if (!tokens.accept(call.request)) return refuse(401, 'Unauthenticated.').response
     const isRead = call.method === 'GET' && !route.needsToken
-    if (!isRead && !mayWrite(call, world.csrfToken))
+    if (!isRead && !canWrite(call, world.csrfToken))
       return refuse(419, 'CSRF token mismatch.').response
     const work = () => carryOut(route.handler, { ...call, params: route.params })
     return route.sharesId ? work() : once(call, work)
@@ -105,7 +105,7 @@ export function createWorld(features: Feature[]): World {
       return answer instanceof Response ? answer : Response.json(answer ?? { success: true })
     } catch (error) {
       if (error instanceof Refusal) return error.response
-      report(`${call.method} ${call.path} broke the service`, error)
+      reportFault(`${call.method} ${call.path} broke the service`, error)
       return refuse(500, 'The local service failed on this request.').response
     }
   }
@@ -129,7 +129,7 @@ export function createWorld(features: Feature[]): World {
     table: (options) => createTable(world, options),
     use<Shared>(feature: Feature<Shared>) {
       if (shared.has(feature)) return shared.get(feature) as Shared
-      if (making.includes(feature)) throw waitingForEachOther(making.at(-1), feature)
+      if (making.includes(feature)) throw createCycleError(making.at(-1), feature)
       making.push(feature)
       try {
         const made = world.outsideTransaction(() => feature(world))
@@ -149,7 +149,7 @@ export function createWorld(features: Feature[]): World {
   return world
 }
 
-const waitingForEachOther = (one: Feature | undefined, other: Feature) =>
+const createCycleError = (one: Feature | undefined, other: Feature) =>
   new Error(
     `The features "${one?.name}" and "${other.name}" need each other while they are made. Let one use the other inside its handlers.`,
   )
@@ -158,7 +158,7 @@ const waitingForEachOther = (one: Feature | undefined, other: Feature) =>
  * The phone app sends a bearer token instead of the CSRF token. Its sign-in requests contain their
  * own proof.
  */
-function mayWrite({ path, request, form }: Call, token: string): boolean {
+function canWrite({ path, request, form }: Call, token: string): boolean {
   if (request.headers.has('authorization')) return true
   if (path.startsWith('/api/mobile/')) return true
   return request.headers.get('x-csrf-token') === token || form.get('_token') === token

@@ -8,15 +8,15 @@ import { VoiceBar } from './voice/surfaces/VoiceSurfaces.tsx'
 
 interface ConversationProps {
   /** Displayed above the messages. Scrolls with them. */
-  above?: ReactNode
+  header?: ReactNode
   /** Displayed in a conversation without messages. */
-  start: ReactNode
+  emptyState: ReactNode
   /** The page of a folder or project. Replaces the messages. */
   page?: ReactNode
 }
 
 /** The messages with the composer below. Fills its column. */
-export function Conversation({ above, start, page }: ConversationProps) {
+export function Conversation({ header, emptyState, page }: ConversationProps) {
   useChatBubbleColors()
   // Preload the code that renders answers: it's too large for the initial bundle, but is needed
   // soon. Panels use it, too, and would display raw Markdown until it has loaded.
@@ -27,7 +27,7 @@ export function Conversation({ above, start, page }: ConversationProps) {
   return (
     <>
       <ErrorBoundary name="The conversation">
-        {page ?? <MessageList above={above} start={start} />}
+        {page ?? <MessageList header={header} emptyState={emptyState} />}
       </ErrorBoundary>
       {!page && <VoiceBar />}
       <ErrorBoundary name="The place to write">

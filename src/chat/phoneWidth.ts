@@ -1,14 +1,16 @@
 import { useSyncExternalStore } from 'react'
 
 /** The conversation uses its phone layout up to this width, on any device. */
-const PHONE_WIDTH = '(max-width: 767px)'
+const PHONE_MEDIA_QUERY = '(max-width: 767px)'
 
-export const isPhoneWidth = (): boolean => globalThis.matchMedia?.(PHONE_WIDTH).matches === true
+export const isPhoneWidth = (): boolean =>
+  globalThis.matchMedia?.(PHONE_MEDIA_QUERY).matches === true
 
-export const usePhoneWidth = (): boolean => useSyncExternalStore(watch, isPhoneWidth)
+export const usePhoneWidth = (): boolean =>
+  useSyncExternalStore(subscribeToPhoneWidth, isPhoneWidth)
 
-function watch(changed: () => void): () => void {
-  const query = window.matchMedia(PHONE_WIDTH)
-  query.addEventListener('change', changed)
-  return () => query.removeEventListener('change', changed)
+function subscribeToPhoneWidth(onChange: () => void): () => void {
+  const query = window.matchMedia(PHONE_MEDIA_QUERY)
+  query.addEventListener('change', onChange)
+  return () => query.removeEventListener('change', onChange)
 }

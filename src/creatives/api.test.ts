@@ -3,7 +3,7 @@ import { creativesApi, isRetryable, loadAllPages, type CreativesRequest } from '
 
 afterEach(() => vi.unstubAllGlobals())
 
-function answer(status: number, body: object) {
+function mockFetch(status: number, body: object) {
   const fetch = vi.fn(async (_address: string, _init: RequestInit) =>
     Response.json(body, { status }),
   )
@@ -13,12 +13,16 @@ function answer(status: number, body: object) {
 
 describe('creativesApi', () => {
   test('adds the editor version only to writes to the workspace', async () => {
-    const fetch = answer(200, {})
+    const fetch = mockFetch(200, {})
     await creativesApi('workspace', { kind: 'brand', editor_version: 3 })
     await creativesApi('designs', { editor_version: 3 })
     await creativesApi('workspace')
-    const sent = fetch.mock.calls.map(([address, { method, body }]) => [address, method, body])
-    expect(sent).toEqual([
+    const sentRequests = fetch.mock.calls.map(([address, { method, body }]) => [
+      address,
+      method,
+      body,
+    ])
+    expect(sentRequests).toEqual([
       ['/api/creatives/workspace', 'POST', '{"kind":"brand","editor_version":7}'],
       ['/api/creatives/designs', 'POST', '{"editor_version":3}'],
       ['/api/creatives/workspace', 'GET', undefined],
@@ -26,19 +30,19 @@ describe('creativesApi', () => {
   })
 
   test('isRetryable is true only if the service allows a retry as a new request', async () => {
-    answer(503, { message: 'Busy.', retryable: true })
-    const busy = await creativesApi('media', {}).catch((failure: unknown) => failure)
-    expect(isRetryable(busy)).toBe(true)
-    answer(503, { retryable: 'true' })
-    const down = await creativesApi('media', {}).catch((failure: unknown) => failure)
-    expect(isRetryable(down)).toBe(false)
-    expect(down).toHaveProperty('message', 'Creatives request failed (503).')
+    mockFetch(503, { message: 'Busy.', retryable: true })
+    const busyError = await creativesApi('media', {}).catch((failure: unknown) => failure)
+    expect(isRetryable(busyError)).toBe(true)
+    mockFetch(503, { retryable: 'true' })
+    const unavailableError = await creativesApi('media', {}).catch((failure: unknown) => failure)
+    expect(isRetryable(unavailableError)).toBe(false)
+    expect(unavailableError).toHaveProperty('message', 'Creatives request failed (503).')
   })
 })
 
 describe('loadAllPages', () => {
   const paths: string[] = []
-  const pages = (...answers: object[]): CreativesRequest => {
+  const mockPages = (...answers: object[]): CreativesRequest => {
     paths.length = 0
     return async <Answer>(path: string) => {
       paths.push(path)
@@ -47,7 +51,7 @@ describe('loadAllPages', () => {
   }
 
   test('joins the records of all pages and keeps the other fields of the first response', async () => {
-    const request = pages(
+    const request = mockPages(
       {
         designs: [{ id: 1, title: 'a' }, { id: 2 }],
         total: 3,
@@ -80,6 +84,6 @@ describe('loadAllPages', () => {
     ],
     ['an empty page', { items: [], pagination: { has_more: true, next_page: 2 } }, unfinished],
   ])('rejects a response with %s', async (_what, first, message) => {
-    await expect(loadAllPages(pages(first), 'workspace', 'items')).rejects.toThrow(message)
+    await expect(loadAllPages(mockPages(first), 'workspace', 'items')).rejects.toThrow(message)
   })
 })

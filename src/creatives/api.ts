@@ -1,10 +1,10 @@
 import { readPages } from '../kit/data/pages.ts'
 import { createClient, RequestError, type CallOptions } from '../lib/http.ts'
-import { fieldsOf, idOf, isFields, listOf, type Fields, type Reader } from '../lib/read.ts'
+import { toFields, parseId, isFields, toList, type Fields, type Reader } from '../lib/read.ts'
 
 export interface CreativesOptions extends Pick<
   CallOptions,
-  'accept' | 'fallback' | 'goneIsDone' | 'read' | 'signal'
+  'isSuccess' | 'fallback' | 'treats404AsSuccess' | 'read' | 'signal'
 > {
   /**
    * Allows 10 minutes instead of 30 seconds, for requests that generate something or transfer large
@@ -30,9 +30,9 @@ export const EDITOR_VERSION = 7
 
 const SECONDS = 1000
 
-const ask = createClient({
+const sendRequest = createClient({
   base: '/api/creatives/',
-  errors: ['fields', 'message', 'response', 'error'],
+  errorSources: ['fields', 'message', 'response', 'error'],
   fallback: (status) => `Creatives request failed (${status}).`,
 })
 
@@ -41,7 +41,7 @@ export const creativesApi: CreativesRequest = (
   body?: object | null,
   { takesLong = false, ...options }: CreativesOptions = {},
 ) =>
-  ask(path, {
+  sendRequest(path, {
     timeoutMs: (takesLong ? 600 : 30) * SECONDS,
     ...options,
     ...(body && {
@@ -51,10 +51,10 @@ export const creativesApi: CreativesRequest = (
   })
 
 /**
- * An `accept` for records that report their own result. If the response contains `field`,
+ * An `isSuccess` for records that report their own result. If the response contains `field`,
  * `success: false` doesn't count as a rejected request.
  */
-export const isTold =
+export const hasReportedResult =
   (field: string) =>
   (answer: Fields): boolean =>
     Boolean(answer[field]) || answer['success'] !== false
@@ -63,7 +63,7 @@ export const isTold =
  * Whether the service says that the same action may succeed later, if it is sent as a new request.
  */
 export const isRetryable = (failure: unknown): boolean =>
-  failure instanceof RequestError && fieldsOf(failure.body)['retryable'] === true
+  failure instanceof RequestError && toFields(failure.body)['retryable'] === true
 
 /**
  * Loads all pages of a list. Returns the first response, with the records of all pages in its list.
@@ -71,21 +71,21 @@ export const isRetryable = (failure: unknown): boolean =>
 export async function loadAllPages<Answer extends object = Fields>(
   request: CreativesRequest,
   path: string,
-  list: string,
+  listName: string,
   signal = new AbortController().signal,
 ): Promise<Answer> {
-  let first: Fields | undefined
-  const pages = await readPages<LibraryPage>(async (_number, _signal, before) => {
-    const page = before?.next ?? 1
+  let firstResponse: Fields | undefined
+  const pages = await readPages<LibraryPage>(async (_number, _signal, previousPage) => {
+    const page = previousPage?.next ?? 1
     const answer = await request(
       `${path}${path.includes('?') ? '&' : '?'}page=${page}&per_page=200`,
       null,
       { signal },
     )
-    first ??= answer
-    return readPage(answer, list, page)
+    firstResponse ??= answer
+    return readPage(answer, listName, page)
   }, signal)
-  return { ...first, [list]: pages.items } as Answer
+  return { ...firstResponse, [listName]: pages.items } as Answer
 }
 
 interface LibraryPage {
@@ -94,14 +94,14 @@ interface LibraryPage {
   next: number
 }
 
-function readPage(answer: Fields, list: string, page: number): LibraryPage {
-  if (!Array.isArray(answer[list]))
+function readPage(answer: Fields, listName: string, page: number): LibraryPage {
+  if (!Array.isArray(answer[listName]))
     throw new Error('The library could not be read. Your current list is kept.')
-  const items = listOf(answer[list]).flatMap((item) => {
-    const id = isFields(item) && idOf(item['id'])
+  const items = toList(answer[listName]).flatMap((item) => {
+    const id = isFields(item) && parseId(item['id'])
     return id ? [{ ...(item as Fields), id }] : []
   })
-  const { has_more, next_page } = fieldsOf(answer['pagination'])
+  const { has_more, next_page } = toFields(answer['pagination'])
   if (has_more !== true) return { items, hasMore: false, next: page }
   if (!Number.isInteger(next_page) || Number(next_page) <= page || items.length === 0)
     throw new Error('The library could not finish loading. Refresh to try again.')

@@ -12,31 +12,37 @@ export type Company = Read<typeof readCompanies>['data'][number]
 /** A project that the user belongs to. */
 export type OwnProject = Read<typeof readProjects>['data'][number]
 
-const ask = createClient({ fallback: 'The list could not be loaded.' })
+const sendRequest = createClient({ fallback: 'The list could not be loaded.' })
 
 /**
  * Returns undefined until the list has loaded. If it can't be loaded, the list is empty, and
  * designs show the number of their company or project instead of its name.
  */
-const namesOf = <Entry>({ data, settled }: Loaded<Entry[]>) => data ?? (settled ? [] : undefined)
+const getListOrEmpty = <Entry>({ data, settled }: Loaded<Entry[]>) =>
+  data ?? (settled ? [] : undefined)
 
 export const useCompanies = (): readonly Company[] | undefined =>
-  namesOf(
+  getListOrEmpty(
     useLoad(
       ['companies of designs'],
       async (signal) =>
-        (await ask('/api/companies/list?per_page=100', { signal, read: readCompanies })).data,
+        (await sendRequest('/api/companies/list?per_page=100', { signal, read: readCompanies }))
+          .data,
       { fromCache: true },
     ),
   )
 
 export const useOwnProjects = (): readonly OwnProject[] | undefined =>
-  namesOf(
+  getListOrEmpty(
     useLoad(
       ['projects of designs'],
       async (signal) =>
-        (await ask('/api/projects/list?mode=mine&per_page=100', { signal, read: readProjects }))
-          .data,
+        (
+          await sendRequest('/api/projects/list?mode=mine&per_page=100', {
+            signal,
+            read: readProjects,
+          })
+        ).data,
       { fromCache: true },
     ),
   )

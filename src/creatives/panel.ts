@@ -6,8 +6,8 @@ export const creatives = definePanel({
   names: { assistant: 'creatives' },
   wide: true,
   defaultTarget: { selection: null },
-  selected: ({ selection }) => ({ ...selection }),
-  reads: ({ creativesScope, threadId, model, expanded }) => ({
+  getSelectedIds: ({ selection }) => ({ ...selection }),
+  selectAppFacts: ({ creativesScope, threadId, model, expanded }) => ({
     scope: creativesScope,
     threadId,
     model,

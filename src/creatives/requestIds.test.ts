@@ -3,7 +3,7 @@ import { RequestError } from '../lib/http.ts'
 import { createStorage } from '../lib/storage.ts'
 import { createRequestIds } from './requestIds.ts'
 
-function setUp() {
+function createTestIds() {
   const kept = new Map<string, string>()
   const storage = {
     getItem: (key: string) => kept.get(key) ?? null,
@@ -14,21 +14,21 @@ function setUp() {
   const make = () =>
     createRequestIds('1:2', {
       store: createStorage(() => storage),
-      isFileThere: async (id) => files.has(id),
+      doesFileExist: async (id) => files.has(id),
     })
   return { ids: make(), elsewhere: make(), files }
 }
 
-const echo = async (id: string) => id
-const fail = (failure: Error) => async (): Promise<string> => {
+const returnId = async (id: string) => id
+const failWith = (failure: Error) => async (): Promise<string> => {
   throw failure
 }
 
 test('a request with unchanged content keeps its id after the response, in all studios, until it is released', async () => {
-  const { ids, elsewhere } = setUp()
-  const first = await ids.send('media', { prompt: 'a roof' }, echo)
-  expect(await elsewhere.send('media', { prompt: 'a roof' }, echo)).toBe(first)
-  expect(await ids.send('media', { prompt: 'a wet roof' }, echo)).not.toBe(first)
+  const { ids, elsewhere } = createTestIds()
+  const first = await ids.send('media', { prompt: 'a roof' }, returnId)
+  expect(await elsewhere.send('media', { prompt: 'a roof' }, returnId)).toBe(first)
+  expect(await ids.send('media', { prompt: 'a wet roof' }, returnId)).not.toBe(first)
   const second = ids.idFor('media', { prompt: 'a wet roof' })
   elsewhere.release('media')
   expect(ids.has('media')).toBe(false)
@@ -36,19 +36,19 @@ test('a request with unchanged content keeps its id after the response, in all s
 })
 
 test('a request gets a new id after its file or item was deleted', async () => {
-  const { ids, elsewhere, files } = setUp()
-  const exported = () => ids.send('export', { revision: 3 }, echo, () => ({ file: 7 }))
-  const file = await exported()
-  expect(await exported()).toBe(file)
+  const { ids, elsewhere, files } = createTestIds()
+  const exportDesign = () => ids.send('export', { revision: 3 }, returnId, () => ({ file: 7 }))
+  const file = await exportDesign()
+  expect(await exportDesign()).toBe(file)
   files.delete(7)
-  expect(await exported()).not.toBe(file)
+  expect(await exportDesign()).not.toBe(file)
 
-  const save = () => ids.send('template', { revision: 3 }, echo, () => ({ item: 12 }))
+  const save = () => ids.send('template', { revision: 3 }, returnId, () => ({ item: 12 }))
   const template = await save()
   elsewhere.releaseItem(11)
   expect(await save()).toBe(template)
-  const takeBack = elsewhere.releaseItem(12)
-  takeBack()
+  const restoreIds = elsewhere.releaseItem(12)
+  restoreIds()
   expect(await save()).toBe(template)
   elsewhere.releaseItem(12)
   expect(await save()).not.toBe(template)
@@ -73,8 +73,8 @@ test.each([
     false,
   ],
 ])('keeps or renews the request id after %s', async (_what, failure, isKept) => {
-  const { ids } = setUp()
+  const { ids } = createTestIds()
   const id = ids.idFor('media', 'a roof')
-  await expect(ids.send('media', 'a roof', fail(failure))).rejects.toBe(failure)
+  await expect(ids.send('media', 'a roof', failWith(failure))).rejects.toBe(failure)
   expect(ids.idFor('media', 'a roof') === id).toBe(isKept)
 })

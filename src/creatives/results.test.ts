@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { createResults } from './results.ts'
 
-const made = {
+const createdEvent = {
   type: 'resource_changed',
   domain: 'creatives',
   resource_type: 'creative_design',
@@ -14,11 +14,11 @@ const made = {
   title: 'Yard sign',
 }
 
-function hear(...events: object[]) {
+function receiveEvents(...events: object[]) {
   const results = createResults()
   for (const event of events) results.receive(event)
   const newest = (kind: 'creative_design' | 'creative_video' = 'creative_design', scope = '7:42') =>
-    results.of(results.store.getState(), kind, scope)
+    results.getNewest(results.store.getState(), kind, scope)
   return { results, newest }
 }
 
@@ -29,25 +29,29 @@ test.each([
   ['without its user', { user_id: null }],
   ['a video without a revision', { resource_type: 'creative_video', revision: 0 }],
 ])('ignores an event that isn’t a new chat result: %s', (_what, part) => {
-  const { results } = hear({ ...made, ...part })
+  const { results } = receiveEvents({ ...createdEvent, ...part })
   expect(results.store.getState()).toEqual({})
 })
 
 test('keeps the newest result for each user, and ignores repeated events about dismissed results', () => {
-  const { results, newest } = hear(made, { ...made, resource_id: 6, title: 'x'.repeat(200) })
+  const { results, newest } = receiveEvents(createdEvent, {
+    ...createdEvent,
+    resource_id: 6,
+    title: 'x'.repeat(200),
+  })
   expect(newest()).toEqual({ id: 6, revision: 1, title: 'x'.repeat(190) })
   expect(newest('creative_design', '7:43')).toBeNull()
   results.dismiss('creative_design', '7:42', 5)
   expect(newest()?.id).toBe(6)
   results.dismiss('creative_design', '7:42', 6)
-  results.receive(made)
+  results.receive(createdEvent)
   expect(newest()).toBeNull()
-  results.receive({ ...made, revision: 2, title: null })
+  results.receive({ ...createdEvent, revision: 2, title: null })
   expect(newest()).toEqual({ id: 5, revision: 2, title: 'Your new item' })
 })
 
 test('isFirstUse returns true only once for each use of a result', () => {
-  const { results, newest } = hear(made)
+  const { results, newest } = receiveEvents(createdEvent)
   const result = newest()!
   const uses = ['open panel', 'open design', 'open panel'].map((use) =>
     results.isFirstUse(result, use),

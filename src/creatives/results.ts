@@ -1,6 +1,6 @@
 import { createStore } from 'zustand/vanilla'
-import { listen } from '../lib/events.ts'
-import { fieldsOf, idOf } from '../lib/read.ts'
+import { onAppEvent } from '../lib/events.ts'
+import { toFields, parseId } from '../lib/read.ts'
 
 export type ResultKind = 'creative_design' | 'creative_video'
 
@@ -12,39 +12,40 @@ export interface NewResult {
   title: string
 }
 
-type Newest = Readonly<Partial<Record<string, NewResult>>>
+type NewestResults = Readonly<Partial<Record<string, NewResult>>>
 
 /** Number of events to remember, so that repeated events are ignored. */
-const REMEMBERED = 256
+const MAX_REMEMBERED_EVENTS = 256
 
 /**
  * Stores the newest result of each kind until the user opens or dismisses it. `scope` is that of
  * `useStudio`.
  */
 export function createResults() {
-  const store = createStore<Newest>(() => ({}))
+  const store = createStore<NewestResults>(() => ({}))
   const received = new Set<string>()
-  const usesOf = new WeakMap<NewResult, Set<string>>()
-  const nameOf = (kind: ResultKind, scope: string) => `${kind}:${scope}`
+  const usesByResult = new WeakMap<NewResult, Set<string>>()
+  const getResultKey = (kind: ResultKind, scope: string) => `${kind}:${scope}`
 
   return {
     store,
-    of: (newest: Newest, kind: ResultKind, scope: string) => newest[nameOf(kind, scope)] ?? null,
+    getNewest: (newest: NewestResults, kind: ResultKind, scope: string) =>
+      newest[getResultKey(kind, scope)] ?? null,
 
     /**
      * Handles realtime events about changed resources, and stores those that were created in a
      * conversation.
      */
     receive(event: unknown) {
-      const found = readEvent(event)
-      if (!found) return
-      const { kind, scope, result } = found
-      const name = nameOf(kind, scope)
+      const newResult = readEvent(event)
+      if (!newResult) return
+      const { kind, scope, result } = newResult
+      const name = getResultKey(kind, scope)
       const key = `${name}:${result.id}:${result.revision}`
       if (received.has(key)) return
       received.add(key)
       const [oldest = ''] = received
-      if (received.size > REMEMBERED) received.delete(oldest)
+      if (received.size > MAX_REMEMBERED_EVENTS) received.delete(oldest)
       store.setState({ [name]: result })
     },
 
@@ -53,14 +54,14 @@ export function createResults() {
      * remembered here, because the panel that asks is unmounted in between.
      */
     isFirstUse(result: NewResult, use: string): boolean {
-      const uses = usesOf.get(result) ?? new Set()
-      usesOf.set(result, uses)
+      const uses = usesByResult.get(result) ?? new Set()
+      usesByResult.set(result, uses)
       return !uses.has(use) && Boolean(uses.add(use))
     },
 
     /** Does nothing if a newer result has arrived in the meantime. */
     dismiss(kind: ResultKind, scope: string, id: number) {
-      const name = nameOf(kind, scope)
+      const name = getResultKey(kind, scope)
       if (store.getState()[name]?.id === id) store.setState({ [name]: undefined })
     },
   }
@@ -70,21 +71,21 @@ export const results = createResults()
 
 /** Called once when the app starts. Returns a function that stops listening. */
 export const listenForResults = () =>
-  listen('quorvin:resource-changed', ({ event }) => results.receive(event))
+  onAppEvent('quorvin:resource-changed', ({ event }) => results.receive(event))
 
 function readEvent(value: unknown) {
-  const event = fieldsOf(value)
+  const event = toFields(value)
   const { resource_type: kind } = event
-  const isMade =
+  const isCreatedInChat =
     event['type'] === 'resource_changed' &&
     event['domain'] === 'creatives' &&
     event['action'] === 'created' &&
     event['origin'] === 'chat'
-  if (!isMade || (kind !== 'creative_design' && kind !== 'creative_video')) return null
+  if (!isCreatedInChat || (kind !== 'creative_design' && kind !== 'creative_video')) return null
   const [id, account, user] = ['resource_id', 'account_id', 'user_id'].map((name) =>
-    idOf(event[name]),
+    parseId(event[name]),
   )
-  const revision = idOf(event['revision'])
+  const revision = parseId(event['revision'])
   if (!id || !account || !user || (kind === 'creative_video' && !revision)) return null
   const title = typeof event['title'] === 'string' ? event['title'].slice(0, 190) : 'Your new item'
   return { kind, scope: `${account}:${user}`, result: { id, revision, title } } as const

@@ -1,6 +1,6 @@
 import { useEffect } from 'react'
 import { useStore } from '../kit/data/index.ts'
-import { useBetweenPresses } from '../kit/ui/index.ts'
+import { useValueBetweenClicks } from '../kit/ui/index.ts'
 import { results, type NewResult, type ResultKind } from './results.ts'
 
 /** The newest design or video that the assistant has created, unless it is already open. */
@@ -9,8 +9,8 @@ export function useNewResult(
   scope: string,
   openId?: number | null,
 ): { result: NewResult | null; dismiss: () => void } {
-  const result = useBetweenPresses(
-    useStore(results.store, (newest) => results.of(newest, kind, scope)),
+  const result = useValueBetweenClicks(
+    useStore(results.store, (newest) => results.getNewest(newest, kind, scope)),
   )
   const isOpen = result !== null && result.id === openId
   useEffect(() => {

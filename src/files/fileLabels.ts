@@ -2,10 +2,10 @@ import type { IconName } from '../kit/icons/index.ts'
 import { formatDay, parseServiceTime } from '../lib/time.ts'
 import type { FileRecord } from './fileRecord.ts'
 
-type FileWords = Pick<FileRecord, 'id' | 'name' | 'mime' | 'created_at'> & { title?: string }
+type LabeledFile = Pick<FileRecord, 'id' | 'name' | 'mime' | 'created_at'> & { title?: string }
 
 /** Returns the title of a file for all lists. */
-export function fileDisplayTitle(file: FileWords): string {
+export function fileDisplayTitle(file: LabeledFile): string {
   const { id, title, name, mime, created_at } = file
   if (title) return title
   const isUnnamedVideo = mime.startsWith('video/') && name.toLowerCase() === 'final.mp4'
@@ -52,8 +52,8 @@ const KINDS: readonly [typeAndName: RegExp, kind: string][] = [
 
 /** Returns a readable type such as "Word document", not the MIME type. */
 export function fileKindName({ mime, name }: Pick<FileRecord, 'mime' | 'name'>): string {
-  const known = KINDS.find(([kind]) => kind.test(`${mime} ${name.toLowerCase()}`))?.[1]
-  if (known) return known
+  const knownKind = KINDS.find(([kind]) => kind.test(`${mime} ${name.toLowerCase()}`))?.[1]
+  if (knownKind) return knownKind
   const extension = /\.([a-z\d]{1,5})$/i.exec(name)?.[1]?.toUpperCase() ?? ''
   const [family = ''] = mime.split('/')
   const noun = ['image', 'video', 'audio', 'text'].includes(family) ? family : 'file'

@@ -1,5 +1,5 @@
 import { flag, id, list, maybe, number, type Read, record, text } from '../lib/read.ts'
-import { serviceAddress } from '../lib/urls.ts'
+import { getServiceUrl } from '../lib/urls.ts'
 
 const readRelatedFile = record({ id, name: text, title: text, mime: text })
 
@@ -31,7 +31,7 @@ export const readFile = record({
   /** With some statuses, such as "quarantined", the file is unavailable. */
   status: text,
   /** URL of the image if the file is one. */
-  preview_url: serviceAddress,
+  preview_url: getServiceUrl,
   /** How far the service has processed the file. Null for files that aren't documents. */
   document: maybe(readDocumentState),
   review_id: maybe(id),

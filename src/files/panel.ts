@@ -8,7 +8,7 @@ export const files = definePanel({
   defaultTarget: { origin: 'uploads' },
   props: (host, { origin }) => ({
     origin,
-    onCopyToChat: host.ask,
+    onCopyToChat: host.closeAndPrefill,
     onOpenReview: (reviewId: number) => host.open('document_review', { reviewId }),
   }),
 })

@@ -1,23 +1,29 @@
 import { lazyDialog } from '../kit/ui/lazyDialog.tsx'
-import { lazyPart } from '../kit/ui/lazyPart.tsx'
-import { lazyPiece } from '../kit/ui/lazyPiece.tsx'
+import { lazySection } from '../kit/ui/lazySection.tsx'
+import { lazyComponent } from '../kit/ui/lazyComponent.tsx'
 
 const nothing = () => null
 
 /** The stored files. The props determine the layout. */
-export const MyFiles = lazyPart(() => import('./library/MyFiles.tsx'))
+export const MyFiles = lazySection(() => import('./library/MyFiles.tsx'))
 
 /** Lets the user refer to a stored file in a message. Open while it is mounted. */
 export const FilesAttachDialog = lazyDialog(() => import('./picker/FilesAttachDialog.tsx'))
 
 /** Uploads files from the device to My Files. Any tool can use it with its own limits. */
-export const FileUploadButton = lazyPiece(() => import('./upload/FileUploadButton.tsx'), nothing)
+export const FileUploadButton = lazyComponent(
+  () => import('./upload/FileUploadButton.tsx'),
+  nothing,
+)
 
 /**
  * Selects an image from My Files, in places where one can also be uploaded:
  * `<FilesImagePicker onSelected={…} />`.
  */
-export const FilesImagePicker = lazyPiece(() => import('./picker/FilesImagePicker.tsx'), nothing)
+export const FilesImagePicker = lazyComponent(
+  () => import('./picker/FilesImagePicker.tsx'),
+  nothing,
+)
 
 /**
  * Selects a stored file for any tool: `<FileLibraryPicker isOpen={…} onSelect={…} onClose={…} />`.

@@ -4,18 +4,18 @@ import './dashboard-settings.css'
 interface DashboardSettingsButtonProps {
   onClick: () => void
   /** Shown at the end of a line of text. */
-  inline?: boolean
+  isInline?: boolean
 }
 
 export const DashboardSettingsButton = ({
   onClick,
-  inline = false,
+  isInline = false,
 }: DashboardSettingsButtonProps) => (
   <IconButton
     icon="settings"
     label="Configure Dashboard"
     className={
-      inline ? 'qv-dashboard-settings qv-dashboard-settings-inline' : 'qv-dashboard-settings'
+      isInline ? 'qv-dashboard-settings qv-dashboard-settings-inline' : 'qv-dashboard-settings'
     }
     onClick={onClick}
   />

@@ -5,7 +5,7 @@ import './quick-actions.css'
 interface QuickAction {
   label: string
   /** Unavailable actions aren't shown. */
-  available: boolean
+  isAvailable: boolean
   run: () => void
 }
 
@@ -25,7 +25,7 @@ export function QuickActionsGrid({ actions, headerAction }: QuickActionsGridProp
       </header>
       <div>
         {actions
-          .filter(({ available }) => available)
+          .filter(({ isAvailable }) => isAvailable)
           .map(({ label, run }) => (
             <button key={label} type="button" onClick={run}>
               {label}

@@ -1,4 +1,4 @@
-export { createChecklist, isPending, type Checklist } from './checklist/createChecklist.ts'
+export { createChecklist, hasRemainingSteps, type Checklist } from './checklist/createChecklist.ts'
 export { createDashboard, type Dashboard } from './dashboard/createDashboard.ts'
 export { MinimalDashboardPreview } from './MinimalDashboardPreview.tsx'
 export { hasSeenTour, watchTourDismissal } from './tour.ts'

@@ -3,48 +3,48 @@ import { session, type Bootstrap } from '../lib/session.ts'
 import { localStore } from '../lib/storage.ts'
 import { hasSeenTour, markTourDismissed, tourSeenKey, watchTourDismissal } from './tour.ts'
 
-let answer: () => Promise<Response>
+let respond: () => Promise<Response>
 let userId = 100
-const sent = vi.fn()
+const requestSpy = vi.fn()
 
 beforeEach(() => {
   // A dismissal is remembered until the page is closed, so each test needs another user.
-  const facts: Bootstrap = { user: { id: ++userId }, accountId: 3 }
-  const window = Object.assign(new EventTarget(), { Quorvin: facts })
+  const bootstrap: Bootstrap = { user: { id: ++userId }, accountId: 3 }
+  const window = Object.assign(new EventTarget(), { Quorvin: bootstrap })
   vi.stubGlobal('window', window)
   vi.stubGlobal('fetch', (path: string) => {
-    sent(path)
-    return answer()
+    requestSpy(path)
+    return respond()
   })
 })
 afterEach(() => {
   vi.unstubAllGlobals()
-  sent.mockClear()
+  requestSpy.mockClear()
 })
 
 test('dismissing the tour offline takes effect at once, and is sent again when the device is online', async () => {
-  answer = () => Promise.reject(new TypeError('offline'))
+  respond = () => Promise.reject(new TypeError('offline'))
   expect(hasSeenTour()).toBe(false)
   const first = markTourDismissed()
   expect(markTourDismissed()).toBe(first)
   await first
   expect(hasSeenTour()).toBe(true)
-  expect(sent).toHaveBeenCalledTimes(1)
+  expect(requestSpy).toHaveBeenCalledTimes(1)
   const key = tourSeenKey(session())!
   expect(localStore.read(key)).toBe('pending')
 
   // Only a response with `tour_dismissed` confirms that it was saved.
-  answer = async () => Response.json({ success: true })
+  respond = async () => Response.json({ success: true })
   const stop = watchTourDismissal()
   await markTourDismissed()
   expect(localStore.read(key)).toBe('pending')
-  answer = async () => Response.json({ tour_dismissed: true })
+  respond = async () => Response.json({ tour_dismissed: true })
   window.dispatchEvent(new Event('online'))
   await markTourDismissed()
   expect(localStore.read(key)).toBe('saved')
   expect(session().user?.getting_started_progress).toEqual({ _tour_dismissed_at: true })
   stop()
-  expect(sent).toHaveBeenCalledTimes(3)
+  expect(requestSpy).toHaveBeenCalledTimes(3)
 })
 
 test.each([

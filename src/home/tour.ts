@@ -5,7 +5,7 @@ import { localStore } from '../lib/storage.ts'
 
 const request = createClient({
   fallback: 'The tour could not be closed.',
-  accept: (body) => body['tour_dismissed'] === true,
+  isSuccess: (body) => body['tour_dismissed'] === true,
 })
 
 /**
@@ -25,56 +25,56 @@ export function readGettingStartedProgress({ user }: Bootstrap): Record<string, 
   return isFields(fields) ? fields : {}
 }
 
-const isConfirmed = (facts: Bootstrap) =>
-  Boolean(readGettingStartedProgress(facts)['_tour_dismissed_at'])
+const isConfirmed = (bootstrap: Bootstrap) =>
+  Boolean(readGettingStartedProgress(bootstrap)['_tour_dismissed_at'])
 
 /**
  * Returns whether the tour was dismissed. It only opens automatically once per user and account.
  */
-export function hasSeenTour(facts = session()): boolean {
-  const key = tourSeenKey(facts)
-  return key !== null && (isConfirmed(facts) || seenTourKeys.has(key) || !!localStore.read(key))
+export function hasSeenTour(bootstrap = session()): boolean {
+  const key = tourSeenKey(bootstrap)
+  return key !== null && (isConfirmed(bootstrap) || seenTourKeys.has(key) || !!localStore.read(key))
 }
 
 /**
  * Takes effect immediately on this device. If the service doesn't confirm it, it is sent again
  * later.
  */
-export function markTourDismissed(facts = session()): Promise<void> {
-  const key = tourSeenKey(facts)
+export function markTourDismissed(bootstrap = session()): Promise<void> {
+  const key = tourSeenKey(bootstrap)
   if (!key) return Promise.resolve()
   seenTourKeys.add(key)
-  if (isConfirmed(facts)) return Promise.resolve()
-  const running = tourDismissalsInFlight.get(key)
-  if (running) return running
+  if (isConfirmed(bootstrap)) return Promise.resolve()
+  const pendingDismissal = tourDismissalsInFlight.get(key)
+  if (pendingDismissal) return pendingDismissal
   localStore.write(key, 'pending')
   const dismissal = Promise.resolve()
-    .then(() => tellService(key))
+    .then(() => sendDismissal(key))
     .catch(() => {})
     .finally(() => tourDismissalsInFlight.delete(key))
   tourDismissalsInFlight.set(key, dismissal)
   return dismissal
 }
 
-async function tellService(key: string): Promise<void> {
+async function sendDismissal(key: string): Promise<void> {
   const json = { surface: 'tour' }
   await request('/api/getting-started/dismiss', { method: 'POST', json, keepalive: true })
-  const facts = session()
+  const bootstrap = session()
   // Another user may have signed in since.
-  if (facts.user && tourSeenKey(facts) === key) {
-    const progress = { ...readGettingStartedProgress(facts), _tour_dismissed_at: true }
-    changeSession({ user: { ...facts.user, getting_started_progress: progress } })
+  if (bootstrap.user && tourSeenKey(bootstrap) === key) {
+    const progress = { ...readGettingStartedProgress(bootstrap), _tour_dismissed_at: true }
+    changeSession({ user: { ...bootstrap.user, getting_started_progress: progress } })
   }
   localStore.write(key, 'saved')
 }
 
 /** Sends unconfirmed dismissals again, now and whenever the device is back online. */
 export function watchTourDismissal(): () => void {
-  const check = () => {
-    const facts = session()
-    if (hasSeenTour(facts) && !isConfirmed(facts)) void markTourDismissed(facts)
+  const resendIfUnconfirmed = () => {
+    const bootstrap = session()
+    if (hasSeenTour(bootstrap) && !isConfirmed(bootstrap)) void markTourDismissed(bootstrap)
   }
-  check()
-  window.addEventListener('online', check)
-  return () => window.removeEventListener('online', check)
+  resendIfUnconfirmed()
+  window.addEventListener('online', resendIfUnconfirmed)
+  return () => window.removeEventListener('online', resendIfUnconfirmed)
 }

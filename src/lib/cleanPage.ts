@@ -2,7 +2,7 @@
  * Cleaned HTML can be parsed differently the next time, so it is cleaned until nothing has to be
  * removed. No legitimate page needs this many passes.
  */
-const MAX_READINGS = 20
+const MAX_PASSES = 20
 
 /** The doctype decides how the rest is parsed. The frame that shows the page uses the same one. */
 const DOCTYPE = '<!doctype html>'
@@ -13,7 +13,7 @@ const DOCTYPE = '<!doctype html>'
  */
 export function cleanPage(html: string, clean: (page: Document) => boolean): string {
   let markup = DOCTYPE + html
-  for (let reading = 0; reading < MAX_READINGS; reading++) {
+  for (let pass = 0; pass < MAX_PASSES; pass++) {
     const page = new DOMParser().parseFromString(markup, 'text/html')
     if (!clean(page)) return markup
     markup = DOCTYPE + page.documentElement.outerHTML

@@ -7,26 +7,26 @@ export type ErrorSource = 'window.onerror' | 'unhandledrejection' | 'react_error
 const MAX_TEXT_LENGTH = 2000
 /** Reports per minute. An error in every animation frame would otherwise flood the service. */
 const MAX_REPORTS = 10
-const PER_MS = 60_000
+const REPORT_WINDOW_MS = 60_000
 
 /** Reports an error on the user's device to the service. Never throws or notifies the user. */
 export const reportClientError = createErrorReporter()
 
 export function createErrorReporter() {
   const request = createClient({ fallback: 'The error could not be reported.' })
-  let recent: number[] = []
+  let recentReportTimes: number[] = []
 
   return function report(source: ErrorSource, error: unknown, extra: object = {}): void {
     try {
       console.error(`[QV_CRASH] ${source}:`, error)
       const now = Date.now()
-      recent = recent.filter((time) => now - time < PER_MS)
-      if (recent.length >= MAX_REPORTS) return
-      recent.push(now)
+      recentReportTimes = recentReportTimes.filter((time) => now - time < REPORT_WINDOW_MS)
+      if (recentReportTimes.length >= MAX_REPORTS) return
+      recentReportTimes.push(now)
       const json = Object.fromEntries(
-        Object.entries({ ...describe(source, error, now), ...extra }).map(([name, value]) => [
+        Object.entries({ ...describeError(source, error, now), ...extra }).map(([name, value]) => [
           name,
-          typeof value === 'string' ? withoutSecrets(value).slice(0, MAX_TEXT_LENGTH) : value,
+          typeof value === 'string' ? redactSecrets(value).slice(0, MAX_TEXT_LENGTH) : value,
         ]),
       )
       request('/api/client-error', { method: 'POST', json, read: 'response' }).catch(() => {})
@@ -38,15 +38,15 @@ export function createErrorReporter() {
 
 /** Reports uncaught errors until the returned function is called. */
 export function reportUncaughtErrors(): () => void {
-  const listening = new AbortController()
-  const { signal } = listening
+  const controller = new AbortController()
+  const { signal } = controller
   window.addEventListener('error', reportUncaught, { signal })
   window.addEventListener(
     'unhandledrejection',
     ({ reason }) => reportClientError('unhandledrejection', reason),
     { signal },
   )
-  return () => listening.abort()
+  return () => controller.abort()
 }
 
 export const firstLines = (text: unknown, count: number): string =>
@@ -55,7 +55,7 @@ export const firstLines = (text: unknown, count: number): string =>
 function reportUncaught(event: ErrorEvent): void {
   const { filename, lineno, colno } = event
   const error: unknown = event.error
-  const message = event.message || textOf(error, 'message')
+  const message = event.message || getErrorField(error, 'message')
   if (message.includes('ResizeObserver loop')) {
     // An element was resized twice in one frame, which is harmless.
     event.preventDefault()
@@ -65,16 +65,16 @@ function reportUncaught(event: ErrorEvent): void {
   reportClientError('window.onerror', error ?? message, { filename, lineno, colno })
 }
 
-const describe = (source: ErrorSource, error: unknown, time: number) => ({
+const describeError = (source: ErrorSource, error: unknown, time: number) => ({
   source,
-  message: textOf(error, 'message') || String(error),
-  stack: firstLines(textOf(error, 'stack'), 8),
+  message: getErrorField(error, 'message') || String(error),
+  stack: firstLines(getErrorField(error, 'stack'), 8),
   url: window.location.href,
   ua: navigator.userAgent,
   ts: new Date(time).toISOString(),
 })
 
-function textOf(error: unknown, field: 'message' | 'stack'): string {
+function getErrorField(error: unknown, field: 'message' | 'stack'): string {
   const text = (error as Partial<Error> | null | undefined)?.[field]
   return typeof text === 'string' ? text : ''
 }
@@ -84,7 +84,7 @@ const NAMED_SECRET =
 const BEARER = /(\bBearer\s+)[^\s"',;]+/gi
 
 /** URLs and messages can contain tokens and passwords. */
-function withoutSecrets(text: string): string {
+function redactSecrets(text: string): string {
   const token = csrfToken()
   return (token ? text.replaceAll(token, '…') : text)
     .replace(BEARER, '$1…')

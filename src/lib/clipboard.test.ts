@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { copyWhenThere } from './clipboard.ts'
+import { copyTextWhenLoaded } from './clipboard.ts'
 
 test('copying a text that fails to load rejects with that error, even if the clipboard has failed before', async () => {
   vi.stubGlobal(
@@ -10,6 +10,6 @@ test('copying a text that fails to load rejects with that error, even if the cli
   )
   vi.stubGlobal('navigator', { clipboard: { write: () => Promise.reject(new Error('Refused.')) } })
   const text = new Promise<string>((_, fail) => setTimeout(() => fail(new Error('Not now.'))))
-  await expect(copyWhenThere(text)).rejects.toThrow('Not now.')
+  await expect(copyTextWhenLoaded(text)).rejects.toThrow('Not now.')
   vi.unstubAllGlobals()
 })

@@ -3,13 +3,13 @@ export const isHexColor = (value: unknown): value is string =>
   typeof value === 'string' && /^#(?:[\da-f]{3,4}|[\da-f]{6}|[\da-f]{8})$/i.test(value)
 
 /** Expands short colors: "#abc" becomes "#aabbcc". */
-const longForm = (colour: string) =>
+const expandShortHex = (colour: string) =>
   colour.length < 6 ? colour.replace(/[\da-f]/gi, '$&$&') : colour
 
 /** Returns red, green and blue from 0 to 255. Transparency is dropped. */
 export function hexToRgb(value: string): [red: number, green: number, blue: number] | null {
   if (!isHexColor(value)) return null
-  const digits = longForm(value)
+  const digits = expandShortHex(value)
   const byte = (at: number) => Number.parseInt(digits.slice(at, at + 2), 16)
   return [byte(1), byte(3), byte(5)]
 }
@@ -17,16 +17,16 @@ export function hexToRgb(value: string): [red: number, green: number, blue: numb
 /** Returns the color as it is written, or null if it isn't an opaque hex color. */
 export function opaqueHexColor(value: string | null | undefined): string | null {
   const colour = value?.trim() ?? ''
-  return isHexColor(colour) && /^(?:ff)?$/i.test(longForm(colour).slice(7)) ? colour : null
+  return isHexColor(colour) && /^(?:ff)?$/i.test(expandShortHex(colour).slice(7)) ? colour : null
 }
 
 /** Returns "#rrggbb", the only format that color inputs accept. */
 export const toHexRgb = (value: unknown, fallback: string): string =>
-  longForm((isHexColor(value) ? value : fallback).toLowerCase()).slice(0, 7)
+  expandShortHex((isHexColor(value) ? value : fallback).toLowerCase()).slice(0, 7)
 
 /** Returns the opacity of a color, from 0 to 100. */
 export function hexAlphaPercent(value: unknown, fallback: string): number {
-  const alpha = longForm(isHexColor(value) ? value : fallback).slice(7)
+  const alpha = expandShortHex(isHexColor(value) ? value : fallback).slice(7)
   return alpha ? Math.round((Number.parseInt(alpha, 16) / 255) * 100) : 100
 }
 

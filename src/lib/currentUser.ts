@@ -8,7 +8,7 @@ import { localStore } from './storage.ts'
 const KEY = 'quorvin_user'
 
 /** Lets the browser's other tabs know that this page's user is signed in, or no longer is. */
-export function noteUser(isSignedIn = true): void {
+export function storeSignedInUser(isSignedIn = true): void {
   const id = session().user?.id
   if (id) localStore.write(KEY, `${isSignedIn ? '' : '!'}${id}`)
 }
@@ -19,7 +19,7 @@ export function noteUser(isSignedIn = true): void {
  */
 export function hasUserChanged(): boolean {
   const id = session().user?.id
-  const noted = localStore.read(KEY)
-  if (!id || !noted) return false
-  return noted.startsWith('!') ? noted === `!${id}` : noted !== String(id)
+  const storedUser = localStore.read(KEY)
+  if (!id || !storedUser) return false
+  return storedUser.startsWith('!') ? storedUser === `!${id}` : storedUser !== String(id)
 }

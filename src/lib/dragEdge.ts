@@ -1,5 +1,5 @@
 /** A `pointerdown` event, either native or from React. */
-interface Press {
+interface PointerDownEvent {
   button: number
   pointerId: number
   currentTarget: HTMLElement
@@ -12,7 +12,7 @@ interface Press {
  * cancels the drag.
  */
 export function dragEdge(
-  event: Press,
+  event: PointerDownEvent,
   onMove: (clientX: number) => void,
   onEnd: () => void,
   onCancel?: () => void,

@@ -69,7 +69,7 @@ type Detail<Name extends keyof AppEvents> = AppEvents[Name] extends undefined
   ? []
   : [detail: AppEvents[Name]]
 
-export function announce<Name extends keyof AppEvents>(
+export function emitAppEvent<Name extends keyof AppEvents>(
   name: Name,
   ...[detail]: Detail<Name>
 ): void {
@@ -80,13 +80,13 @@ export function announce<Name extends keyof AppEvents>(
  * Returns a function that removes the listener. Any script in the page can send these events, so
  * check their details.
  */
-export function listen<Name extends keyof AppEvents>(
+export function onAppEvent<Name extends keyof AppEvents>(
   name: Name,
-  heard: (detail: Partial<NonNullable<AppEvents[Name]>>) => void,
+  handler: (detail: Partial<NonNullable<AppEvents[Name]>>) => void,
 ): () => void {
   const listener = (event: Event) => {
     const detail: unknown = (event as CustomEvent).detail
-    heard(typeof detail === 'object' && detail !== null ? detail : {})
+    handler(typeof detail === 'object' && detail !== null ? detail : {})
   }
   window.addEventListener(name, listener)
   return () => window.removeEventListener(name, listener)

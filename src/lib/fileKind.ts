@@ -3,9 +3,9 @@ export type FileKind = 'html' | 'image' | 'video' | 'pdf' | 'office' | 'text' | 
 
 const OFFICE_TYPES =
   /officedocument|msword|ms-excel|ms-powerpoint|vnd\.openxmlformats|vnd\.oasis\.opendocument|^application\/rtf$/
-const OFFICE_NAMES = new Set('doc docx xls xlsx ppt pptx rtf odt ods odp'.split(' '))
+const OFFICE_EXTENSIONS = new Set('doc docx xls xlsx ppt pptx rtf odt ods odp'.split(' '))
 const TEXT_TYPES = /^(text\/|application\/(json|xml|javascript)$)/
-const TEXT_NAMES = new Set(
+const TEXT_EXTENSIONS = new Set(
   `js jsx ts tsx py php rb rs go java kt swift c cpp h hpp cs scala sh bash zsh sql yml yaml toml ini
    env md markdown txt log css scss sass less html htm vue svelte astro lua r jl dart json xml csv tsv`.split(
     /\s+/,
@@ -13,14 +13,14 @@ const TEXT_NAMES = new Set(
 )
 
 export function classifyFileKind(mime: string, name: string): FileKind {
-  const extension = extensionOf(name)
+  const extension = getExtension(name)
   if (mime === 'image/vnd.adobe.photoshop' || name.toLowerCase().endsWith('.psd')) return 'other'
   if (isHtmlFile(mime, name)) return 'html'
   if (mime.startsWith('image/')) return 'image'
   if (mime.startsWith('video/')) return 'video'
   if (mime === 'application/pdf') return 'pdf'
-  if (OFFICE_TYPES.test(mime) || OFFICE_NAMES.has(extension)) return 'office'
-  if (TEXT_TYPES.test(mime) || TEXT_NAMES.has(extension)) return 'text'
+  if (OFFICE_TYPES.test(mime) || OFFICE_EXTENSIONS.has(extension)) return 'office'
+  if (TEXT_TYPES.test(mime) || TEXT_EXTENSIONS.has(extension)) return 'text'
   return 'other'
 }
 
@@ -28,7 +28,7 @@ export const isPreviewableFile = (mime: string, name: string): boolean =>
   classifyFileKind(mime, name) !== 'other'
 
 export const isHtmlFile = (mime = '', name = ''): boolean =>
-  mime === 'text/html' || /^html?$/.test(extensionOf(name))
+  mime === 'text/html' || /^html?$/.test(getExtension(name))
 
 /** A name without a dot counts as an extension: `env` is a text file. */
-const extensionOf = (name: string) => name.slice(name.lastIndexOf('.') + 1).toLowerCase()
+const getExtension = (name: string) => name.slice(name.lastIndexOf('.') + 1).toLowerCase()

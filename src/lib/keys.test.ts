@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { letterOf } from './keys.ts'
+import { getKeyLetter } from './keys.ts'
 
 test.each([
   ['Z', 'KeyZ', 'z'],
@@ -11,5 +11,5 @@ test.each([
   ['z', 'KeyY', 'z'],
   [';', 'KeyZ', ';'],
 ])('the key %s at the position %s is read as %s', (key, code, letter) => {
-  expect(letterOf({ key, code })).toBe(letter)
+  expect(getKeyLetter({ key, code })).toBe(letter)
 })

@@ -1,17 +1,17 @@
-type Keys = Pick<KeyboardEvent, 'altKey' | 'ctrlKey' | 'metaKey'>
+type ModifierKeys = Pick<KeyboardEvent, 'altKey' | 'ctrlKey' | 'metaKey'>
 
 /**
  * Whether a key press is meant for the browser or the system: Alt+← goes back to the previous page.
  */
-export const isShortcut = ({ altKey, ctrlKey, metaKey }: Keys): boolean =>
+export const isShortcut = ({ altKey, ctrlKey, metaKey }: ModifierKeys): boolean =>
   altKey || ctrlKey || metaKey
 
-type PressInRow = Pick<KeyboardEvent, 'key'> & { currentTarget: Element }
+type RowKeyEvent = Pick<KeyboardEvent, 'key'> & { currentTarget: Element }
 
 /**
  * Mirrors the arrow keys in right-to-left layouts, so that ArrowRight always means the next item.
  */
-export function keyInRow({ key, currentTarget }: PressInRow): string {
+export function normalizeArrowKey({ key, currentTarget }: RowKeyEvent): string {
   if (getComputedStyle(currentTarget).direction !== 'rtl') return key
   return { ArrowLeft: 'ArrowRight', ArrowRight: 'ArrowLeft' }[key] ?? key
 }
@@ -20,11 +20,11 @@ export function keyInRow({ key, currentTarget }: PressInRow): string {
  * Returns the letter of a key in lowercase. On keyboards for other scripts, it depends on the
  * position of the key.
  */
-export const letterOf = ({ key, code }: Pick<KeyboardEvent, 'key' | 'code'>): string =>
+export const getKeyLetter = ({ key, code }: Pick<KeyboardEvent, 'key' | 'code'>): string =>
   (/^[!-~]$/.test(key) ? key : code.replace('Key', '')).toLowerCase()
 
 /** Whether Ctrl or ⌘ was pressed with this letter, and no other modifier. */
 export const isCommand = (letter: string, event: KeyboardEvent): boolean => {
   const { ctrlKey, metaKey, altKey, shiftKey } = event
-  return ctrlKey !== metaKey && !altKey && !shiftKey && letterOf(event) === letter
+  return ctrlKey !== metaKey && !altKey && !shiftKey && getKeyLetter(event) === letter
 }

@@ -7,10 +7,10 @@ export interface LruCache<Value> {
 /** Keeps the values that were used last, at most `limit` of them. */
 export function createLruCache<Value>(limit: number): LruCache<Value> {
   const values = new Map<string, Value>()
-  const recent: LruCache<Value> = {
+  const cache: LruCache<Value> = {
     get(key) {
       const value = values.get(key)
-      return value === undefined ? undefined : recent.set(key, value)
+      return value === undefined ? undefined : cache.set(key, value)
     },
     set(key, value) {
       values.delete(key)
@@ -21,5 +21,5 @@ export function createLruCache<Value>(limit: number): LruCache<Value> {
     },
     delete: (key) => void values.delete(key),
   }
-  return recent
+  return cache
 }

@@ -9,11 +9,11 @@ export interface MarkupRules {
   /** CSS properties that are allowed in `style`. */
   styles: readonly string[]
   /** Tags that are removed with their content. */
-  dropped: readonly string[]
+  tagsRemovedWithContent: readonly string[]
   /** Allows `data-…` attributes on all tags, except for those that the app itself reads. */
-  data?: boolean
+  allowsDataAttributes?: boolean
   /** Which links to keep. By default, they have to be safe to open from a page of the app. */
-  isLink?: (href: string) => boolean
+  isAllowedLink?: (href: string) => boolean
   /** Changes the value of each `style`, `fill` and `stroke` that is kept. */
   recolour?: (value: string) => string
 }
@@ -29,22 +29,25 @@ export function createSanitizer(rules: MarkupRules): SanitizeHtml {
     return purifier.sanitize(html, {
       ALLOWED_TAGS: [...rules.tags],
       ALLOWED_ATTR: [...rules.attributes, 'href', 'target', 'rel'],
-      ADD_FORBID_CONTENTS: [...rules.dropped],
+      ADD_FORBID_CONTENTS: [...rules.tagsRemovedWithContent],
       ALLOW_ARIA_ATTR: false,
-      ALLOW_DATA_ATTR: rules.data ?? false,
+      ALLOW_DATA_ATTR: rules.allowsDataAttributes ?? false,
     })
   }
 }
 
 function addRules(purifier: DOMPurify, rules: MarkupRules) {
-  const { styles, isLink = isTextLink, recolour = (value) => value } = rules
-  const linkRules: Record<string, (value: string) => boolean> = { ...LINK_RULES, href: isLink }
+  const { styles, isAllowedLink = isTextLink, recolour = (value) => value } = rules
+  const linkRules: Record<string, (value: string) => boolean> = {
+    ...LINK_RULES,
+    href: isAllowedLink,
+  }
   purifier.addHook('uponSanitizeAttribute', (element, attribute) => {
     const { attrName: name, attrValue: value } = attribute
     if (linkRules[name]) attribute.keepAttr = element.nodeName === 'A' && linkRules[name](value)
-    if (OWN_DATA.test(name)) attribute.keepAttr = false
-    if (!PAINTED.has(name)) return
-    const clean = name === 'style' ? cleanStyle(value, styles) : canFetch(value) ? '' : value
+    if (RESERVED_DATA_ATTRIBUTES.test(name)) attribute.keepAttr = false
+    if (!COLOR_ATTRIBUTES.has(name)) return
+    const clean = name === 'style' ? cleanStyle(value, styles) : isUnsafeStyle(value) ? '' : value
     attribute.attrValue = recolour(clean)
     attribute.keepAttr = clean !== ''
   })
@@ -55,8 +58,8 @@ function addRules(purifier: DOMPurify, rules: MarkupRules) {
   return purifier
 }
 
-const OWN_DATA = /^data-(qv|panel)-/
-const PAINTED = new Set(['style', 'fill', 'stroke'])
+const RESERVED_DATA_ATTRIBUTES = /^data-(qv|panel)-/
+const COLOR_ATTRIBUTES = new Set(['style', 'fill', 'stroke'])
 
 const LINK_RULES = {
   target: (value: string) => /^_(blank|self)$/i.test(value),
@@ -65,7 +68,7 @@ const LINK_RULES = {
 
 /** Keeps the allowed properties of an inline style, or none if any part could do harm. */
 function cleanStyle(style: string, allowed: readonly string[]): string {
-  if (canFetch(style)) return ''
+  if (isUnsafeStyle(style)) return ''
   return style
     .split(';')
     .flatMap((declaration) => {
@@ -78,7 +81,7 @@ function cleanStyle(style: string, allowed: readonly string[]): string {
 }
 
 /** Whether a style could load something or run a script. Escapes could hide both. */
-const canFetch = (value: string) =>
+const isUnsafeStyle = (value: string) =>
   /@import|(?:behavior|javascript)\s*:|(?:expression|url|image-set|paint|cross-fade)\s*\(|-moz-binding|\\/i.test(
     value,
   )

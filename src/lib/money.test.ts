@@ -6,7 +6,7 @@ test.each([
   ['-12', {}, '-$12.00'],
   [null, {}, '$0.00'],
   ['soon', {}, '$0.00'],
-  [2.5, { whole: true }, '$3'],
+  [2.5, { wholeUnits: true }, '$3'],
   [19.99 * 2.5, {}, '$49.98'],
   [8, { currency: 'EUR' }, '€8.00'],
   [8, { currency: 'unspecified' }, '8.00 unspecified'],

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { plainDigits, readNumber } from './numbers.ts'
+import { normalizeNumber, parseNumber } from './numbers.ts'
 
 test.each([
   ['84,50', 84.5],
@@ -36,9 +36,9 @@ test.each([
   ['5-3', null],
   ['1e3', null],
 ])('the input %j is read as %s', (written, number) => {
-  expect(readNumber(written)).toBe(number)
+  expect(parseNumber(written)).toBe(number)
 })
 
 test('plainDigits keeps the cents as they were entered', () => {
-  expect(plainDigits('1.250,00')).toBe('1250.00')
+  expect(normalizeNumber('1.250,00')).toBe('1250.00')
 })

@@ -3,40 +3,42 @@
  * comma are decimals, and so is everything after a single 0. Returns null for other text, such as
  * "1,5 kg".
  */
-export function readNumber(written: string): number | null {
-  const digits = plainDigits(written)
+export function parseNumber(input: string): number | null {
+  const digits = normalizeNumber(input)
   return digits === null ? null : Number(digits)
 }
 
 /** Returns the digits with a decimal point: "1250.00" for "1.250,00", "84.5" for "٨٤٫٥". */
-export function plainDigits(written: string): string | null {
-  const text = plainSigns(written)
+export function normalizeNumber(input: string): string | null {
+  const text = convertToAsciiDigits(input)
     .trim()
     .replaceAll(/(\d)[\s'’](?=\d{3}(?!\d))/g, '$1')
     // The user is still typing the decimals.
     .replace(/(\d)[.,]$/, '$1')
-  if (COMMAS_GROUP.test(text)) return text.replaceAll(',', '')
-  if (POINTS_GROUP.test(text)) return text.replaceAll('.', '').replace(',', '.')
+  if (COMMA_GROUPED.test(text)) return text.replaceAll(',', '')
+  if (POINT_GROUPED.test(text)) return text.replaceAll('.', '').replace(',', '.')
   return DECIMAL.test(text) ? text.replace(',', '.') : null
 }
 
 /**
- * Like `plainDigits`, for amounts of money. On systems with a decimal comma, "1.250" is 1250,
+ * Like `normalizeNumber`, for amounts of money. On systems with a decimal comma, "1.250" is 1250,
  * because amounts have no fractions of a cent.
  */
-export function plainMoney(written: string): string | null {
-  const digits = plainDigits(written)
-  return digits && LONE_POINT.test(digits) && hasDecimalComma() ? digits.replace('.', '') : digits
+export function normalizeMoney(input: string): string | null {
+  const digits = normalizeNumber(input)
+  return digits && AMBIGUOUS_POINT.test(digits) && hasDecimalComma()
+    ? digits.replace('.', '')
+    : digits
 }
 
 /** Returns "84,50" for "$84,50 an hour". */
-export const withoutWords = (text: string): string =>
-  text.replaceAll(/\p{Sc}/gu, '').replaceAll(AROUND, '')
+export const extractNumberText = (text: string): string =>
+  text.replaceAll(/\p{Sc}/gu, '').replaceAll(NON_NUMERIC_ENDS, '')
 
 /** Converts digits and separators of other scripts: "٨٤٫٥ m" becomes "84.5 m". */
-export const plainSigns = (text: string): string =>
-  text.replaceAll(/\P{ASCII}/gu, (sign) =>
-    DIGIT.test(sign) ? digitOf(sign) : (SIGNS[sign] ?? sign),
+export const convertToAsciiDigits = (text: string): string =>
+  text.replaceAll(/\P{ASCII}/gu, (character) =>
+    DIGIT.test(character) ? getDigit(character) : (ASCII_SIGNS[character] ?? character),
   )
 
 const hasDecimalComma = () =>
@@ -45,17 +47,17 @@ const hasDecimalComma = () =>
 /**
  * In Unicode, the ten digits of each script are in a row, and some rows directly follow another.
  */
-function digitOf(sign: string): string {
-  const code = sign.codePointAt(0) ?? 0
-  let before = 0
-  while (DIGIT.test(String.fromCodePoint(code - before - 1))) before++
-  return String(before % 10)
+function getDigit(character: string): string {
+  const code = character.codePointAt(0) ?? 0
+  let precedingDigits = 0
+  while (DIGIT.test(String.fromCodePoint(code - precedingDigits - 1))) precedingDigits++
+  return String(precedingDigits % 10)
 }
 
 const DIGIT = /\p{Nd}/u
 
 /** Separators and minus signs of other scripts. */
-const SIGNS: Readonly<Record<string, string>> = {
+const ASCII_SIGNS: Readonly<Record<string, string>> = {
   '−': '-',
   '－': '-',
   '．': '.',
@@ -65,10 +67,10 @@ const SIGNS: Readonly<Record<string, string>> = {
   '،': ',',
 }
 
-const PART = `\\p{Nd}.,${Object.keys(SIGNS).join('')}-`
-const AROUND = new RegExp(`^[^${PART}]+|[^${PART}]+$`, 'gu')
+const NUMBER_CHARACTERS = `\\p{Nd}.,${Object.keys(ASCII_SIGNS).join('')}-`
+const NON_NUMERIC_ENDS = new RegExp(`^[^${NUMBER_CHARACTERS}]+|[^${NUMBER_CHARACTERS}]+$`, 'gu')
 
-const LONE_POINT = /^-?[1-9]\d{0,2}\.\d{3}$/
-const COMMAS_GROUP = /^-?[1-9]\d{0,2}(,\d{2,3})*,\d{3}(\.\d+)?$/
-const POINTS_GROUP = /^-?[1-9]\d{0,2}((\.\d{3})+,\d+|(\.\d{3}){2,})$/
+const AMBIGUOUS_POINT = /^-?[1-9]\d{0,2}\.\d{3}$/
+const COMMA_GROUPED = /^-?[1-9]\d{0,2}(,\d{2,3})*,\d{3}(\.\d+)?$/
+const POINT_GROUPED = /^-?[1-9]\d{0,2}((\.\d{3})+,\d+|(\.\d{3}){2,})$/
 const DECIMAL = /^-?(\d+([.,]\d+)?|[.,]\d+)$/

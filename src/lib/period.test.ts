@@ -2,9 +2,9 @@ import { expect, test } from 'vitest'
 import {
   ALL_TIME,
   isCurrentPeriod,
-  monthPeriod,
-  periodName,
-  periodOf,
+  parseMonth,
+  formatPeriod,
+  getPeriod,
   stepPeriod,
 } from './period.ts'
 
@@ -15,16 +15,16 @@ test.each([
   ['week', new Date(2025, 0, 12, 23, 59), '2025-01-06', '2025-01-12', 'Week 2, 2025'],
   ['week', new Date(2025, 0, 5), '2024-12-30', '2025-01-05', 'Week 53, 2024'],
 ] as const)('start, end and name of the %s of %s', (unit, day, start, end, name) => {
-  const period = periodOf(unit, day)
+  const period = getPeriod(unit, day)
   expect(period).toEqual({ unit, start, end })
-  expect(periodName(period)).toBe(name)
+  expect(formatPeriod(period)).toBe(name)
 })
 
 test('the next and previous period can be in another year', () => {
-  const january = periodOf('month', new Date(2026, 0, 31))
+  const january = getPeriod('month', new Date(2026, 0, 31))
   expect(stepPeriod(january, -1).start).toBe('2025-12-01')
   expect(stepPeriod(january, 1).end).toBe('2026-02-28')
-  const week = periodOf('week', new Date(2024, 11, 30))
+  const week = getPeriod('week', new Date(2024, 11, 30))
   expect(stepPeriod(week, 1).start).toBe('2025-01-06')
   expect(stepPeriod(week, -1).end).toBe('2024-12-29')
 })
@@ -37,6 +37,6 @@ test('from “All Time”, both steps lead to the current month', () => {
 })
 
 test('a month field that is empty or incomplete has no period', () => {
-  expect(monthPeriod('2026-02')?.end).toBe('2026-02-28')
-  for (const text of ['', '0202-12', '2024-13']) expect(monthPeriod(text)).toBeNull()
+  expect(parseMonth('2026-02')?.end).toBe('2026-02-28')
+  for (const text of ['', '0202-12', '2024-13']) expect(parseMonth(text)).toBeNull()
 })

@@ -1,5 +1,5 @@
 import { formatDate, localDate } from './time.ts'
-import { addDaysToIsoDate, noonOf } from './zones.ts'
+import { addDaysToIsoDate, getNoonUtc } from './timeZones.ts'
 
 /** A range of days, such as "2026-12-22". The first and last day are included. */
 export interface Period {
@@ -11,7 +11,7 @@ export interface Period {
 export const ALL_TIME: Period = { unit: 'all', start: '1000-01-01', end: '9999-12-31' }
 
 /** Returns the month of a day, or its week from Monday to Sunday. */
-export function periodOf(unit: 'week' | 'month', day = new Date()): Period {
+export function getPeriod(unit: 'week' | 'month', day = new Date()): Period {
   const [year, month, date] = [day.getFullYear(), day.getMonth(), day.getDate()]
   const monday = date - ((day.getDay() + 6) % 7)
   const [first, last] =
@@ -25,46 +25,46 @@ export function periodOf(unit: 'week' | 'month', day = new Date()): Period {
  * Returns the period of a month field, such as "2026-12", or null while it is incomplete. While the
  * user types 2025, browsers report the years 2, 20 and 202.
  */
-export const monthPeriod = (text: string): Period | null =>
-  /^[1-9]\d{3}-(0[1-9]|1[0-2])$/.test(text) ? periodOfDay('month', `${text}-01`) : null
+export const parseMonth = (text: string): Period | null =>
+  /^[1-9]\d{3}-(0[1-9]|1[0-2])$/.test(text) ? getPeriodOfDay('month', `${text}-01`) : null
 
 /** Returns the month or week of a day, such as "2026-12-22". */
-export const periodOfDay = (unit: 'week' | 'month', day: string): Period =>
-  periodOf(unit, startOf(day))
+export const getPeriodOfDay = (unit: 'week' | 'month', day: string): Period =>
+  getPeriod(unit, getDayStart(day))
 
 export const isWithin = ({ start, end }: Pick<Period, 'start' | 'end'>, day: string): boolean =>
   start <= day && day <= end
 
 export const isCurrentPeriod = ({ unit, start }: Period, now = new Date()): boolean =>
-  unit !== 'all' && periodOf(unit, now).start === start
+  unit !== 'all' && getPeriod(unit, now).start === start
 
 /**
  * Returns the previous (-1) or next (1) period. From "All Time", both lead to the current month.
  */
 export function stepPeriod({ unit, start }: Period, by: number, now = new Date()): Period {
-  if (unit === 'all') return periodOf('month', now)
-  const day = startOf(start)
+  if (unit === 'all') return getPeriod('month', now)
+  const day = getDayStart(start)
   if (unit === 'month') day.setMonth(day.getMonth() + by)
   else day.setDate(day.getDate() + 7 * by)
-  return periodOf(unit, day)
+  return getPeriod(unit, day)
 }
 
 /**
  * Returns the days of a month's page in a calendar: whole weeks that begin on Sunday. `day` is any
  * day of the month.
  */
-export function monthDays(day: string): string[] {
-  const { start, end } = periodOfDay('month', day)
-  const before = noonOf(start).getUTCDay()
-  const after = 6 - noonOf(end).getUTCDay()
-  const length = before + Number(end.slice(8)) + after
-  return Array.from({ length }, (_, index) => addDaysToIsoDate(start, index - before))
+export function getCalendarDays(day: string): string[] {
+  const { start, end } = getPeriodOfDay('month', day)
+  const daysBefore = getNoonUtc(start).getUTCDay()
+  const daysAfter = 6 - getNoonUtc(end).getUTCDay()
+  const length = daysBefore + Number(end.slice(8)) + daysAfter
+  return Array.from({ length }, (_, index) => addDaysToIsoDate(start, index - daysBefore))
 }
 
 /** Returns "December 2026", "Week 52, 2026" or "All Time". */
-export function periodName({ unit, start }: Period): string {
+export function formatPeriod({ unit, start }: Period): string {
   if (unit === 'all') return 'All Time'
-  const day = startOf(start)
+  const day = getDayStart(start)
   if (unit === 'month') return formatDate(day, { month: 'long', year: 'numeric' })
   // The first week is the one with January 1. A week belongs to the year of its Monday.
   const year = day.getFullYear()
@@ -73,7 +73,7 @@ export function periodName({ unit, start }: Period): string {
 }
 
 /** Returns the first and last day, in the device's date format. */
-export const periodDays = ({ start, end }: Period): string =>
-  `${startOf(start).toLocaleDateString()} – ${startOf(end).toLocaleDateString()}`
+export const formatPeriodDays = ({ start, end }: Period): string =>
+  `${getDayStart(start).toLocaleDateString()} – ${getDayStart(end).toLocaleDateString()}`
 
-const startOf = (day: string) => new Date(`${day}T00:00:00`)
+const getDayStart = (day: string) => new Date(`${day}T00:00:00`)

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { dialLink, phoneLink } from './phone.ts'
+import { phoneLinkWithExtension, phoneLink } from './phone.ts'
 
 test.each([
   ['+1 (555) 010-0135', '+15550100135'],
@@ -21,10 +21,16 @@ test.each([
   ['٠٥٥ ١٢٣ ٤٥٦٧', '0551234567'],
   ['Ext. 12', '12'],
 ])('the phone number "%s" dials %s', (written, number) => {
-  expect([phoneLink(written), dialLink(written)]).toEqual([`tel:${number}`, `tel:${number}`])
+  expect([phoneLink(written), phoneLinkWithExtension(written)]).toEqual([
+    `tel:${number}`,
+    `tel:${number}`,
+  ])
 })
 
 test('an extension after a pause is only dialed by links that support pauses', () => {
   const written = '(555) 010-0112,,12#'
-  expect([phoneLink(written), dialLink(written)]).toEqual(['tel:5550100112', 'tel:5550100112,,12'])
+  expect([phoneLink(written), phoneLinkWithExtension(written)]).toEqual([
+    'tel:5550100112',
+    'tel:5550100112,,12',
+  ])
 })

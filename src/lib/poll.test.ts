@@ -51,7 +51,7 @@ test('a poll slows down after repeated failures, and returns to its normal inter
       times.push((Date.now() - start) / 1000)
       if (times.length < 4) throw new Error('down')
     },
-    { everyMs: 1000, first: 'later', backOffMs: 4000 },
+    { everyMs: 1000, firstRun: 'later', backOffMs: 4000 },
   )
   await vi.advanceTimersByTimeAsync(13_000)
   expect(times).toEqual([1, 3, 7, 11, 12, 13])
@@ -81,7 +81,7 @@ test('a poll reports a lost connection once after a minute of failures, until a 
   const work = () => {
     if (isDown) throw new Error('down')
   }
-  const stop = startPoll(work, { everyMs: 10_000, onLost })
+  const stop = startPoll(work, { everyMs: 10_000, onConnectionLost: onLost })
   await vi.advanceTimersByTimeAsync(59_000)
   // No requests were sent while the page was hidden.
   show(true)
@@ -103,7 +103,7 @@ test('a poll doesn’t count the time that a device was asleep as failures', asy
   const onLost = vi.fn()
   const breaks: (() => void)[] = []
   const work = () => new Promise<void>((_, fail) => breaks.push(() => fail(new Error('down'))))
-  const stop = startPoll(work, { everyMs: 10_000, onLost })
+  const stop = startPoll(work, { everyMs: 10_000, onConnectionLost: onLost })
   const sleep = () => vi.setSystemTime(Date.now() + 60 * 60_000)
   sleep()
   breaks[0]!()

@@ -2,13 +2,13 @@ export interface PollOptions {
   /** If this is a function, it is called after each run. */
   everyMs: number | (() => number)
   /** Whether the first run starts immediately or after one interval. */
-  first?: 'now' | 'later'
+  firstRun?: 'now' | 'later'
   /** Whether to skip requests while the page is hidden, and send one when it is visible again. */
   whenHidden?: 'pause' | 'run'
   /** After repeated failures, the interval doubles up to this limit. */
   backOffMs?: number
   /** Called once if all requests have failed for a minute. The poll continues. */
-  onLost?: (() => void) | undefined
+  onConnectionLost?: (() => void) | undefined
 }
 
 /**
@@ -27,8 +27,14 @@ export function startPoll(
   work: (signal: AbortSignal) => unknown,
   options: PollOptions,
 ): () => void {
-  const { everyMs, first = 'now', whenHidden = 'pause', backOffMs = 0, onLost } = options
-  const interval = () => (typeof everyMs === 'function' ? everyMs() : everyMs)
+  const {
+    everyMs,
+    firstRun = 'now',
+    whenHidden = 'pause',
+    backOffMs = 0,
+    onConnectionLost,
+  } = options
+  const getInterval = () => (typeof everyMs === 'function' ? everyMs() : everyMs)
   const controller = new AbortController()
   const { signal } = controller
   let failures = 0
@@ -37,35 +43,35 @@ export function startPoll(
    * after this was reported.
    */
   let failingMs = 0
-  let skipped = false
+  let hasSkippedRun = false
   let timer: ReturnType<typeof setTimeout> | undefined
 
-  const hidden = () => whenHidden === 'pause' && globalThis.document?.hidden === true
+  const isPaused = () => whenHidden === 'pause' && globalThis.document?.hidden === true
 
   async function run() {
     if (signal.aborted) return
-    if (hidden()) {
-      skipped = true
+    if (isPaused()) {
+      hasSkippedRun = true
       // No requests are sent while the page is hidden, so this time doesn't count as failed.
       if (failingMs !== Infinity) failingMs = 0
       return
     }
-    const begun = Date.now()
+    const startedAt = Date.now()
     try {
-      await withinLimit(work, signal)
+      await runWithTimeout(work, signal)
       failures = 0
       failingMs = 0
     } catch {
       failures++
-      failingMs += Math.min(Date.now() - begun, MAX_RUN_MS)
+      failingMs += Math.min(Date.now() - startedAt, MAX_RUN_MS)
     }
     if (signal.aborted) return
     if (failingMs >= LOST_AFTER_MS && failingMs !== Infinity) {
       failingMs = Infinity
-      onLost?.()
+      onConnectionLost?.()
       if (signal.aborted) return
     }
-    const wait = interval()
+    const wait = getInterval()
     const delay = Math.min(wait * 2 ** failures, Math.max(wait, backOffMs))
     if (failures > 0) failingMs += delay
     schedule(delay)
@@ -76,32 +82,32 @@ export function startPoll(
   }
 
   function resume() {
-    if (!skipped || hidden()) return
-    skipped = false
+    if (!hasSkippedRun || isPaused()) return
+    hasSkippedRun = false
     void run()
   }
 
   globalThis.document?.addEventListener('visibilitychange', resume, { signal })
-  if (first === 'now') void run()
-  else schedule(interval())
+  if (firstRun === 'now') void run()
+  else schedule(getInterval())
   return () => {
     clearTimeout(timer)
     controller.abort()
   }
 }
 
-async function withinLimit(work: (signal: AbortSignal) => unknown, poll: AbortSignal) {
-  const run = new AbortController()
-  const end = () => run.abort()
-  const limit = setTimeout(end, MAX_RUN_MS)
-  poll.addEventListener('abort', end)
+async function runWithTimeout(work: (signal: AbortSignal) => unknown, pollSignal: AbortSignal) {
+  const runController = new AbortController()
+  const abortRun = () => runController.abort()
+  const limit = setTimeout(abortRun, MAX_RUN_MS)
+  pollSignal.addEventListener('abort', abortRun)
   try {
-    const ended = new Promise((_, fail) => {
-      run.signal.addEventListener('abort', () => fail(run.signal.reason))
+    const abortPromise = new Promise((_, fail) => {
+      runController.signal.addEventListener('abort', () => fail(runController.signal.reason))
     })
-    await Promise.race([work(run.signal), ended])
+    await Promise.race([work(runController.signal), abortPromise])
   } finally {
     clearTimeout(limit)
-    poll.removeEventListener('abort', end)
+    pollSignal.removeEventListener('abort', abortRun)
   }
 }

@@ -8,6 +8,6 @@ const KEY = 'quorvin_provider_sign_in'
  */
 export const providerSignIn = {
   begin: () => sessionStore.write(KEY, 'begun'),
-  isUnderWay: () => sessionStore.read(KEY) !== null,
+  isPending: () => sessionStore.read(KEY) !== null,
   end: () => sessionStore.remove(KEY),
 }

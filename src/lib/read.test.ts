@@ -10,7 +10,7 @@ import {
   number,
   oneOf,
   record,
-  settings,
+  partialRecord,
   text,
   textId,
   withDefault,
@@ -100,7 +100,7 @@ test('a dictionary with the names 0, 1, 2 … can be sent as a list', () => {
 })
 
 test('settings leave out missing and unreadable values', () => {
-  const read = settings({ size: number, colour: text, font: record({ name: text }) })
+  const read = partialRecord({ size: number, colour: text, font: record({ name: text }) })
   expect(read({ size: 0, colour: null, font: 'Lato', glow: [1] })).toEqual({ size: 0, glow: [1] })
   expect(read('none')).toEqual({})
 })

@@ -1,4 +1,8 @@
-import { noteFields, tellMissing, type SeenRecords } from './missingFields.ts'
+import {
+  recordReceivedFields,
+  warnAboutMissingFields,
+  type ReceivedFields,
+} from './missingFields.ts'
 
 /**
  * Readers check what the service sends. They accept any value and never throw.
@@ -17,16 +21,16 @@ export type Reader<Value> = (value: unknown) => Value
 export type Read<Of extends Reader<unknown>> = Exclude<ReturnType<Of>, undefined>
 
 /** Text to display. Numbers are converted to text. */
-export const text = exact(
+export const text = createReader(
   (value) =>
     typeof value === 'string' || typeof value === 'number'
-      ? String(value).replace(TURNING, '')
+      ? String(value).replace(TEXT_DIRECTION_MARKS, '')
       : undefined,
   () => '',
 )
 
 /** Characters that force a text direction, and would reverse what follows, such as a price. */
-const TURNING = /[\u202d\u202e]/g
+const TEXT_DIRECTION_MARKS = /[\u202d\u202e]/g
 
 /**
  * A day such as "2026-12-22". A time that is stored with it is dropped, because a calendar day is
@@ -35,7 +39,7 @@ const TURNING = /[\u202d\u202e]/g
 export const day = (value: unknown): string => text(value).slice(0, 10)
 
 /** Amounts are often sent as text: "2.50". */
-export const number = exact(
+export const number = createReader(
   (value) => {
     const isNumber = typeof value === 'number' || (typeof value === 'string' && value.trim() !== '')
     return isNumber && Number.isFinite(Number(value)) ? Number(value) : undefined
@@ -44,7 +48,7 @@ export const number = exact(
 )
 
 /** Databases use 1 and 0. */
-export const flag = exact(
+export const flag = createReader(
   (value) => {
     if (value === true || value === 1 || value === '1' || value === 'true') return true
     return value === false || value === 0 || value === '0' || value === 'false' ? false : undefined
@@ -53,20 +57,20 @@ export const flag = exact(
 )
 
 /** The numeric id of a record. */
-export const id = exact(
-  (value) => idOf(value) ?? undefined,
+export const id = createReader(
+  (value) => parseId(value) ?? undefined,
   () => undefined,
 )
 
 /** The id of a record that is identified by text, such as a key. */
-export const textId = exact(
-  (value) => textOf(value) || undefined,
+export const textId = createReader(
+  (value) => toText(value) || undefined,
   () => undefined,
 )
 
 /** A number or text in a uniform format, which can be compared with ids from other responses. */
-export const anyId = exact(
-  (value) => idOf(value) ?? textId(value),
+export const anyId = createReader(
+  (value) => parseId(value) ?? textId(value),
   () => undefined,
 )
 
@@ -74,8 +78,8 @@ export const anyId = exact(
  * The id exactly as it was sent, for request bodies. Other responses may contain it as a number or
  * as text, so compare it with `String(…)`.
  */
-export const idAsIs = exact(
-  (value) => (textOf(value) ? (value as string | number) : undefined),
+export const idAsIs = createReader(
+  (value) => (toText(value) ? (value as string | number) : undefined),
   () => undefined,
 )
 
@@ -84,40 +88,40 @@ export const asIs = (value: unknown): NonNullable<unknown> | null => value ?? nu
 
 /** One of a few words. Other values are replaced by the first one. */
 export const oneOf = <const Word extends string>(...words: [Word, ...Word[]]) =>
-  exact(
+  createReader(
     (value) => words.find((word) => word === value),
     () => words[0],
   )
 
 /** Null if the value is missing or of another type. */
 export const maybe = <Value>(read: Reader<Value>): Reader<Exclude<Value, undefined> | null> =>
-  exact(
-    (value) => readExactly(read, value) ?? null,
+  createReader(
+    (value) => readValueOrUndefined(read, value) ?? null,
     () => null,
   )
 
 /** Replaces a value that is missing or of another type: `withDefault(number, 3)`. */
 export const withDefault = <Value>(
   read: Reader<Value>,
-  usual: Exclude<Value, undefined>,
+  defaultValue: Exclude<Value, undefined>,
 ): Reader<Exclude<Value, undefined>> =>
-  exact(
-    (value) => readExactly(read, value),
-    () => usual,
+  createReader(
+    (value) => readValueOrUndefined(read, value),
+    () => defaultValue,
   )
 
 /** Items of another type are left out. */
 export const list = <Value>(read: Reader<Value>): Reader<Exclude<Value, undefined>[]> =>
-  exact(
-    (value) => (Array.isArray(value) ? itemsOf(read, value) : undefined),
+  createReader(
+    (value) => (Array.isArray(value) ? readItems(read, value) : undefined),
     () => [],
   )
 
-function itemsOf<Value>(read: Reader<Value>, values: readonly unknown[]) {
-  depth += 1
-  const items = values.flatMap((value) => found(read, value))
-  depth -= 1
-  if (depth === 0 && items.length === 0 && values.some(isFields)) isLost = true
+function readItems<Value>(read: Reader<Value>, values: readonly unknown[]) {
+  listDepth += 1
+  const items = values.flatMap((value) => readIntoList(read, value))
+  listDepth -= 1
+  if (listDepth === 0 && items.length === 0 && values.some(isFields)) hasUnreadableList = true
   return items
 }
 
@@ -128,18 +132,20 @@ function itemsOf<Value>(read: Reader<Value>, values: readonly unknown[]) {
 export const dictionary = <Value>(
   read: Reader<Value>,
 ): Reader<Record<string, Exclude<Value, undefined>>> =>
-  exact(
+  createReader(
     (value) => {
       if (typeof value !== 'object' || value === null) return undefined
       const entries = Object.entries(value)
       return Object.fromEntries(
-        entries.flatMap(([name, item]) => found(read, item).map((one) => [name, one] as const)),
+        entries.flatMap(([name, item]) =>
+          readIntoList(read, item).map((one) => [name, one] as const),
+        ),
       )
     },
     () => ({}),
   )
 
-export function record<Shape extends Description>(shape: Shape) {
+export function record<Shape extends RecordShape>(shape: Shape) {
   const readers = Object.entries(shape)
   function read(fields: Fields): RecordOf<Shape> | undefined {
     const result = { ...fields }
@@ -150,12 +156,13 @@ export function record<Shape extends Description>(shape: Shape) {
     }
     return result as RecordOf<Shape>
   }
-  function exactly(value: unknown) {
+  function readOrUndefined(value: unknown) {
     if (!isFields(value)) return undefined
-    if (seen && import.meta.env.MODE === 'development') noteFields(seen, shape, value)
+    if (receivedFields && import.meta.env.MODE === 'development')
+      recordReceivedFields(receivedFields, shape, value)
     return read(value)
   }
-  const reader = exact(exactly, () => read({}) as NoRecordOf<Shape>)
+  const reader = createReader(readOrUndefined, () => read({}) as NoRecordOf<Shape>)
   return Object.assign(reader, { shape })
 }
 
@@ -163,20 +170,20 @@ export function record<Shape extends Description>(shape: Shape) {
 export const withSent =
   <Value extends object>(read: Reader<Value | undefined>) =>
   (sent: unknown) => {
-    const known = readExactly(read, sent)
-    return known && { ...known, sent: sent as Fields }
+    const validValue = readValueOrUndefined(read, sent)
+    return validValue && { ...validValue, sent: sent as Fields }
   }
 
 /** Settings that are all optional. Missing ones are left out, and the others are read. */
-export const settings = <Shape extends Description>(
+export const partialRecord = <Shape extends RecordShape>(
   shape: Shape,
 ): Reader<Partial<RecordOf<Shape>>> =>
-  exact(
+  createReader(
     (value) => {
       if (!isFields(value)) return undefined
       const read = Object.entries(value).flatMap(([name, item]) => {
         const reader = Object.hasOwn(shape, name) ? shape[name] : undefined
-        return (reader ? found(reader, item) : [item]).map((one) => [name, one] as const)
+        return (reader ? readIntoList(reader, item) : [item]).map((one) => [name, one] as const)
       })
       return Object.fromEntries(read) as Partial<RecordOf<Shape>>
     },
@@ -184,28 +191,29 @@ export const settings = <Shape extends Description>(
   )
 
 /** Whether the reader handles this field of a response itself. */
-export const describes = (read: unknown, field: string): boolean =>
+export const hasReaderFor = (read: unknown, field: string): boolean =>
   field in ((read as { shape?: object } | undefined)?.shape ?? {})
 
 /**
  * Reads a whole response from `address`. It is also undefined if a list in it contains records, but
  * none of them can be read: that is an error, and must not look like an empty list.
  */
-export function readWhole<Value>(
+export function readBody<Value>(
   read: Reader<Value>,
   value: unknown,
   address: string,
 ): Value | undefined {
-  depth = 0
-  isLost = false
-  if (import.meta.env.MODE === 'development') seen = new Map()
+  listDepth = 0
+  hasUnreadableList = false
+  if (import.meta.env.MODE === 'development') receivedFields = new Map()
   try {
     const result = read(value)
-    return isLost ? undefined : result
+    return hasUnreadableList ? undefined : result
   } finally {
-    depth = 1
-    if (seen && import.meta.env.MODE === 'development') tellMissing(seen, address)
-    seen = null
+    listDepth = 1
+    if (receivedFields && import.meta.env.MODE === 'development')
+      warnAboutMissingFields(receivedFields, address)
+    receivedFields = null
   }
 }
 
@@ -213,45 +221,47 @@ export function readWhole<Value>(
  * How many lists the reader is in. Only lists at depth 0 can make the whole response unreadable,
  * because a problem within an item affects only that item.
  */
-let depth = 1
-let isLost = false
-let seen: SeenRecords | null = null
+let listDepth = 1
+let hasUnreadableList = false
+let receivedFields: ReceivedFields | null = null
 
-type Description = Record<string, Reader<unknown>>
+type RecordShape = Record<string, Reader<unknown>>
 
 /** Inferred again, so that editors and error messages show fields instead of readers. */
-type RecordOf<Shape extends Description> = Shape extends infer Known extends Description
+type RecordOf<Shape extends RecordShape> = Shape extends infer Known extends RecordShape
   ? { [Name in keyof Known]: Read<Known[Name]> }
   : never
 
 /** Only a record with an id can be undefined. */
-type NoRecordOf<Shape extends Description> =
+type NoRecordOf<Shape extends RecordShape> =
   undefined extends ReturnType<Shape[keyof Shape]> ? undefined : RecordOf<Shape>
 
 /** A reader that can distinguish its empty value from the same value in the response. */
-interface ExactReader<Value, Nothing> extends Reader<Value | Nothing> {
+interface DistinctReader<Value, Nothing> extends Reader<Value | Nothing> {
   /** Undefined if the value is missing or of another type. */
-  exactly: Reader<Value | undefined>
+  readOrUndefined: Reader<Value | undefined>
 }
 
-function exact<Value, Nothing>(
-  exactly: Reader<Value | undefined>,
-  nothing: () => Nothing,
-): ExactReader<Value, Nothing> {
-  return Object.assign((value: unknown) => exactly(value) ?? nothing(), { exactly })
+function createReader<Value, Nothing>(
+  readOrUndefined: Reader<Value | undefined>,
+  getEmptyValue: () => Nothing,
+): DistinctReader<Value, Nothing> {
+  return Object.assign((value: unknown) => readOrUndefined(value) ?? getEmptyValue(), {
+    readOrUndefined: readOrUndefined,
+  })
 }
 
 /** A plain function is a reader, too. It isn't called for missing values. */
-function readExactly<Value>(read: Reader<Value>, value: unknown) {
-  const { exactly } = read as Partial<ExactReader<Exclude<Value, undefined>, Value>>
-  if (exactly) return exactly(value)
+function readValueOrUndefined<Value>(read: Reader<Value>, value: unknown) {
+  const { readOrUndefined } = read as Partial<DistinctReader<Exclude<Value, undefined>, Value>>
+  if (readOrUndefined) return readOrUndefined(value)
   return value === null || value === undefined
     ? undefined
     : (read(value) as Exclude<Value, undefined> | undefined)
 }
 
-function found<Value>(read: Reader<Value>, value: unknown): Exclude<Value, undefined>[] {
-  const item = readExactly(read, value)
+function readIntoList<Value>(read: Reader<Value>, value: unknown): Exclude<Value, undefined>[] {
+  const item = readValueOrUndefined(read, value)
   return item === undefined ? [] : [item]
 }
 
@@ -261,21 +271,23 @@ export const isFields = (value: unknown): value is Fields =>
   typeof value === 'object' && value !== null && !Array.isArray(value)
 
 /** Returns an empty object for anything that isn't one. */
-export const fieldsOf = (value: unknown): Fields => (isFields(value) ? value : {})
+export const toFields = (value: unknown): Fields => (isFields(value) ? value : {})
 
-export const listOf = <Item>(value: unknown): Item[] => (Array.isArray(value) ? value : [])
+export const toList = <Item>(value: unknown): Item[] => (Array.isArray(value) ? value : [])
 
 /** Returns a list of objects, whatever the value is. Invalid items become empty objects. */
-export const recordsOf = (value: unknown): Fields[] => listOf(value).map(fieldsOf)
+export const toFieldsList = (value: unknown): Fields[] => toList(value).map(toFields)
 
 /** Returns text exactly as it was sent, and an empty text for anything but text and numbers. */
-export const textOf = (value: unknown): string =>
+export const toText = (value: unknown): string =>
   typeof value === 'string' || typeof value === 'number' ? String(value) : ''
 
 /** "12" is 12, but "012" and "1e3" are text ids. */
-export function idOf(value: unknown): number | null {
-  const known = Number(textOf(value))
-  return Number.isSafeInteger(known) && known > 0 && String(known) === textOf(value) ? known : null
+export function parseId(value: unknown): number | null {
+  const parsedId = Number(toText(value))
+  return Number.isSafeInteger(parsedId) && parsedId > 0 && String(parsedId) === toText(value)
+    ? parsedId
+    : null
 }
 
 /**

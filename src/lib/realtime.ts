@@ -7,7 +7,7 @@ export interface RealtimeClient {
 
 interface RealtimeChannel {
   /** `data` is unchecked. */
-  bind(event: string, heard: (data: unknown) => void): unknown
+  bind(event: string, handler: (data: unknown) => void): unknown
   unbind_all(): unknown
 }
 

@@ -107,18 +107,18 @@ export function csrfToken(): string {
 export const personaName = ({ personaProfile } = session()): string =>
   personaProfile?.name?.trim() || 'Quorvin'
 
-const followers = new Set<() => void>()
+const sessionListeners = new Set<() => void>()
 
 /** Changes the session data and notifies everything that depends on it. */
-export function changeSession(facts: Partial<Bootstrap>): void {
-  window.Quorvin = { ...session(), ...facts }
-  for (const tell of followers) tell()
+export function changeSession(changes: Partial<Bootstrap>): void {
+  window.Quorvin = { ...session(), ...changes }
+  for (const listener of sessionListeners) listener()
 }
 
-/** Calls `changed` when the session data has changed, until the returned function is called. */
-export function onSessionChange(changed: () => void): () => void {
-  followers.add(changed)
-  return () => void followers.delete(changed)
+/** Calls `listener` when the session data has changed, until the returned function is called. */
+export function onSessionChange(listener: () => void): () => void {
+  sessionListeners.add(listener)
+  return () => void sessionListeners.delete(listener)
 }
 
 /** Stores a renewed token where all later requests find it. */

@@ -3,7 +3,7 @@ export function shallowEqual(one: unknown, other: unknown): boolean {
   if (Object.is(one, other)) return true
   if (Array.isArray(one) && Array.isArray(other))
     return one.length === other.length && one.every((item, index) => Object.is(item, other[index]))
-  if (!isPlain(one) || !isPlain(other)) return false
+  if (!isPlainObject(one) || !isPlainObject(other)) return false
   const names = Object.keys(one)
   return (
     names.length === Object.keys(other).length &&
@@ -11,5 +11,5 @@ export function shallowEqual(one: unknown, other: unknown): boolean {
   )
 }
 
-const isPlain = (value: unknown): value is Record<string, unknown> =>
+const isPlainObject = (value: unknown): value is Record<string, unknown> =>
   typeof value === 'object' && value !== null && Object.getPrototypeOf(value) === Object.prototype

@@ -14,7 +14,7 @@ export const localStore = createStorage(() => globalThis.localStorage)
 export const sessionStore = createStorage(() => globalThis.sessionStorage)
 
 export function createStorage(open: () => Storage | undefined): KeyValueStorage {
-  const attempt = <Result>(work: (storage: Storage) => Result): Result | null => {
+  const tryStorage = <Result>(work: (storage: Storage) => Result): Result | null => {
     try {
       const storage = open()
       return storage ? work(storage) : null
@@ -23,9 +23,9 @@ export function createStorage(open: () => Storage | undefined): KeyValueStorage 
     }
   }
   /** Values that the browser couldn't store. */
-  const refused = new Map<string, string>()
+  const unstoredValues = new Map<string, string>()
   const store: KeyValueStorage = {
-    read: (key) => refused.get(key) ?? attempt((storage) => storage.getItem(key)),
+    read: (key) => unstoredValues.get(key) ?? tryStorage((storage) => storage.getItem(key)),
     readJson(key, check) {
       try {
         const value: unknown = JSON.parse(store.read(key) ?? 'null')
@@ -35,18 +35,18 @@ export function createStorage(open: () => Storage | undefined): KeyValueStorage 
       }
     },
     write(key, value) {
-      const isStored = attempt((storage) => {
+      const isStored = tryStorage((storage) => {
         storage.setItem(key, value)
         return true
       })
-      if (isStored) refused.delete(key)
-      else refused.set(key, value)
+      if (isStored) unstoredValues.delete(key)
+      else unstoredValues.set(key, value)
       return isStored ?? false
     },
     writeJson: (key, value) => store.write(key, JSON.stringify(value)),
     remove(key) {
-      refused.delete(key)
-      attempt((storage) => storage.removeItem(key))
+      unstoredValues.delete(key)
+      tryStorage((storage) => storage.removeItem(key))
     },
   }
   return store

@@ -9,7 +9,7 @@ import {
   localDateTime,
   parseServiceTime,
   timeAgo,
-  utcOf,
+  localToUtc,
 } from './time.ts'
 
 test.each([
@@ -28,14 +28,14 @@ test.each([
 test.each(['2026-12-22T08:30', '0002-12-22T08:30'])(
   'the local time %s stays the same when it is converted to UTC and back',
   (text) => {
-    const sent = utcOf(text)
+    const sent = localToUtc(text)
     expect(sent).toMatch(/Z$/)
     expect(localDateTime(new Date(sent!))).toBe(text)
   },
 )
 
 test.each(['', '122026-12-22T08:30', 'soon'])('utcOf returns null for %j', (text) => {
-  expect(utcOf(text)).toBeNull()
+  expect(localToUtc(text)).toBeNull()
 })
 
 const clock = { zone: 'America/New_York' }

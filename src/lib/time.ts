@@ -1,4 +1,4 @@
-import { knownZone } from './zones.ts'
+import { getValidTimeZone } from './timeZones.ts'
 
 const ZONE = /(?:z|[+-]\d{2}:?\d{2})$/i
 const DATE_ONLY = /^\d{4}-\d{2}-\d{2}$/
@@ -20,21 +20,21 @@ export function parseServiceTime(
   return Number.isNaN(date.getTime()) ? null : date
 }
 
-const two = (value: number) => String(value).padStart(2, '0')
+const padTwoDigits = (value: number) => String(value).padStart(2, '0')
 
 /** Returns the local date as "2026-12-22". */
 export function localDate(date: Date): string {
   const year = String(date.getFullYear()).padStart(4, '0')
-  return `${year}-${two(date.getMonth() + 1)}-${two(date.getDate())}`
+  return `${year}-${padTwoDigits(date.getMonth() + 1)}-${padTwoDigits(date.getDate())}`
 }
 
 /** Returns the local date and time for a `datetime-local` field: "2026-12-22T08:30". */
 export function localDateTime(date: Date): string {
-  return `${localDate(date)}T${two(date.getHours())}:${two(date.getMinutes())}`
+  return `${localDate(date)}T${padTwoDigits(date.getHours())}:${padTwoDigits(date.getMinutes())}`
 }
 
 /** Converts a `datetime-local` value for the service. Returns null if it is empty or invalid. */
-export const utcOf = (local: string): string | null =>
+export const localToUtc = (local: string): string | null =>
   parseServiceTime(local, { ifNoZone: 'local' })?.toISOString() ?? null
 
 /** Returns a short form for lists: "just now", "5m ago", "3d ago" or "2y ago". */
@@ -57,14 +57,16 @@ export function daysAgo(date: Date, now = new Date()): number {
 
 /** Returns "59s" or "62m 5s". */
 export function formatElapsed(seconds: number): string {
-  const whole = Math.floor(seconds)
-  return whole < 60 ? `${whole}s` : `${Math.floor(whole / 60)}m ${whole % 60}s`
+  const wholeSeconds = Math.floor(seconds)
+  return wholeSeconds < 60
+    ? `${wholeSeconds}s`
+    : `${Math.floor(wholeSeconds / 60)}m ${wholeSeconds % 60}s`
 }
 
 /** Returns the time of a running timer: "0:07" or "75:00". */
 export function formatTimer(seconds: number): string {
-  const whole = Math.max(0, Math.floor(seconds))
-  return `${Math.floor(whole / 60)}:${two(whole % 60)}`
+  const wholeSeconds = Math.max(0, Math.floor(seconds))
+  return `${Math.floor(wholeSeconds / 60)}:${padTwoDigits(wholeSeconds % 60)}`
 }
 
 interface TimeStyle {
@@ -78,7 +80,7 @@ interface TimeStyle {
 
 /** Returns "Jan 5, 2026", or an empty text if the time can't be parsed. */
 export const formatDay = (time: unknown, style: TimeStyle = {}): string =>
-  writeTime(time, style, { month: 'short', day: 'numeric' })
+  formatTime(time, style, { month: 'short', day: 'numeric' })
 
 /**
  * Returns "Jan 5, 2026, 3:07 PM", or an empty text if the time can't be parsed. A date alone is
@@ -87,27 +89,32 @@ export const formatDay = (time: unknown, style: TimeStyle = {}): string =>
 export const formatMoment = (time: unknown, style: TimeStyle = {}): string =>
   isDateOnly(time)
     ? formatDay(time, style)
-    : writeTime(time, style, { month: 'short', day: 'numeric', hour: 'numeric', minute: '2-digit' })
+    : formatTime(time, style, {
+        month: 'short',
+        day: 'numeric',
+        hour: 'numeric',
+        minute: '2-digit',
+      })
 
 const isDateOnly = (time: unknown) => typeof time === 'string' && DATE_ONLY.test(time.trim())
 
-function writeTime(time: unknown, style: TimeStyle, options: Intl.DateTimeFormatOptions): string {
+function formatTime(time: unknown, style: TimeStyle, options: Intl.DateTimeFormatOptions): string {
   const { year = true, zone, ifNoZone = 'utc' } = style
-  const isRead = typeof time === 'number' || time instanceof Date
-  const date = isRead ? new Date(time) : parseServiceTime(time, { ifNoZone })
+  const isTimestamp = typeof time === 'number' || time instanceof Date
+  const date = isTimestamp ? new Date(time) : parseServiceTime(time, { ifNoZone })
   if (!date || Number.isNaN(date.getTime())) return ''
   return formatDate(date, {
     ...options,
     ...(year && { year: 'numeric' }),
     // A date without a time is the same in all time zones.
-    ...(zone && !isDateOnly(time) && { timeZone: knownZone(zone, deviceTimeZone()) }),
+    ...(zone && !isDateOnly(time) && { timeZone: getValidTimeZone(zone, deviceTimeZone()) }),
   })
 }
 
 export function formatDate(date: Date, options: Intl.DateTimeFormatOptions): string {
   const key = JSON.stringify(options)
-  const known = formatters.get(key)
-  if (known) return known.format(date)
+  const cachedFormatter = formatters.get(key)
+  if (cachedFormatter) return cachedFormatter.format(date)
   const formatter = new Intl.DateTimeFormat('en-US', options)
   formatters.set(key, formatter)
   // The device's own time zone may change during a trip, so this formatter is only kept for the
@@ -151,8 +158,8 @@ export const zoneLabel = (zone: string): string => zone.replaceAll('_', ' ').rep
 export function formatTime12h(time: string): string {
   const [hours, minutes] = time.split(':').map((part) => (part.trim() ? Number(part) : Number.NaN))
   if (!isNumber(hours) || !isNumber(minutes)) return time
-  const half = hours >= 12 ? 'PM' : 'AM'
-  return `${hours % 12 || 12}:${String(minutes).padStart(2, '0')} ${half}`
+  const amPm = hours >= 12 ? 'PM' : 'AM'
+  return `${hours % 12 || 12}:${String(minutes).padStart(2, '0')} ${amPm}`
 }
 
 const isNumber = (value: number | undefined): value is number =>

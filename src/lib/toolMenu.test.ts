@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { isToolTied, mergeTools, readToolMenu, setGroupTools, toggleTool } from './toolMenu.ts'
+import { isToolRequired, mergeTools, readToolMenu, setGroupTools, toggleTool } from './toolMenu.ts'
 
 const { groups } = readToolMenu({
   groups: [
@@ -13,12 +13,12 @@ const { groups } = readToolMenu({
 test('turning on the Project Manager also turns on the companies, and keeps them on', () => {
   const projects = toggleTool({}, 'project_manager', true)
   expect(projects).toEqual({ project_manager: true, client_companies: true })
-  expect(isToolTied(projects, 'client_companies')).toBe(true)
+  expect(isToolRequired(projects, 'client_companies')).toBe(true)
   expect(toggleTool(projects, 'client_companies', false)).toEqual(projects)
   expect(setGroupTools(projects, groups[0]!, false)).toEqual({ ...projects, time: false })
 
   const without = toggleTool(projects, 'project_manager', false)
-  expect(isToolTied(without, 'client_companies')).toBe(false)
+  expect(isToolRequired(without, 'client_companies')).toBe(false)
   expect(toggleTool(without, 'client_companies', false)['client_companies']).toBe(false)
 })
 

@@ -38,22 +38,27 @@ export type ToolGroup = Read<typeof readGroup>
 export type ToolChoices = Readonly<Record<string, boolean>>
 
 /** The Project Manager is empty without the companies that its projects belong to. */
-export const isToolTied = (choices: ToolChoices, tool: string): boolean =>
+export const isToolRequired = (choices: ToolChoices, tool: string): boolean =>
   tool === 'client_companies' && choices['project_manager'] === true
 
 export const toggleTool = (choices: ToolChoices, tool: string, isOn: boolean): ToolChoices =>
-  withTied({ ...choices, [tool]: isOn })
+  withRequiredTools({ ...choices, [tool]: isOn })
 
 export function setGroupTools(choices: ToolChoices, { tools }: ToolGroup, isOn: boolean) {
-  const free = tools.filter(({ locked }) => !locked)
-  return withTied({ ...choices, ...Object.fromEntries(free.map(({ key }) => [key, isOn])) })
+  const unlockedTools = tools.filter(({ locked }) => !locked)
+  return withRequiredTools({
+    ...choices,
+    ...Object.fromEntries(unlockedTools.map(({ key }) => [key, isOn])),
+  })
 }
 
 /** Applies the user's changes to the current choices. Tools that no longer exist are ignored. */
-export function mergeTools(now: ToolChoices, chosen: ToolChoices, before: ToolChoices) {
-  const changed = Object.entries(chosen).filter(([key, isOn]) => key in now && isOn !== before[key])
-  return withTied({ ...now, ...Object.fromEntries(changed) })
+export function mergeTools(latest: ToolChoices, chosen: ToolChoices, before: ToolChoices) {
+  const changed = Object.entries(chosen).filter(
+    ([key, isOn]) => key in latest && isOn !== before[key],
+  )
+  return withRequiredTools({ ...latest, ...Object.fromEntries(changed) })
 }
 
-const withTied = (choices: ToolChoices): ToolChoices =>
+const withRequiredTools = (choices: ToolChoices): ToolChoices =>
   choices['project_manager'] ? { ...choices, client_companies: true } : choices

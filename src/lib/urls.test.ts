@@ -6,8 +6,8 @@ import {
   isTextLink,
   path,
   resolveAssetUrl,
-  serviceAddress,
-  webAddress,
+  getServiceUrl,
+  parseWebsiteUrl,
 } from './urls.ts'
 
 afterEach(() => vi.unstubAllGlobals())
@@ -101,7 +101,7 @@ test.each([
   vi.stubGlobal('location', { href: 'https://app.example/v2/chat' })
   const assetUrl = (address: string) => `https://service.example${address}`
   vi.stubGlobal('window', { QuorvinMobile: { native: true, assetUrl } })
-  expect(serviceAddress(value)).toBe(isOwn ? value : '')
+  expect(getServiceUrl(value)).toBe(isOwn ? value : '')
 })
 
 test.each(['..', '.', '../admin', 'a?b#c', '50%'])(
@@ -148,7 +148,7 @@ test.each([
   ['', undefined],
   [null, undefined],
 ])('the website %j is linked as %j', (text, address) => {
-  expect(webAddress(text)).toBe(address)
+  expect(parseWebsiteUrl(text)).toBe(address)
 })
 
 test.each([

@@ -12,7 +12,7 @@ const DOMAIN = /[^.]\.[a-z][a-z0-9-]+$/
  * open, public pages and files. Many others do something as soon as they are opened, such as
  * signing out or disconnecting an account.
  */
-const PLACES = [
+const DISPLAY_PATHS = [
   /^\/(v2\/chat\/?)?$/,
   /^\/(help|company|blog|news|site|terms|privacy|privacy-policy|delete-account|delete-data)(\/|$)/,
   /^\/(files|storage|downloads|uploads)\//,
@@ -30,7 +30,7 @@ const CONTROLS = /[\u0000-\u001f\u007f-\u009f]/g
  * Whether an untrusted link is safe to show: a web, email or phone address, or a page of this app.
  */
 export function isSafeLinkHref(href: unknown): href is string {
-  const text = typeof href === 'string' ? readable(href) : ''
+  const text = typeof href === 'string' ? removeControlCharacters(href) : ''
   const scheme = SCHEME.exec(text)?.[0].toLowerCase()
   return text !== '' && (scheme === undefined || SAFE_LINKS.has(scheme))
 }
@@ -42,29 +42,31 @@ export function isSafeLinkHref(href: unknown): href is string {
 export function isTextLink(href: unknown): href is string {
   if (!isSafeLinkHref(href)) return false
   const page = globalThis.location
-  if (![page?.host, hostOf(shellAssetUrl('/'))].includes(hostOf(href))) return true
+  if (![page?.host, getHost(shellAssetUrl('/'))].includes(getHost(href))) return true
   const { pathname } = new URL(href, page?.href)
-  return pathname === page?.pathname || PLACES.some((place) => place.test(pathname))
+  return pathname === page?.pathname || DISPLAY_PATHS.some((pattern) => pattern.test(pathname))
 }
 
 /** Returns an untrusted link, or an empty text if it isn't safe. */
-export const linkAddress = (value: unknown): string => (isSafeLinkHref(value) ? value : '')
+export const getSafeLink = (value: unknown): string => (isSafeLinkHref(value) ? value : '')
 
 /** Whether this is a complete web address, and not a page of this app. */
 export function isWebAddress(value: unknown): value is string {
-  return typeof value === 'string' && /^https?:\/\/[^/]/i.test(readable(value))
+  return typeof value === 'string' && /^https?:\/\/[^/]/i.test(removeControlCharacters(value))
 }
 
 /**
  * Returns a link for what people enter as their website: "acme.example" is fine, an email address
  * or a remark isn't.
  */
-export function webAddress(text: string | null | undefined): string | undefined {
-  const written = readable(text ?? '')
-  const isWhole: boolean = isWebAddress(written)
-  const url = parse(isWhole ? written : `https://${written.replace(/^\/\//, '')}`)
+export function parseWebsiteUrl(text: string | null | undefined): string | undefined {
+  const address = removeControlCharacters(text ?? '')
+  const isComplete: boolean = isWebAddress(address)
+  const url = parse(isComplete ? address : `https://${address.replace(/^\/\//, '')}`)
   if (!url || url.username || url.password) return undefined
-  return isWhole || (DOMAIN.test(url.hostname) && !/^\/[^/]/.test(written)) ? url.href : undefined
+  return isComplete || (DOMAIN.test(url.hostname) && !/^\/[^/]/.test(address))
+    ? url.href
+    : undefined
 }
 
 /** Returns the normalized address if it is a complete https address without credentials. */
@@ -78,7 +80,7 @@ export function httpsUrlOrNull(text: string | null | undefined): string | null {
  * shell, its paths are on the service, and not next to the page. Empty if the address isn't safe.
  */
 export function resolveAssetUrl(value: string | null | undefined): string {
-  const address = readable(value ?? '')
+  const address = removeControlCharacters(value ?? '')
   if (SAFE_ASSETS.test(address)) return address
   if (address.startsWith('//')) return `https:${address}`
   if (!address || SCHEME.test(address)) return ''
@@ -89,36 +91,37 @@ export function resolveAssetUrl(value: string | null | undefined): string {
  * Returns the address of an image or file if it is on the service, and an empty text otherwise.
  * Another host would learn who looks at it, and when.
  */
-export function serviceAddress(value: unknown): string {
-  const address = typeof value === 'string' ? readable(value) : ''
+export function getServiceUrl(value: unknown): string {
+  const address = typeof value === 'string' ? removeControlCharacters(value) : ''
   const service = shellAssetUrl('/')
   const origins = [service, globalThis.location?.href].filter((origin) => URL.canParse(origin))
-  const isOwn = SERVICE_PATH.test(address) || origins.some((origin) => hasOrigin(address, origin))
-  return isOwn ? address : ''
+  const isOnService =
+    SERVICE_PATH.test(address) || origins.some((origin) => hasOrigin(address, origin))
+  return isOnService ? address : ''
 }
 
 /** Returns the address of a recording if it is on the service, or on another host with https. */
-export const recordingAddress = (value: unknown): string =>
-  serviceAddress(value) || (typeof value === 'string' && httpsUrlOrNull(value)) || ''
+export const getRecordingUrl = (value: unknown): string =>
+  getServiceUrl(value) || (typeof value === 'string' && httpsUrlOrNull(value)) || ''
 
 /** Inserts values into a path so that they can't change its structure: path`/api/files/${id}`. */
 export function path(parts: TemplateStringsArray, ...values: (string | number)[]): string {
-  return String.raw({ raw: parts }, ...values.map(encodePart))
+  return String.raw({ raw: parts }, ...values.map(encodePathSegment))
 }
 
 /** Whether an address has exactly this origin. It is resolved like a link on this page. */
 export function hasOrigin(address: string, origin: string): boolean {
   try {
-    const found = new URL(address, globalThis.location?.href).origin
+    const addressOrigin = new URL(address, globalThis.location?.href).origin
     // The origin of such addresses is "null", but that doesn't make them the same.
-    return found !== 'null' && found === new URL(origin).origin
+    return addressOrigin !== 'null' && addressOrigin === new URL(origin).origin
   } catch {
     return false
   }
 }
 
 /** Returns the host of an address to display, or an empty text if the address is invalid. */
-export function hostOf(address: string): string {
+export function getHost(address: string): string {
   try {
     return new URL(address, globalThis.location?.href).host
   } catch {
@@ -131,7 +134,7 @@ export function shellAssetUrl(address: string): string {
   return nativeBridge()?.assetUrl?.(address) || address
 }
 
-const readable = (address: string) => address.replace(CONTROLS, '').trim()
+const removeControlCharacters = (address: string) => address.replace(CONTROLS, '').trim()
 
 const parse = (address: string) => (URL.canParse(address) ? new URL(address) : null)
 
@@ -139,7 +142,7 @@ const parse = (address: string) => (URL.canParse(address) ? new URL(address) : n
  * Dots alone would lead to the parent folder, and URL parsers also recognize them if they are
  * encoded once.
  */
-function encodePart(value: string | number): string {
+function encodePathSegment(value: string | number): string {
   const part = encodeURIComponent(value)
   return /^\.{1,2}$/.test(part) ? part.replaceAll('.', '%252E') : part
 }

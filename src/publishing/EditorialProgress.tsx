@@ -2,13 +2,13 @@ import { ProgressBar, Spinner } from '../kit/ui/index.ts'
 import './editorial-progress.css'
 
 interface EditorialProgressProps {
-  active: boolean
+  isActive: boolean
   label: string
 }
 
 /** Shows that the service is working on editorial content, where nothing else does. */
-export const EditorialProgress = ({ active, label }: EditorialProgressProps) =>
-  active ? (
+export const EditorialProgress = ({ isActive, label }: EditorialProgressProps) =>
+  isActive ? (
     <div className="qv-editorial-progress" role="status" aria-busy="true">
       <p>
         <Spinner />

@@ -4,6 +4,6 @@ import { EditorialProgress } from './EditorialProgress.tsx'
 export default {
   title: 'Work on articles and newsletters',
   examples: {
-    'While the service works': () => <EditorialProgress active label="Updating this article…" />,
+    'While the service works': () => <EditorialProgress isActive label="Updating this article…" />,
   },
 } satisfies GalleryEntry

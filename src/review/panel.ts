@@ -7,9 +7,9 @@ export const documentReview = definePanel({
   load: () => import('./results/DocumentReviewResults.tsx'),
   wide: true,
   leaveQuestion: 'Discard unsaved Document Review changes?',
-  selected: ({ reviewId }) => ({ review_id: reviewId }),
+  getSelectedIds: ({ reviewId }) => ({ review_id: reviewId }),
   props: (host, { reviewId }) => ({
     reviewId,
-    setPendingInput: host.ask,
+    setPendingInput: host.closeAndPrefill,
   }),
 })

@@ -1,7 +1,7 @@
-import { lazyPart } from '../kit/ui/lazyPart.tsx'
+import { lazySection } from '../kit/ui/lazySection.tsx'
 
 /**
  * A potential concern about a building code, which doesn't count as a finding:
  * `<AdvisoryCard advisory={…} />`.
  */
-export const AdvisoryCard = lazyPart(() => import('./advisories/AdvisoryCard.tsx'), { count: 1 })
+export const AdvisoryCard = lazySection(() => import('./advisories/AdvisoryCard.tsx'), { count: 1 })

@@ -7,7 +7,7 @@ export { chromeBarsFlags, chromeBarsFromFlags } from './appearance/theme/chromeB
 export { choosePreset } from './appearance/theme/colourEdits.ts'
 export { reloadThemeStyleSheet } from './appearance/theme/reloadThemeStyleSheet.ts'
 export { THEME_PRESETS } from './appearance/theme/presets.ts'
-export { themeVariables, type ThemeDefaults } from './appearance/theme/themeVariables.ts'
+export { getThemeVariables, type ThemeDefaults } from './appearance/theme/themeVariables.ts'
 export { hasSetupContent } from './guided-setup/fields.ts'
 export { GuidedSetup } from './guided-setup/index.ts'
 export type { GuidedSetupSuggestion } from './guided-setup/run.ts'

@@ -3,15 +3,15 @@ import type { Bootstrap } from '../lib/session.ts'
 import { bridge } from './bridge.ts'
 import { resumeApp } from './resumeApp.ts'
 import { device } from './device/native.ts'
-import { takeRestored } from './files/restored.ts'
+import { handleRestored } from './files/handleRestored.ts'
 import { announceReceipts, installReceiptScanner } from './files/scanner.ts'
 import { takeSharedFiles } from './files/sharedFiles.ts'
 import { startHeaderSync } from './headerSync.ts'
 import { parseDeepLink } from './links/deepLinks.ts'
-import { followLinks } from './links/followLinks.ts'
+import { handleLinkClicks } from './links/handleLinkClicks.ts'
 import { openDeepLink } from './links/openDeepLink.ts'
 import { rememberOpened, wasOpened } from './links/openedUrls.ts'
-import { goTo } from './page.ts'
+import { loadAppPage } from './page.ts'
 import { registerPushListeners, renewPush } from './push.ts'
 import { startRealtime } from './realtime.ts'
 import { refreshOnResume } from './refreshOnResume.ts'
@@ -20,9 +20,9 @@ import { showConnectionNotice } from './screens/connectionNotice.ts'
 import { showPushPrimer } from './screens/pushPrimer.ts'
 import { showSignIn } from './screens/signIn.ts'
 import { handleAuthCallback } from './session/authCallback.ts'
-import { publishFacts, requestBootstrap } from './session/bootstrap.ts'
+import { applySessionData, requestBootstrap } from './session/bootstrap.ts'
 import { getAccessToken } from './session/identity.ts'
-import { forgetLastUser } from './session/storageOwner.ts'
+import { clearStorageOfOtherUser } from './session/clearStorage.ts'
 import { shell } from './state.ts'
 import { addTheme } from './theme.ts'
 
@@ -44,7 +44,7 @@ export async function bootShell(): Promise<void> {
   }
   await registerPushListeners()
 
-  const launchUrl = await newLaunchUrl()
+  const launchUrl = await getNewLaunchUrl()
   if (!(await getAccessToken())) {
     // This either shows an error message or reloads the page with the new session.
     if (launchUrl && (await handleAuthCallback(launchUrl))) return rememberOpened(launchUrl)
@@ -85,26 +85,26 @@ async function openUrl(url: string): Promise<void> {
   }
 }
 
-async function newLaunchUrl(): Promise<string | null> {
+async function getNewLaunchUrl(): Promise<string | null> {
   const url = await device.lifecycle.launchUrl()
   return url && !(await wasOpened(url)) ? url : null
 }
 
 /** Loads the web app, once everything that it reads during its start is in place. */
-async function loadWebApp(facts: Bootstrap): Promise<void> {
-  publishFacts(facts)
-  forgetLastUser()
+async function loadWebApp(sessionData: Bootstrap): Promise<void> {
+  applySessionData(sessionData)
+  clearStorageOfOtherUser()
   // The host keeps the result until someone listens. Listening earlier would lose it if the start
   // fails and the page is reloaded.
   await device.lifecycle.onRestored((result) => {
     shell.wasRestored = true
-    void takeRestored(result)
+    void handleRestored(result)
   })
   await installReceiptScanner()
   window.QuorvinMobile = bridge
   document.documentElement.dataset['qvNativeView'] = 'app'
-  if (facts.themeCss) addTheme(facts.themeCss)
-  followLinks()
+  if (sessionData.themeCss) addTheme(sessionData.themeCss)
+  handleLinkClicks()
   startRealtime()
   await import('../app/mount.ts')
   shell.isAppLoaded = true
@@ -119,7 +119,7 @@ async function openPending(launchUrl: string | null): Promise<void> {
   const address = await device.secrets.read('pending_deep_link')
   if (address?.startsWith('./?')) {
     await device.secrets.remove('pending_deep_link')
-    return goTo(address)
+    return loadAppPage(address)
   }
   await takeSharedFiles()
   setTimeout(() => void showPushPrimer().catch(() => {}), PRIMER_DELAY_MS)

@@ -8,17 +8,17 @@ const VARIABLE = '--qv-native-header-bottom'
  */
 export function startHeaderSync(): void {
   const header = document.getElementById('qv-app-header')
-  if (header) return follow(header)
+  if (header) return trackHeader(header)
   const observer = new MutationObserver(() => {
-    const drawn = document.getElementById('qv-app-header')
-    if (!drawn) return
+    const renderedHeader = document.getElementById('qv-app-header')
+    if (!renderedHeader) return
     observer.disconnect()
-    follow(drawn)
+    trackHeader(renderedHeader)
   })
   observer.observe(document.getElementById('root')!, { childList: true, subtree: true })
 }
 
-function follow(header: HTMLElement): void {
+function trackHeader(header: HTMLElement): void {
   const { documentElement: page } = document
   const update = () => {
     const bottom = `${header.getBoundingClientRect().bottom}px`

@@ -5,7 +5,7 @@ import { shell } from './state.ts'
 const LEAVING_MS = 5000
 
 /** Loads the app at another one of its URLs, even if only the part after "#" differs. */
-export function goTo(address: string): void {
+export function loadAppPage(address: string): void {
   if (!confirmReload()) return
   const target = new URL(address, location.href)
   const isSamePage = target.href.split('#')[0] === location.href.split('#')[0]
@@ -19,6 +19,6 @@ export function goTo(address: string): void {
 }
 
 /** Reloads the app, unless the user wants to keep unsaved input. */
-export function startAnew(): void {
+export function restartApp(): void {
   if (confirmReload()) location.reload()
 }

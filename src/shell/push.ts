@@ -1,7 +1,7 @@
 import { device } from './device/native.ts'
-import { appAddress, readId } from './links/deepLinks.ts'
+import { getAppUrl, parsePositiveId } from './links/deepLinks.ts'
 import { openDeepLink } from './links/openDeepLink.ts'
-import { goTo } from './page.ts'
+import { loadAppPage } from './page.ts'
 import { mobileFetch } from './requests/mobileFetch.ts'
 import { getDeviceId } from './session/identity.ts'
 import { appVersion } from './settings.ts'
@@ -17,11 +17,11 @@ export async function registerPushListeners(): Promise<void> {
   await push.onTap((data) => void openNotification(data))
 }
 
-export const mayAsk = (permission: string) => permission.startsWith('prompt')
+export const canAskPermission = (permission: string) => permission.startsWith('prompt')
 
 export async function enablePush(): Promise<void> {
   let permission = await push.permission()
-  if (mayAsk(permission)) permission = await push.askPermission()
+  if (canAskPermission(permission)) permission = await push.askPermission()
   if (permission === 'granted') await push.register()
 }
 
@@ -45,6 +45,6 @@ async function registerDevice(token: string): Promise<void> {
 async function openNotification(data: Record<string, unknown>): Promise<void> {
   const { deep_link: link, thread_id: thread, review_id: review } = data
   if (typeof link === 'string' && (await openDeepLink(link).catch(() => false))) return
-  const address = appAddress({ thread: readId(thread), review: readId(review) })
-  if (address) goTo(address)
+  const address = getAppUrl({ thread: parsePositiveId(thread), review: parsePositiveId(review) })
+  if (address) loadAppPage(address)
 }

@@ -2,7 +2,7 @@ import { readGettingStartedProgress } from '../../../src/home/tour.ts'
 import type { OnboardingProgressEvent } from '../../../src/home/setup/progress.ts'
 import { POSTER } from '../../company/photo.ts'
 import { VIDEO } from '../../company/video.ts'
-import { media } from '../../world/media.ts'
+import { sendMedia } from '../../world/media.ts'
 import { refuse, type World } from '../../world/world.ts'
 import { drawPreset } from './dashboardPresets.ts'
 import { GROUPS } from './gettingStartedSample.ts'
@@ -10,15 +10,18 @@ import session from './session.ts'
 
 /** The user's progress in the initial setup, and the checklist of what is left to do. */
 export default function gettingStarted(world: World) {
-  const facts = world.use(session)
+  const currentSession = world.use(session)
   const groups = structuredClone(GROUPS)
   const onboarding = { status: 'new', current_step: 0 }
   /** Maya has dismissed the checklist. Going through the setup again can restore it. */
   let isDismissed = true
 
-  const keep = (fact: object) => {
-    const progress = readGettingStartedProgress(facts)
-    facts.user = { ...facts.user, getting_started_progress: { ...progress, ...fact } }
+  const updateProgress = (fact: object) => {
+    const progress = readGettingStartedProgress(currentSession)
+    currentSession.user = {
+      ...currentSession.user,
+      getting_started_progress: { ...progress, ...fact },
+    }
   }
   const count = (steps: { completed?: boolean }[]) => ({
     completed: steps.filter(({ completed }) => completed).length,
@@ -46,7 +49,7 @@ export default function gettingStarted(world: World) {
   })
   world.on('POST /api/getting-started/dismiss', ({ json }) => {
     if (json<{ surface?: string }>().surface === 'tour') {
-      keep({ _tour_dismissed_at: new Date().toISOString() })
+      updateProgress({ _tour_dismissed_at: new Date().toISOString() })
       return { success: true, tour_dismissed: true }
     }
     isDismissed = true
@@ -54,7 +57,7 @@ export default function gettingStarted(world: World) {
   })
 
   world.on('GET /videos/onboarding/:version/:file', ({ params, request }) => {
-    if (!params['file']?.endsWith('.jpg')) return media(VIDEO, request)
+    if (!params['file']?.endsWith('.jpg')) return sendMedia(VIDEO, request)
     return new Response(POSTER, { headers: { 'Content-Type': 'image/jpeg' } })
   })
   world.on('GET /images/dashboard-presets/:file', ({ params }) => {

@@ -1,21 +1,21 @@
 import { POSTER } from '../../company/photo.ts'
 import { VIDEO } from '../../company/video.ts'
 import { redirect } from '../../http/page.ts'
-import { media } from '../../world/media.ts'
+import { sendMedia } from '../../world/media.ts'
 import type { World } from '../../world/world.ts'
 
 /** Replaces the host of the tutorial videos. All of them are the same video here. */
 export default function help(world: World) {
-  world.on('GET /embed/:video', player)
-  world.on('GET /mobile/tutorial-player.html', player)
-  world.on('GET /videos/tutorial.webm', ({ request }) => media(VIDEO, request))
+  world.on('GET /embed/:video', renderPlayerPage)
+  world.on('GET /mobile/tutorial-player.html', renderPlayerPage)
+  world.on('GET /videos/tutorial.webm', ({ request }) => sendMedia(VIDEO, request))
   world.on('GET /vi/:video/mqdefault.jpg', () => {
     return new Response(POSTER, { headers: { 'Content-Type': 'image/jpeg' } })
   })
   world.on('GET /help', () => redirect('/v2/chat?openHelp=1'))
 }
 
-function player(): Response {
+function renderPlayerPage(): Response {
   const style =
     'html, body { height: 100%; margin: 0; background: #000 } video { width: 100%; height: 100% }'
   return new Response(

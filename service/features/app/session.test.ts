@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
 import { PEOPLE } from '../../company/company.ts'
-import { ask } from '../../world/ask.ts'
+import { sendRequest } from '../../world/ask.ts'
 import { createWorld, type World } from '../../world/world.ts'
 import conversations from '../chat/conversations.ts'
 import models from '../chat/models.ts'
@@ -10,7 +10,7 @@ import documentReviews from '../review/library.ts'
 import routines from '../routines/routines.ts'
 import profile from '../settings/profile.ts'
 import supplies from '../shopping/supplies.ts'
-import people, { financeRights } from '../users/people.ts'
+import people, { getFinanceRights } from '../users/people.ts'
 import users from '../users/users.ts'
 import session, { signIn } from './session.ts'
 
@@ -18,7 +18,7 @@ const [maya, tom, , , , noor] = PEOPLE
 let world: World
 const enter = (id: number) => signIn(world.use(session), { user: { id } })
 const list = async <Row>(path: string, name: string) =>
-  (await ask(world, `GET ${path}`)).body[name] as Row[]
+  (await sendRequest(world, `GET ${path}`)).body[name] as Row[]
 
 beforeEach(() => {
   world = createWorld([
@@ -43,10 +43,10 @@ test('a new conversation belongs to the signed-in user and is hidden from others
     [`GET /api/document-review-library/chat-candidates/${id}`],
     ['POST /api/workbench', group],
   ] as const)
-    expect(await ask(world, route, body)).toMatchObject({ status: 403 })
+    expect(await sendRequest(world, route, body)).toMatchObject({ status: 403 })
   const crew = world.use(conversations).titled('Crew schedule for next week').id
   expect((await threads()).find((it) => it.id === crew)).toMatchObject({ share_kind: 'direct' })
-  expect((await ask(world, `PUT /api/chat/threads/${crew}/delete`)).status).toBe(403)
+  expect((await sendRequest(world, `PUT /api/chat/threads/${crew}/delete`)).status).toBe(403)
 })
 
 test('users can’t change the private records of others', async () => {
@@ -65,7 +65,7 @@ test('users can’t change the private records of others', async () => {
   ]
   enter(tom.id)
   for (const write of writes)
-    expect(await ask(world, write, { name: 'Tom’s' })).toMatchObject({ status: 404 })
+    expect(await sendRequest(world, write, { name: 'Tom’s' })).toMatchObject({ status: 404 })
   enter(maya.id)
   expect(await list('/api/supplies/categories', 'personal_lists')).toEqual(lists)
 })
@@ -79,7 +79,7 @@ test('a project shows the current name of its customer’s company', async () =>
   const projects = () => list<Job>('/api/projects', 'projects')
   const [first] = await projects()
   const renamed = { company_name: 'Whitfield & Daughters' }
-  await ask(world, `POST /api/companies/${first?.company_id}/profile-json`, renamed)
+  await sendRequest(world, `POST /api/companies/${first?.company_id}/profile-json`, renamed)
   expect((await projects()).find(({ id }) => id === first?.id)).toMatchObject(renamed)
 })
 
@@ -99,18 +99,18 @@ test('only the author can edit a project note', async () => {
   enter(tom.id)
   expect(await editable()).toEqual([])
   const text = { title: 'Gate', note: 'Locked' }
-  expect((await ask(world, `PUT ${path}/${first?.id}`, text)).status).toBe(403)
+  expect((await sendRequest(world, `PUT ${path}/${first?.id}`, text)).status).toBe(403)
 })
 
 test('changes to a user apply everywhere, and at their next sign-in', async () => {
   const user = () => world.use(session).user
-  await ask(world, 'POST /api/profile', { preferred_name: 'May' })
-  await ask(world, 'POST /api/user/preference', { field: 'preferred_model', value: 'deep' })
+  await sendRequest(world, 'POST /api/profile', { preferred_name: 'May' })
+  await sendRequest(world, 'POST /api/user/preference', { field: 'preferred_model', value: 'deep' })
   const correct = { name: 'Maya Lindqvist-Berg', email: 'maya@brightwater.example' }
-  await ask(world, `POST /admin/users/${maya.id}/edit`, correct)
-  await ask(world, 'POST /admin/users/update-role', { user_id: tom.id, role: 'admin' })
+  await sendRequest(world, `POST /admin/users/${maya.id}/edit`, correct)
+  await sendRequest(world, 'POST /admin/users/update-role', { user_id: tom.id, role: 'admin' })
   const preferences = { routines: false }
-  await ask(world, `PUT /api/tool-menu/users/${tom.id}`, { preferences })
+  await sendRequest(world, `PUT /api/tool-menu/users/${tom.id}`, { preferences })
 
   enter(tom.id)
   expect(world.use(session)).toMatchObject({
@@ -118,14 +118,14 @@ test('changes to a user apply everywhere, and at their next sign-in', async () =
     user: { preferred_model: 'balanced' },
   })
   expect(world.use(session)).not.toHaveProperty('toolMenu.effective.routines')
-  expect((await ask(world, 'GET /admin/users')).status).toBe(200)
+  expect((await sendRequest(world, 'GET /admin/users')).status).toBe(200)
   enter(maya.id)
   expect(user()).toMatchObject({
     name: correct.name,
     preferred_name: 'May',
     preferred_model: 'deep',
   })
-  const { body } = await ask(world, `GET /admin/users/${tom.id}/edit`)
+  const { body } = await sendRequest(world, `GET /admin/users/${tom.id}/edit`)
   expect(body['permissions']).toMatchObject({ viewer_is_account_owner: true })
 })
 
@@ -137,14 +137,20 @@ test('permissions that the owner grants only apply if the user’s role allows t
   const { logins } = world.use(people)
   logins.change(noor.id, { memory_manager_access: 1 })
   expect(mayManageMemory()).toBe(true)
-  expect(financeRights(logins.get(tom.id)).can_view).toBe(true)
-  await ask(world, 'POST /admin/users/update-role', { user_id: tom.id, role: 'client' })
-  expect(financeRights(logins.get(tom.id)).can_view).toBe(false)
+  expect(getFinanceRights(logins.get(tom.id)).can_view).toBe(true)
+  await sendRequest(world, 'POST /admin/users/update-role', { user_id: tom.id, role: 'client' })
+  expect(getFinanceRights(logins.get(tom.id)).can_view).toBe(false)
 })
 
 test('users can’t give themselves permissions in their own profile', async () => {
   enter(tom.id)
-  await ask(world, 'POST /api/profile', { role: 'admin', is_account_owner: true, title: 'Chief' })
-  expect((await ask(world, 'GET /api/profile')).body['profile']).toMatchObject({ title: 'Chief' })
+  await sendRequest(world, 'POST /api/profile', {
+    role: 'admin',
+    is_account_owner: true,
+    title: 'Chief',
+  })
+  expect((await sendRequest(world, 'GET /api/profile')).body['profile']).toMatchObject({
+    title: 'Chief',
+  })
   expect(world.use(session).role).toBe('staff')
 })

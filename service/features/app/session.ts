@@ -2,7 +2,7 @@ import type { Bootstrap, Role, SessionUser } from '../../../src/lib/session.ts'
 import { ACCOUNT, OWNER } from '../../company/company.ts'
 import type { World } from '../../world/world.ts'
 import toolMenu from '../tool-menu/toolMenu.ts'
-import people, { mayManageMemory } from '../users/people.ts'
+import people, { canManageMemory } from '../users/people.ts'
 
 /** Changes to `user` are stored in the user's record, so they still apply at the next sign-in. */
 interface Session extends Omit<Bootstrap, 'user' | 'role'> {
@@ -43,7 +43,7 @@ export default function session(world: World): Session {
     },
     accountId: ACCOUNT.id,
     get canAccessMemory() {
-      return mayManageMemory(logins.get(id))
+      return canManageMemory(logins.get(id))
     },
     get toolMenu() {
       return world.use(toolMenu).tools.own()

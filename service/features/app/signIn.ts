@@ -7,41 +7,44 @@ import session from './session.ts'
 /** Pages outside of the app. All users are already signed in here, so no password is needed. */
 export default function signIn(world: World) {
   world.on('GET /login', () =>
-    page('Sign in', `<p>${ACCOUNT.name}</p>${continueLink(world, '/v2/chat')}`),
+    renderPage('Sign in', `<p>${ACCOUNT.name}</p>${continueLink(world, '/v2/chat')}`),
   )
-  world.on('GET /logout', () => signedOut())
-  world.on('POST /logout', () => signedOut())
+  world.on('GET /logout', () => redirectToLogin())
+  world.on('POST /logout', () => redirectToLogin())
   world.on('GET /terms', () =>
-    page(
+    renderPage(
       'Terms of service',
       '<p>This is a local service with sample data. Feel free to try anything.</p>',
     ),
   )
   world.on('GET /company', () =>
-    page('Company', `<p>${ACCOUNT.name}</p><p><a href="/v2/chat">Back to the app</a></p>`),
+    renderPage('Company', `<p>${ACCOUNT.name}</p><p><a href="/v2/chat">Back to the app</a></p>`),
   )
   world.on('GET /blog', () =>
-    page('Blog', '<p>News about the service would appear here.</p><a href="/v2/chat">Back</a>'),
+    renderPage(
+      'Blog',
+      '<p>News about the service would appear here.</p><a href="/v2/chat">Back</a>',
+    ),
   )
   world.on('GET /delete-account', () =>
-    page(
+    renderPage(
       'Delete your account',
       '<p>Sign in and choose “Delete account” in <a href="/v2/chat?openProfile=1">My Profile</a>.</p>',
     ),
   )
   world.on('GET /privacy-policy', () =>
-    page(
+    renderPage(
       'Privacy policy',
       '<p>What you enter here stays in this process and is gone when it ends.</p>',
     ),
   )
-  for (const [address, parameter] of Object.entries(MOVED))
+  for (const [address, parameter] of Object.entries(MOVED_PAGES))
     world.on(`GET ${address}`, ({ path }) =>
       redirect(`/?${parameter}=${/\d+/.exec(path)?.[0] ?? 1}`),
     )
-  for (const address of ELSEWHERE)
+  for (const address of EXTERNAL_PAGES)
     world.on(`GET ${address}`, () =>
-      page(
+      renderPage(
         'Not part of the local service',
         '<p>The full service has its own page here.</p><a href="/v2/chat">Back to the app</a>',
       ),
@@ -49,23 +52,23 @@ export default function signIn(world: World) {
 }
 
 /** Addresses from before there were panels, and the parameter that opens the panel instead. */
-const MOVED = {
+const MOVED_PAGES = {
   '/admin/subagents/:id/edit': 'editRoutine',
   '/admin/companies/:id/products': 'editCompany',
   '/admin/projects/create': 'openProjectManager',
 }
 
 /** The admin pages of hosted sites, and articles on other websites. */
-const ELSEWHERE = ['/site/:id/admin/', '/site/:id/admin/:page', '/news/:id']
+const EXTERNAL_PAGES = ['/site/:id/admin/', '/site/:id/admin/:page', '/news/:id']
 
 /** Lets a user whom the browser already knows continue without signing in. */
 export function continueLink(world: World, address: string): string {
   return `<p><a href="${address}">Continue as ${toXml(world.use(session).user.name)}</a></p>`
 }
 
-const signedOut = () => redirect('/login')
+const redirectToLogin = () => redirect('/login')
 
-export function page(title: string, body: string): Response {
+export function renderPage(title: string, body: string): Response {
   const style =
     'body { font: 16px/1.6 system-ui, sans-serif; max-width: 32rem; margin: 20vh auto; padding: 0 1rem; color-scheme: light dark }'
   return new Response(

@@ -13,9 +13,9 @@ const skills: Skill[] = [
     pattern:
       /^(?:open|show(?: me)?|go to)(?: (?:my|the|our))? (?!.*\bposts?$)([\w -]+?)(?: panel)?$/i,
     answer(turn, place = '') {
-      const name = nameOf(place)
+      const name = findViewName(place)
       if (!name) return null
-      if (!isBuilt(name))
+      if (!isImplemented(name))
         return {
           text: `The app doesn’t have a panel called ${place.toLowerCase()} yet. Try “open my files”.`,
         }
@@ -49,24 +49,24 @@ export default skills
 const VIEWS = ['dashboard', 'models', 'prompt_library', 'workbench']
 
 /** "meeting notes" becomes `meeting_notes`. Some places have other everyday names. */
-function nameOf(place: string): string | undefined {
+function findViewName(place: string): string | undefined {
   const name = place.toLowerCase()
   const key = name.replaceAll(/[ -]/g, '_')
-  const isKnown = (entry: string) => VIEWS.includes(entry) || placeOf(entry) !== undefined
+  const isKnown = (entry: string) => VIEWS.includes(entry) || getPlace(entry) !== undefined
   return OTHER_NAMES[name] ?? [key, `${key}_workspace`].find(isKnown)
 }
 
-const placeOf = (name: string) =>
+const getPlace = (name: string) =>
   Object.hasOwn(ASSISTANT_NAMES, name)
     ? ASSISTANT_NAMES[name]
     : findPanelByName(PANELS, 'assistant', name)
 
-function isBuilt(name: string): boolean {
-  const named = placeOf(name)
+function isImplemented(name: string): boolean {
+  const named = getPlace(name)
   const place = typeof named === 'function' ? named({ type: 'workspace_open' }) : named
   if (!place) return VIEWS.includes(name)
   return 'panel' in place
-    ? PANELS.some(({ id, needs }) => id === place.panel && !needs)
+    ? PANELS.some(({ id, requiredTargetKey: needs }) => id === place.panel && !needs)
     : DIALOGS.some((dialog) => dialog.name === place.name)
 }
 

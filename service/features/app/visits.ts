@@ -1,6 +1,6 @@
 import type { World } from '../../world/world.ts'
 
-const WORKER = "addEventListener('install', () => skipWaiting())"
+const SERVICE_WORKER = "addEventListener('install', () => skipWaiting())"
 
 /**
  * The app reports each day on which it is used, and checks every minute whether its session is
@@ -11,6 +11,6 @@ export default function visits(world: World) {
   world.on('GET /api/heartbeat', () => ({ kick_at: null }))
   world.on(
     'GET /v2/service-worker.js',
-    () => new Response(WORKER, { headers: { 'Content-Type': 'text/javascript' } }),
+    () => new Response(SERVICE_WORKER, { headers: { 'Content-Type': 'text/javascript' } }),
   )
 }

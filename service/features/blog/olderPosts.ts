@@ -1,5 +1,5 @@
 import { dateFromNow } from '../../company/dates.ts'
-import { pageOf } from '../../world/paging.ts'
+import { paginate } from '../../world/paging.ts'
 import { refuse } from '../../world/refusal.ts'
 import { matchesSearch } from '../../world/search.ts'
 import type { BlogSite } from './sites.ts'
@@ -13,9 +13,9 @@ export function olderPosts({ site_url: address }: BlogSite, query: URLSearchPara
     excerpt: post.content.split('\n')[0] ?? '',
     ...post,
   }))
-  const wanted = query.get('wp_post_id')
-  if (wanted) {
-    const post = posts.find(({ id }) => String(id) === wanted)
+  const requestedId = query.get('wp_post_id')
+  if (requestedId) {
+    const post = posts.find(({ id }) => String(id) === requestedId)
     if (!post) throw refuse(404, 'The website doesn’t have this post.')
     const { id, excerpt: _excerpt, ...facts } = post
     const url = `${address}/?p=${id}`
@@ -25,10 +25,10 @@ export function olderPosts({ site_url: address }: BlogSite, query: URLSearchPara
     }
   }
   const status = query.get('status') || 'publish'
-  const found = posts
+  const matches = posts
     .filter((post) => status === 'any' || post.status === status)
     .filter(({ title, content }) => matchesSearch(query, title, content))
-  const { rows, pagination } = pageOf(found, query, 20)
+  const { rows, pagination } = paginate(matches, query, 20)
   return {
     success: true,
     total: pagination.total,

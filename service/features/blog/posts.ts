@@ -1,5 +1,5 @@
 import { dateFromNow } from '../../company/dates.ts'
-import { pageOf } from '../../world/paging.ts'
+import { paginate } from '../../world/paging.ts'
 import { matchesFilter, matchesSearch } from '../../world/search.ts'
 import type { Table, World } from '../../world/world.ts'
 import dashboard from '../home/dashboard.ts'
@@ -36,36 +36,41 @@ type PostStatus =
   | 'failed'
   | 'cancelled'
 
-const WAITING: readonly PostStatus[] = ['pending', 'generating', 'approved']
+const WAITING_STATUSES: readonly PostStatus[] = ['pending', 'generating', 'approved']
 
 export default function blogPosts(world: World): Table<BlogPost> {
   const sites = world.use(blogSites)
   const posts = world.table<BlogPost>({
     item: 'post',
-    blank: BLANK,
+    blank: DEFAULT_FIELDS,
     sort: (a, b) => b.scheduled_date.localeCompare(a.scheduled_date) || b.id - a.id,
   })
   const [roofing] = sites.all()
   if (roofing) for (const post of SAMPLE) posts.add({ ...post, site_id: roofing.id })
 
-  const named = (post: BlogPost) => ({ ...post, site_name: sites.find(post.site_id)?.site_name })
-  const ofSite = (query: URLSearchParams) =>
+  const withSiteName = (post: BlogPost) => ({
+    ...post,
+    site_name: sites.find(post.site_id)?.site_name,
+  })
+  const getSitePosts = (query: URLSearchParams) =>
     posts.all().filter((post) => matchesFilter(query, 'site_id', post.site_id))
 
   world.on('GET /admin/blog-manager/calendar', ({ query }) => {
     const month = query.get('month') ?? dateFromNow(0).slice(0, 7)
-    const found = ofSite(query).filter((post) => post.scheduled_date.startsWith(month))
-    return { posts: found.toReversed().map(named) }
+    const matches = getSitePosts(query).filter((post) => post.scheduled_date.startsWith(month))
+    return { posts: matches.toReversed().map(withSiteName) }
   })
   world.on('GET /admin/blog-manager/history', ({ query }) => {
-    const found = ofSite(query).filter(({ status }) => status === 'published')
-    return { posts: found.slice(0, Number(query.get('limit')) || 100).map(named) }
+    const matches = getSitePosts(query).filter(({ status }) => status === 'published')
+    return { posts: matches.slice(0, Number(query.get('limit')) || 100).map(withSiteName) }
   })
 
-  world.use(dashboard).section('website_posts', () => ({
+  world.use(dashboard).registerSection('website_posts', () => ({
     posts: posts
       .all()
-      .filter((post) => WAITING.includes(post.status) && post.scheduled_date >= dateFromNow(0))
+      .filter(
+        (post) => WAITING_STATUSES.includes(post.status) && post.scheduled_date >= dateFromNow(0),
+      )
       .toReversed()
       .slice(0, 5)
       .map((post) => ({
@@ -84,7 +89,7 @@ export function countPosts(posts: Table<BlogPost>, siteId: number) {
   const count = (...statuses: PostStatus[]) =>
     posts.all().filter((post) => post.site_id === siteId && statuses.includes(post.status)).length
   return {
-    scheduled_count: count(...WAITING),
+    scheduled_count: count(...WAITING_STATUSES),
     review_count: count('review'),
     published_count: count('published'),
   }
@@ -92,15 +97,15 @@ export function countPosts(posts: Table<BlogPost>, siteId: number) {
 
 /** The posts of one site, with the filters and the page of the request. */
 export function pageOfPosts(posts: Table<BlogPost>, siteId: number, query: URLSearchParams) {
-  const found = posts
+  const matches = posts
     .all()
     .filter((post) => post.site_id === siteId && matchesFilter(query, 'status', post.status))
     .filter((post) => matchesSearch(query, post.topic, post.generated_title, post.keywords))
-  const { rows, pagination } = pageOf(found, query, 20)
+  const { rows, pagination } = paginate(matches, query, 20)
   return { posts: rows, pagination: { ...pagination, total_pages: pagination.last_page } }
 }
 
-const BLANK = {
+const DEFAULT_FIELDS = {
   keywords: '',
   notes: '',
   word_count: 500,

@@ -49,13 +49,13 @@ const PLANNED: readonly [days: number, topic: string][] = [
   [64, 'Working at height: how our crew stays safe'],
 ]
 
-const paragraph = (text: string) => `<p>${text}</p>`
+const toParagraph = (text: string) => `<p>${text}</p>`
 
 /** The fields that a written article adds to its post. */
-export const write = (title: string, ...texts: string[]): Partial<BlogPost> => ({
+export const createArticle = (title: string, ...texts: string[]): Partial<BlogPost> => ({
   generated_title: title,
   generated_excerpt: texts[0] ?? '',
-  generated_content: texts.map(paragraph).join('\n'),
+  generated_content: texts.map(toParagraph).join('\n'),
   content_hash: `sample-${title.length}-${texts.join('').length}`,
 })
 
@@ -82,19 +82,22 @@ const nextMarch = () => {
 
 export const SAMPLE: readonly Partial<BlogPost>[] = [
   ...PUBLISHED.map(([days, title]): Partial<BlogPost> => ({
-    ...write(title, 'What we have learned from twenty years on the roofs around the harbor.'),
+    ...createArticle(
+      title,
+      'What we have learned from twenty years on the roofs around the harbor.',
+    ),
     topic: title,
     scheduled_date: dateFromNow(-days),
     status: 'published',
     published_at: daysFromNow(-days, '08:30'),
-    wp_post_url: addressOf(title),
+    wp_post_url: getArticleUrl(title),
   })),
   {
     topic: 'Cleaning gutters before the first frost',
     keywords: 'gutters, frost',
     scheduled_date: dateFromNow(1),
     status: 'approved',
-    ...write(
+    ...createArticle(
       'Clean gutters before the first frost',
       'A blocked gutter is a small thing in October and a wet wall in January.',
       'Take out the leaves by hand, rinse from the far end, and look whether the water runs off freely. If it stands, the slope is wrong: that is a job for an hour, not for a day.',
@@ -107,7 +110,7 @@ export const SAMPLE: readonly Partial<BlogPost>[] = [
     status: 'review',
     requires_review: true,
     review_flags: ['“Voted best roofer of the region”: add the source, or leave it out.'],
-    ...write(
+    ...createArticle(
       'Why our neighbors call us first',
       'Voted best roofer of the region, and still a family company.',
       'You get the same two people from the first look to the last nail.',
@@ -119,7 +122,10 @@ export const SAMPLE: readonly Partial<BlogPost>[] = [
     scheduled_date: `${dateFromNow(0)} 09:30:00`,
     status: 'failed',
     error_message: 'The website rejected the post: its user isn’t allowed to publish.',
-    ...write('Storm season: a checklist for your roof', 'Ten minutes now save a week later.'),
+    ...createArticle(
+      'Storm season: a checklist for your roof',
+      'Ten minutes now save a week later.',
+    ),
   },
   {
     topic: 'Our ten most beautiful roofs',
@@ -136,7 +142,10 @@ export const SAMPLE: readonly Partial<BlogPost>[] = [
     keywords: 'training, apprentices',
     scheduled_date: dateFromNow(6),
     status: 'approved',
-    ...write('Where roofers learn their trade', 'Three years, two winters and one good teacher.'),
+    ...createArticle(
+      'Where roofers learn their trade',
+      'Three years, two winters and one good teacher.',
+    ),
     generated_content: TAUGHT,
   },
   { topic: 'What the last frost leaves on your roof', scheduled_date: nextMarch() },
@@ -147,7 +156,7 @@ export const SAMPLE: readonly Partial<BlogPost>[] = [
 ]
 
 /** Public URL of an article with this title. */
-export function addressOf(title: string): string {
+export function getArticleUrl(title: string): string {
   const name = title
     .toLowerCase()
     .replaceAll(/[^a-z0-9]+/g, '-')

@@ -24,18 +24,20 @@ export interface BlogSite {
 
 /** The company's own websites. Features that store more about a site look it up here. */
 export default function blogSites(world: World): Table<BlogSite> {
-  const sites = world.table<BlogSite>({ item: 'website', blank: BLANK, sample: SAMPLE })
-  const access = world.use(teamAccess)
+  const sites = world.table<BlogSite>({ item: 'website', blank: DEFAULT_FIELDS, sample: SAMPLE })
+  const accessRules = world.use(teamAccess)
   const [roofing, gutters] = sites.all()
-  if (roofing) access.grant('wordpress_site', roofing.id, { 12: 'work' })
-  if (gutters) access.grant('wordpress_site', gutters.id, { 12: 'view' })
+  if (roofing) accessRules.grantAccess('wordpress_site', roofing.id, { 12: 'work' })
+  if (gutters) accessRules.grantAccess('wordpress_site', gutters.id, { 12: 'view' })
   const managesConnections = () => isAdmin(world.use(session))
 
   world.on('GET /api/blog-manager/sites/list', () => {
     const posts = world.use(blogPosts)
-    const seen = sites.all().filter(({ id }) => access.permission('wordpress_site', id))
+    const visibleSites = sites
+      .all()
+      .filter(({ id }) => accessRules.permission('wordpress_site', id))
     return {
-      sites: seen.map((site) => ({
+      sites: visibleSites.map((site) => ({
         id: site.id,
         site_name: site.site_name,
         site_url: site.site_url,
@@ -43,7 +45,7 @@ export default function blogSites(world: World): Table<BlogSite> {
         default_status: site.default_status,
         ...countPosts(posts, site.id),
         can_manage_connection: managesConnections(),
-        can_work: access.permission('wordpress_site', site.id) === 'work',
+        can_work: accessRules.permission('wordpress_site', site.id) === 'work',
       })),
       can_manage_connection: managesConnections(),
     }
@@ -72,7 +74,7 @@ export default function blogSites(world: World): Table<BlogSite> {
   return sites
 }
 
-const BLANK = {
+const DEFAULT_FIELDS = {
   content_format: 'gutenberg',
   default_status: 'draft',
   company_context: '',

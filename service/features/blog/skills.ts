@@ -1,31 +1,31 @@
 import { formatDay } from '../../../src/lib/time.ts'
-import { addDaysToIsoDate } from '../../../src/lib/zones.ts'
+import { addDaysToIsoDate } from '../../../src/lib/timeZones.ts'
 import type { Turn } from '../../assistant/answer.ts'
-import { changed, openPanel } from '../../assistant/events.ts'
+import { createChangeEvent, openPanel } from '../../assistant/events.ts'
 import { readRequest } from '../../assistant/request.ts'
 import type { Skill } from '../../assistant/skills.ts'
-import { spanOf } from '../../assistant/spans.ts'
-import { actOn, tell } from '../../assistant/tell.ts'
-import { capitalized, quotedIn } from '../../assistant/words.ts'
+import { parseDateRange } from '../../assistant/spans.ts'
+import { performAction, describeEntry } from '../../assistant/tell.ts'
+import { capitalize, findQuotedTexts } from '../../assistant/words.ts'
 import { dateFromNow } from '../../company/dates.ts'
 import type { World } from '../../world/world.ts'
 import { TOPICS } from '../publishing/plans.ts'
 import blogPosts from './posts.ts'
 import blogSites from './sites.ts'
-import { entryOf, POSTS, titleOf } from './topics.ts'
+import { toEntry, POSTS, getTitle } from './topics.ts'
 
 /** Posts that aren't published yet, the next one first. */
-const planned = (world: World) =>
+const getPlannedPosts = (world: World) =>
   world
     .use(blogPosts)
     .all()
     .filter(({ status }) => !['published', 'cancelled'].includes(status))
     .toReversed()
 
-const monthOf = (date: string) =>
+const formatMonth = (date: string) =>
   new Date(`${date.slice(0, 10)}T12:00`).toLocaleString('en-US', { month: 'long' }).toLowerCase()
 
-const MONTH =
+const MONTH_PATTERN =
   'january|february|march|april|may|june|july|august|september|october|november|december'
 const COUNTS = ['one', 'two', 'three', 'four', 'five', 'six', 'seven', 'eight', 'nine', 'ten']
 
@@ -34,8 +34,8 @@ const skills: Skill[] = [
     example: 'Show my scheduled posts',
     pattern: /^(?:show|list)(?: me)?(?: (?:my|the|our))? (?:scheduled |planned )?(?:blog )?posts$/i,
     answer(turn) {
-      const posts = planned(turn.world).slice(0, 8)
-      const lines = posts.map((post) => `- ${formatDay(post.scheduled_date)}: ${titleOf(post)}`)
+      const posts = getPlannedPosts(turn.world).slice(0, 8)
+      const lines = posts.map((post) => `- ${formatDay(post.scheduled_date)}: ${getTitle(post)}`)
       return {
         steps: ['Looking at your blog…'],
         text:
@@ -47,20 +47,20 @@ const skills: Skill[] = [
   {
     example: 'Generate the February post now',
     pattern: new RegExp(
-      `^(?:show(?: me)?|read|change|approve|generate|write|publish) the (${MONTH}) (?:blog )?post\\b`,
+      `^(?:show(?: me)?|read|change|approve|generate|write|publish) the (${MONTH_PATTERN}) (?:blog )?post\\b`,
       'i',
     ),
     answer(turn, month = '') {
       const request = readRequest(turn.text)
-      const posts = planned(turn.world).filter(
-        ({ scheduled_date }) => monthOf(scheduled_date) === month.toLowerCase(),
+      const posts = getPlannedPosts(turn.world).filter(
+        ({ scheduled_date }) => formatMonth(scheduled_date) === month.toLowerCase(),
       )
       // A request to write a post doesn't mean one that is already written.
       const isWriting = /^(?:generate|write)\b/i.test(request.sentence)
       const post = posts.find((it) => Boolean(it.generated_content) !== isWriting) ?? posts[0]
       if (!post) return { text: `No post is planned for ${month}.` }
-      const entry = entryOf(post)
-      return actOn(turn, POSTS, entry, request) ?? tell(turn, POSTS, entry)
+      const entry = toEntry(post)
+      return performAction(turn, POSTS, entry, request) ?? describeEntry(turn, POSTS, entry)
     },
   },
   {
@@ -83,10 +83,10 @@ export default skills
 function topicAbout(subjects: readonly string[], index: number): string {
   const subject = subjects[index % subjects.length]
   if (!subject) return TOPICS[index % TOPICS.length] ?? ''
-  return capitalized(SIDES[index % SIDES.length]?.replace('…', subject) ?? subject)
+  return capitalize(TOPIC_ANGLES[index % TOPIC_ANGLES.length]?.replace('…', subject) ?? subject)
 }
 
-const SIDES = [
+const TOPIC_ANGLES = [
   '…: what to look for',
   'Five questions that people ask about …',
   '…: what it costs, and what it saves',
@@ -102,14 +102,14 @@ function planPosts(turn: Turn, number = '', months = '', about = '') {
   if (!count || !site) return null
   const posts = turn.world.use(blogPosts)
   // "Four posts for February" are scheduled in February.
-  const month = spanOf(`in ${about}`)
+  const month = parseDateRange(`in ${about}`)
   const begin = month && month.from > dateFromNow(0) ? month.from : dateFromNow(7)
   const step = months ? 30 : 7
-  const quoted = quotedIn(about)
+  const quoted = findQuotedTexts(about)
   // "For February" is a time, not a subject.
-  const isTime = new RegExp(`^(?:next month|${MONTH})?$`, 'i').test(about)
+  const isTime = new RegExp(`^(?:next month|${MONTH_PATTERN})?$`, 'i').test(about)
   const subjects = quoted.length > 0 ? quoted : isTime ? [] : [about]
-  const made = Array.from({ length: count }, (_, index) =>
+  const newPosts = Array.from({ length: count }, (_, index) =>
     posts.add({
       site_id: site.id,
       topic: topicAbout(subjects, index),
@@ -117,10 +117,10 @@ function planPosts(turn: Turn, number = '', months = '', about = '') {
       scheduled_date: addDaysToIsoDate(begin, index * step),
     }),
   )
-  const lines = made.map(({ topic, scheduled_date: day }) => `- ${formatDay(day)}: ${topic}`)
+  const lines = newPosts.map(({ topic, scheduled_date: day }) => `- ${formatDay(day)}: ${topic}`)
   return {
     steps: ['Looking for topics…'],
     text: `These are planned for ${site.site_name}:\n\n${lines.join('\n')}\n\nTo change one, say “change the … post to …”. Each is written before its date, and you get to read it first.`,
-    events: [openPanel(turn, 'website_manager'), changed('websites', site.id)],
+    events: [openPanel(turn, 'website_manager'), createChangeEvent('websites', site.id)],
   }
 }

@@ -1,69 +1,74 @@
 import type { Answer } from '../../assistant/answer.ts'
-import { changed } from '../../assistant/events.ts'
-import { offer } from '../../assistant/next.ts'
+import { createChangeEvent } from '../../assistant/events.ts'
+import { askYesOrNo } from '../../assistant/next.ts'
 import type { Act, Entry, Topic } from '../../assistant/topics.ts'
-import { capitalized } from '../../assistant/words.ts'
+import { capitalize } from '../../assistant/words.ts'
 import { dateFromNow } from '../../company/dates.ts'
-import { plainHtml } from '../../company/plainText.ts'
+import { htmlToText } from '../../company/plainText.ts'
 import type { World } from '../../world/world.ts'
 import blogPosts, { countPosts, type BlogPost } from './posts.ts'
 import blogSites from './sites.ts'
 import blogWriting from './writing.ts'
 
-export const titleOf = ({ generated_title: title, topic }: BlogPost) => title ?? topic
+export const getTitle = ({ generated_title: title, topic }: BlogPost) => title ?? topic
 
-const notWritten = (post: BlogPost) =>
+const explainNotWritten = (post: BlogPost) =>
   post.status === 'generating'
-    ? `“${titleOf(post)}” is being written. Read it in a moment under Scheduled Posts.`
-    : `“${titleOf(post)}” isn’t written yet. Say “write it”, and I’ll start.`
+    ? `“${getTitle(post)}” is being written. Read it in a moment under Scheduled Posts.`
+    : `“${getTitle(post)}” isn’t written yet. Say “write it”, and I’ll start.`
 
 /** An action on a post. Nothing is published without the user's confirmation. */
-function act(
+function createAction(
   pattern: RegExp,
   answer: (world: World, post: BlogPost, sentence: string) => Answer,
 ): Act {
   return {
     pattern,
     answer({ world }, { id }, { sentence }) {
-      const post = world.use(blogWriting).changeable(id)
-      return { events: [changed('websites', post.id)], ...answer(world, post, sentence) }
+      const post = world.use(blogWriting).getChangeablePost(id)
+      return { events: [createChangeEvent('websites', post.id)], ...answer(world, post, sentence) }
     },
   }
 }
 
 const acts: readonly Act[] = [
-  act(/\b(?:change|rename)\b.* to ./i, (world, post, sentence) => {
-    const topic = capitalized(sentence.replace(/^.*? to /i, '').replace(/[.!]$/, ''))
+  createAction(/\b(?:change|rename)\b.* to ./i, (world, post, sentence) => {
+    const topic = capitalize(sentence.replace(/^.*? to /i, '').replace(/[.!]$/, ''))
     if (post.status === 'published')
-      return { text: `“${titleOf(post)}” is already online. Change it in WordPress.` }
+      return { text: `“${getTitle(post)}” is already online. Change it in WordPress.` }
     world.use(blogPosts).change(post.id, {
       ...{ topic, status: 'pending', content_hash: null },
       ...{ generated_title: null, generated_excerpt: null, generated_content: null },
     })
     return { text: `The post is about “${topic}” now, and will be rewritten.` }
   }),
-  act(/\bapprove\b/i, (world, post) => {
-    if (!post.generated_content) return { text: notWritten(post) }
+  createAction(/\bapprove\b/i, (world, post) => {
+    if (!post.generated_content) return { text: explainNotWritten(post) }
     if (post.status === 'review') world.use(blogPosts).change(post.id, { status: 'approved' })
-    return { text: `“${titleOf(post)}” is approved and will go online on its date.` }
+    return { text: `“${getTitle(post)}” is approved and will go online on its date.` }
   }),
-  act(/\b(?:generate|write) (?:it|this|the \w+ (?:blog )?post)\b/i, (world, post) => {
-    if (post.generated_content) return { text: `“${titleOf(post)}” is already written.` }
-    if (post.status === 'generating') return { text: notWritten(post) }
+  createAction(/\b(?:generate|write) (?:it|this|the \w+ (?:blog )?post)\b/i, (world, post) => {
+    if (post.generated_content) return { text: `“${getTitle(post)}” is already written.` }
+    if (post.status === 'generating') return { text: explainNotWritten(post) }
     world.use(blogWriting).generate(post.id)
     return {
       steps: ['Writing the article…'],
       text: `I’m writing “${post.topic}” now. Read it in a moment under Scheduled Posts; it goes online only when you publish it.`,
     }
   }),
-  act(/\bpublish\b/i, (world, post) => {
-    if (post.status === 'published') return { text: `“${titleOf(post)}” is already online.` }
-    if (!post.generated_content) return { text: notWritten(post) }
+  createAction(/\bpublish\b/i, (world, post) => {
+    if (post.status === 'published') return { text: `“${getTitle(post)}” is already online.` }
+    if (!post.generated_content) return { text: explainNotWritten(post) }
     const site = world.use(blogSites).find(post.site_id)?.site_name ?? 'your website'
-    const answer = { text: `**${titleOf(post)}** would go online at ${site}:\n\n${wordsOf(post)}` }
-    return offer(answer, 'Should I publish it?', () => {
+    const answer = {
+      text: `**${getTitle(post)}** would go online at ${site}:\n\n${getPlainText(post)}`,
+    }
+    return askYesOrNo(answer, 'Should I publish it?', () => {
       world.use(blogWriting).publish(post.id)
-      return { text: 'It’s on its way to the website.', events: [changed('websites', post.id)] }
+      return {
+        text: 'It’s on its way to the website.',
+        events: [createChangeEvent('websites', post.id)],
+      }
     })
   }),
 ]
@@ -81,7 +86,7 @@ export const POSTS: Topic = {
     for (const post of world.use(blogPosts).all())
       if (post.scheduled_date < today) past.push(post)
       else coming.push(post)
-    return [...coming.toReversed(), ...past].map(entryOf)
+    return [...coming.toReversed(), ...past].map(toEntry)
   },
   acts,
   make({ world }, topic) {
@@ -95,7 +100,7 @@ export const POSTS: Topic = {
     return {
       steps: ['Writing the article…'],
       text: `I’m writing “${topic}” for ${site?.site_name}. Read it in a moment under Scheduled Posts. It’s planned for next week, and nothing goes online until you publish it.`,
-      events: [changed('websites', post.id)],
+      events: [createChangeEvent('websites', post.id)],
     }
   },
 }
@@ -127,9 +132,9 @@ const SITES: Topic = {
 
 export const topics: readonly Topic[] = [POSTS, SITES]
 
-export const entryOf = (post: BlogPost): Entry => ({
+export const toEntry = (post: BlogPost): Entry => ({
   id: post.id,
-  title: titleOf(post),
+  title: getTitle(post),
   is: [
     post.status === 'published' ? 'published' : post.status === 'failed' ? 'failed' : 'scheduled',
     'WordPress',
@@ -142,8 +147,8 @@ export const entryOf = (post: BlogPost): Entry => ({
     (post.status === 'review'
       ? `It’s waiting for your review. ${post.review_flags.join(' ')}`
       : null),
-  text: wordsOf(post),
-  next: post.generated_content ? null : notWritten(post),
+  text: getPlainText(post),
+  next: post.generated_content ? null : explainNotWritten(post),
 })
 
-const wordsOf = ({ generated_content: html }: BlogPost) => plainHtml(html ?? '')
+const getPlainText = ({ generated_content: html }: BlogPost) => htmlToText(html ?? '')

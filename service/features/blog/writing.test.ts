@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { ask } from '../../world/ask.ts'
+import { sendRequest } from '../../world/ask.ts'
 import { createWorld } from '../../world/world.ts'
 import blogPosts from './posts.ts'
 import blogWriting from './writing.ts'
@@ -10,12 +10,12 @@ test('deleting an article while it is being written causes no error', async () =
   const [post] = world.use(blogPosts).all()
   const { id } = world.use(blogPosts).add({ topic: 'Ridge vents', site_id: post?.site_id ?? 0 })
   generate(id)
-  expect((await ask(world, `DELETE /admin/blog-manager/posts/${id}`)).status).toBe(200)
+  expect((await sendRequest(world, `DELETE /admin/blog-manager/posts/${id}`)).status).toBe(200)
   world.jobs.finishAll()
   expect(world.faults).toEqual([])
 
   const { id: next } = world.use(blogPosts).add({ topic: 'Moss', site_id: post?.site_id ?? 0 })
-  const asked = ask(world, `POST /admin/blog-manager/posts/${next}/generate`)
+  const asked = sendRequest(world, `POST /admin/blog-manager/posts/${next}/generate`)
   await expect.poll(() => world.use(blogPosts).get(next).status).toBe('generating')
   world.jobs.finishAll()
   expect((await asked).status).toBe(200)

@@ -1,6 +1,6 @@
-import { emailOf, PEOPLE } from '../../company/company.ts'
+import { getEmail, PEOPLE } from '../../company/company.ts'
 import { minutesAgo, wallTime } from '../../company/dates.ts'
-import { pageOf } from '../../world/paging.ts'
+import { paginate } from '../../world/paging.ts'
 import { refuse, type Table, type World } from '../../world/world.ts'
 import session, { isAdmin } from '../app/session.ts'
 import qaReviews from './qaReviews.ts'
@@ -25,7 +25,7 @@ interface BugReport {
   review_uuid: string | null
 }
 
-const FAULTS = [
+const SAMPLE_FAULTS = [
   ['The estimate shows last year’s prices', 'high', 'documents'],
   ['A reminder came an hour late', 'medium', 'reminders'],
   ['Photos are turned after the upload', 'low', 'files'],
@@ -36,7 +36,7 @@ const STATUSES = ['new', 'in_progress', 'resolved', 'closed', 'wont_fix']
 
 /** Problems that users submit with "Report a Bug", and how administrators handle them. */
 export default function bugReports(world: World): Table<BugReport> {
-  const facts = world.use(session)
+  const currentSession = world.use(session)
   const reviews = world.use(qaReviews)
   const bugs = world.table<BugReport>({
     item: 'bug report',
@@ -47,7 +47,7 @@ export default function bugReports(world: World): Table<BugReport> {
       review_uuid: null,
     }),
     sample: Array.from({ length: 45 }, (_, index) => {
-      const [title, severity, category] = FAULTS[index % FAULTS.length]!
+      const [title, severity, category] = SAMPLE_FAULTS[index % SAMPLE_FAULTS.length]!
       const person = PEOPLE[index % 4]!
       return {
         ...{ title, severity, category },
@@ -55,7 +55,7 @@ export default function bugReports(world: World): Table<BugReport> {
         steps_to_reproduce: 'Open the tool.\nWait a minute.\nLook again.',
         status: index < 3 ? 'new' : STATUSES[index % STATUSES.length]!,
         reporter_name: person.name,
-        reporter_email: emailOf(person),
+        reporter_email: getEmail(person),
         created_at: wallTime(minutesAgo(90 + index * 900)),
         current_model: 'balanced',
         browser: 'Chrome 147',
@@ -67,7 +67,7 @@ export default function bugReports(world: World): Table<BugReport> {
     sort: (a, b) => b.created_at.localeCompare(a.created_at),
   })
   const requireAdmin = () => {
-    if (!isAdmin(facts)) throw refuse(403, 'Only administrators can read bug reports.')
+    if (!isAdmin(currentSession)) throw refuse(403, 'Only administrators can read bug reports.')
   }
 
   world.on('POST /api/bug-reports', ({ json }) => {
@@ -76,7 +76,7 @@ export default function bugReports(world: World): Table<BugReport> {
     const { id } = bugs.add({
       ...report,
       ...{ title, description, screen_resolution: screen_size ?? '' },
-      reporter_name: facts.user.name,
+      reporter_name: currentSession.user.name,
     })
     return { success: true, id }
   })
@@ -85,10 +85,10 @@ export default function bugReports(world: World): Table<BugReport> {
     const all = bugs.all()
     const fits = (name: 'status' | 'severity') => (bug: BugReport) =>
       [null, 'all', bug[name]].includes(query.get(name))
-    const found = query.has('bug_id')
+    const matches = query.has('bug_id')
       ? all.filter(({ id }) => id === Number(query.get('bug_id')))
       : all.filter(fits('status')).filter(fits('severity'))
-    const { rows, pagination } = pageOf(found, query, 20)
+    const { rows, pagination } = paginate(matches, query, 20)
     const count = (test: (bug: BugReport) => boolean) => all.filter(test).length
     return {
       generated_at: new Date().toISOString(),
@@ -119,8 +119,8 @@ export default function bugReports(world: World): Table<BugReport> {
   })
   world.on('GET /api/admin/qa-review/reviews/report', ({ query }) => {
     requireAdmin()
-    const bugOf = (uuid: string) => bugs.all().find(({ review_uuid }) => review_uuid === uuid)
-    return reviews.report(query, (uuid) => bugOf(uuid)?.id ?? null)
+    const getBug = (uuid: string) => bugs.all().find(({ review_uuid }) => review_uuid === uuid)
+    return reviews.report(query, (uuid) => getBug(uuid)?.id ?? null)
   })
   return bugs
 }

@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto'
 import { redirect } from '../../http/page.ts'
 import { refuse, type World } from '../../world/world.ts'
-import { page } from '../app/signIn.ts'
+import { renderPage } from '../app/signIn.ts'
 
 interface Review {
   uuid: string
@@ -23,7 +23,7 @@ interface Review {
   repro_status: string
 }
 
-const VERDICT = {
+const SAMPLE_VERDICT = {
   review_status: 'completed',
   review_verdict: 'confirmed_product_defect',
   review_confidence: 0.874,
@@ -64,7 +64,7 @@ export default function qaReviews(world: World) {
     })
     return uuid
   }
-  const done = add(VERDICT)
+  const done = add(SAMPLE_VERDICT)
   const waiting = add({ concern_text: 'A late reminder', likely_subsystem: 'reminders' })
   const get = (uuid: string) => {
     const review = reviews.get(uuid)
@@ -116,7 +116,7 @@ export default function qaReviews(world: World) {
     const { scope, concern = '' } = json<{ scope: { thread_id: number }; concern: string }>()
     if (!concern.trim()) throw refuse(422, 'Describe what looked wrong.')
     const uuid = add({
-      ...VERDICT,
+      ...SAMPLE_VERDICT,
       trigger_source: 'tester',
       thread_id: scope?.thread_id ?? null,
       concern_text: concern,
@@ -124,7 +124,7 @@ export default function qaReviews(world: World) {
     return { review: get(uuid) }
   })
   world.on(`GET ${base}/reviews/:uuid`, ({ params }) => ({ review: get(params.uuid) }))
-  world.on(`POST ${base}/reviews/:uuid/run`, ({ params }) => change(params.uuid, VERDICT))
+  world.on(`POST ${base}/reviews/:uuid/run`, ({ params }) => change(params.uuid, SAMPLE_VERDICT))
   world.on(`POST ${base}/reviews/:uuid/adjudicate`, ({ params, json }) => {
     const { decision = '' } = json<{ decision: string }>()
     return change(params.uuid, { human_verdict: decision, human_status: 'triaged' })
@@ -143,7 +143,7 @@ export default function qaReviews(world: World) {
   )
 
   world.on('GET /superadmin/qa-reviews', () =>
-    page('QA reviews', '<a href="/superadmin/impersonate">Sign in as Maya</a>'),
+    renderPage('QA reviews', '<a href="/superadmin/impersonate">Sign in as Maya</a>'),
   )
   world.on('GET /superadmin/impersonate', () => {
     isImpersonating = true
@@ -156,10 +156,10 @@ export default function qaReviews(world: World) {
     })
   })
 
-  function report(query: URLSearchParams, bugOf: (uuid: string) => number | null) {
+  function report(query: URLSearchParams, getBug: (uuid: string) => number | null) {
     const wants = (name: string, value: unknown) =>
       !query.has(name) || query.get(name) === String(value)
-    const found = [...reviews.values()].filter(
+    const matches = [...reviews.values()].filter(
       (review) =>
         wants('trigger_source', review.trigger_source) &&
         wants('thread_id', review.thread_id) &&
@@ -167,22 +167,22 @@ export default function qaReviews(world: World) {
         wants('likely_subsystem', review.likely_subsystem) &&
         wants('status', review.human_status),
     )
-    const tally = (values: string[]) =>
+    const countValues = (values: string[]) =>
       Object.fromEntries(
         [...new Set(values)].map((each) => [each, values.filter((it) => it === each).length]),
       )
     return {
       counts: {
-        total: found.length,
-        verdicts: tally(found.map(({ review_verdict }) => review_verdict).filter(Boolean)),
-        statuses: tally(found.map(({ human_status }) => human_status)),
+        total: matches.length,
+        verdicts: countValues(matches.map(({ review_verdict }) => review_verdict).filter(Boolean)),
+        statuses: countValues(matches.map(({ human_status }) => human_status)),
       },
-      patterns: Object.entries(tally(found.map(({ likely_subsystem }) => likely_subsystem))).map(
-        ([subsystem, count]) => ({ subsystem, file_pointer: '', count }),
-      ),
-      reviews: found.map((review) => ({
+      patterns: Object.entries(
+        countValues(matches.map(({ likely_subsystem }) => likely_subsystem)),
+      ).map(([subsystem, count]) => ({ subsystem, file_pointer: '', count })),
+      reviews: matches.map((review) => ({
         uuid: review.uuid,
-        bug_report_id: bugOf(review.uuid),
+        bug_report_id: getBug(review.uuid),
         review_verdict: review.review_verdict,
         review_status: review.review_status,
         likely_subsystem: review.likely_subsystem,

@@ -1,7 +1,7 @@
 import { JOBS } from '../../company/company.ts'
 import type { World } from '../../world/world.ts'
 import projects from '../projects/projects.ts'
-import { BOOKED, crewEvents, OWN_EVENTS } from './sample.ts'
+import { SAMPLE_BOOKING, crewEvents, OWN_EVENTS } from './sample.ts'
 
 export interface WorkspaceCalendar {
   id: number
@@ -78,8 +78,8 @@ export default function calendar(world: World) {
     blank: { status: 'confirmed', sync_state: 'pending', notification_state: 'sent', revision: 1 },
   })
   const { id: booking_id } = bookings.add({
-    title: BOOKED.title,
-    starts_at: BOOKED.start.replace('Z', ''),
+    title: SAMPLE_BOOKING.title,
+    starts_at: SAMPLE_BOOKING.start.replace('Z', ''),
     manage_url: 'https://brightwater.example/bookings/dana',
   })
 
@@ -107,10 +107,10 @@ export default function calendar(world: World) {
       ...OWN_EVENTS.map((event) => ({ ...event, calendar_id: own.id })),
       {
         calendar_id: own.id,
-        summary: BOOKED.title,
-        start: BOOKED.start,
-        end: BOOKED.end,
-        location: BOOKED.location,
+        summary: SAMPLE_BOOKING.title,
+        start: SAMPLE_BOOKING.start,
+        end: SAMPLE_BOOKING.end,
+        location: SAMPLE_BOOKING.location,
         booking_id,
       },
     ],

@@ -1,10 +1,10 @@
-import { knownZone, zonedDateKey } from '../../../src/lib/zones.ts'
+import { getValidTimeZone, zonedDateKey } from '../../../src/lib/timeZones.ts'
 import type {
   CalendarEventDraft,
   DraftIdentity,
   NewCalendar,
 } from '../../../src/panels/calendar/calendar.ts'
-import { instantOf } from '../../company/localTimes.ts'
+import { toInstant } from '../../company/localTimes.ts'
 import { refuseStale } from '../../world/revisions.ts'
 import { refuse, type World } from '../../world/world.ts'
 import session, { isAdmin } from '../app/session.ts'
@@ -13,7 +13,7 @@ import integrations from '../integrations/integrations.ts'
 import plans from '../plans/plans.ts'
 import projects from '../projects/projects.ts'
 import calendar, { type StoredEvent, type WorkspaceCalendar } from './calendar.ts'
-import { occurrencesOf, type Occurrence } from './occurrences.ts'
+import { getOccurrences, type Occurrence } from './occurrences.ts'
 import { REMOTE_EVENTS } from './sample.ts'
 
 type Draft = CalendarEventDraft & DraftIdentity
@@ -36,7 +36,7 @@ interface Source {
 
 type Span = Pick<Occurrence, 'from' | 'to'>
 
-const DAY = 86_400_000
+const DAY_MS = 86_400_000
 
 /**
  * Combines all calendars: the company's own, the dates of its projects, and those of its mailboxes.
@@ -44,7 +44,7 @@ const DAY = 86_400_000
 export default function calendarWorkspace(world: World) {
   const { calendars, events, bookings, own } = world.use(calendar)
   const { mailboxes } = world.use(integrations)
-  const facts = world.use(session)
+  const currentSession = world.use(session)
   const choices = new Map<string, { visible: boolean; conflicts: boolean }>()
   const destinations = new Map<string, { source_key: string; revision: number }>()
   let settings: Record<string, unknown> = {
@@ -59,19 +59,20 @@ export default function calendarWorkspace(world: World) {
     weekdays_json: '[1,2,3,4,5]',
     times_json: '["10:30","13:30","15:30"]',
   }
-  const zone = () => knownZone(String(settings['timezone']))
+  const zone = () => getValidTimeZone(String(settings['timezone']))
 
-  const canEdit = (it: WorkspaceCalendar) => it.calendar_type !== 'company' || isAdmin(facts)
+  const canEdit = (it: WorkspaceCalendar) =>
+    it.calendar_type !== 'company' || isAdmin(currentSession)
 
   /** The copy of the connected calendars is from yesterday until they are synced again. */
-  const remote = { syncedAt: new Date(Date.now() - DAY).toISOString(), isCurrent: false }
-  const readRemote = () =>
+  const remote = { syncedAt: new Date(Date.now() - DAY_MS).toISOString(), isCurrent: false }
+  const syncCalendars = () =>
     Object.assign(remote, { syncedAt: new Date().toISOString(), isCurrent: true })
   let reading: object | null = null
 
   function sources(): Source[] {
     const native = calendars.all().map((it): Source => ({
-      ...COMMON,
+      ...SOURCE_DEFAULTS,
       source_key: `qv:${it.id}`,
       name: it.name,
       provider: 'qv',
@@ -82,7 +83,7 @@ export default function calendarWorkspace(world: World) {
       events: events.all().filter((event) => event.calendar_id === it.id),
     }))
     const dates: Source = {
-      ...COMMON,
+      ...SOURCE_DEFAULTS,
       source_key: 'local:projects',
       name: 'Project due dates',
       provider: 'local',
@@ -92,17 +93,17 @@ export default function calendarWorkspace(world: World) {
         .use(projects)
         .all()
         .flatMap(({ id, project_name, due_date }) =>
-          due_date ? [wholeDay(due_date, { id, summary: `${project_name} is due` })] : [],
+          due_date ? [toAllDayEvent(due_date, { id, summary: `${project_name} is due` })] : [],
         ),
     }
-    const connected = mailboxes
+    const connectedMailboxes = mailboxes
       .all()
       .filter(
         ({ status, capabilities }) => status === 'active' && capabilities.includes('calendar'),
       )
       .flatMap((account): Source[] => {
         const { uuid, provider, label, can_write, calendar_error: error } = account
-        const shared = { ...COMMON, provider, can_edit: can_write, events: [] }
+        const shared = { ...SOURCE_DEFAULTS, provider, can_edit: can_write, events: [] }
         if (error)
           return [
             { ...shared, source_key: uuid, name: label, conflicts: false, available: false, error },
@@ -115,19 +116,19 @@ export default function calendarWorkspace(world: World) {
           events: (REMOTE_EVENTS[name] ?? []).map((event, index) => ({ ...event, id: index + 1 })),
         }))
       })
-    return [...native, dates, ...connected].map((source) => ({
+    return [...native, dates, ...connectedMailboxes].map((source) => ({
       ...source,
       ...choices.get(source.source_key),
     }))
   }
 
   /** The events of a source within a time span, as they are sent to the app. */
-  const eventsOf = ({ events: stored, ...source }: Source, span: Span) =>
+  const getEvents = ({ events: stored, ...source }: Source, span: Span) =>
     stored.flatMap((event) => {
       const complete = { ...NO_EVENT, timezone: zone(), ...event } as StoredEvent
       const home = source.provider === 'qv' ? calendars.get(complete.calendar_id) : null
       const { cancelled, request_key, ...sent } = complete
-      return occurrencesOf(complete, zone(), span).map(({ day, from, to, ...times }) => ({
+      return getOccurrences(complete, zone(), span).map(({ day, from, to, ...times }) => ({
         ...sent,
         ...times,
         from,
@@ -147,7 +148,7 @@ export default function calendarWorkspace(world: World) {
       }))
     })
 
-  function coverageOf({ source_key, name, provider, error }: Source) {
+  function getCoverage({ source_key, name, provider, error }: Source) {
     const isOwn = provider === 'qv' || provider === 'local'
     const isCurrent = isOwn || remote.isCurrent
     return {
@@ -191,26 +192,28 @@ export default function calendarWorkspace(world: World) {
         label,
         email_address,
       })),
-    can_manage_company: isAdmin(facts),
+    can_manage_company: isAdmin(currentSession),
     booking_url: 'https://brightwater.example/book/maya',
   }))
 
   world.on('GET /api/calendar-workspace/events', ({ query }) => {
-    const shown = sources().filter(({ visible }) => visible)
-    const hasRemote = shown.some(({ provider }) => provider !== 'qv' && provider !== 'local')
-    if (query.get('fresh') === '1') readRemote()
-    else if (hasRemote && !remote.isCurrent) reading ??= world.job(8000, readRemote)
-    const at = (name: string) => {
+    const visibleSources = sources().filter(({ visible }) => visible)
+    const hasRemote = visibleSources.some(
+      ({ provider }) => provider !== 'qv' && provider !== 'local',
+    )
+    if (query.get('fresh') === '1') syncCalendars()
+    else if (hasRemote && !remote.isCurrent) reading ??= world.job(8000, syncCalendars)
+    const readTimeParameter = (name: string) => {
       const local = (query.get(name) ?? '').slice(0, 16)
       if (Number.isNaN(Date.parse(local))) throw refuse(422, 'Enter a start and an end.')
-      return instantOf(local, zone()).getTime()
+      return toInstant(local, zone()).getTime()
     }
-    const span = { from: at('from'), to: at('to') }
+    const span = { from: readTimeParameter('from'), to: readTimeParameter('to') }
     const project = query.get('project_id')
-    const coverage = shown.map(coverageOf)
+    const coverage = visibleSources.map(getCoverage)
     return {
-      events: shown
-        .flatMap((source) => eventsOf(source, span))
+      events: visibleSources
+        .flatMap((source) => getEvents(source, span))
         .filter(
           ({ project_id, link_kind, link_id }) =>
             !project ||
@@ -229,20 +232,20 @@ export default function calendarWorkspace(world: World) {
     const home = calendars.get(draft.calendar_id)
     if (!canEdit(home)) throw refuse(403, 'You can’t change this calendar.')
     if (!title.trim()) throw refuse(422, 'Give the event a title.')
-    if (knownZone(timezone, '') === '')
+    if (getValidTimeZone(timezone, '') === '')
       throw refuse(422, 'Choose a time zone such as Europe/Paris.')
     if (end < start || (all_day && end.slice(0, 10) <= start.slice(0, 10)))
       throw refuse(422, 'The end has to be after the start.')
     const repeats = recurrence && recurrence.frequency !== 'none' ? recurrence : null
     if (repeats && repeats.until < start.slice(0, 10))
       throw refuse(422, 'A series can’t end before it begins.')
-    const at = (local: string) =>
-      all_day ? local.slice(0, 10) : instantOf(local, timezone).toISOString()
+    const toEventTime = (local: string) =>
+      all_day ? local.slice(0, 10) : toInstant(local, timezone).toISOString()
     return {
       calendar_id: home.id,
       summary: title.trim(),
-      start: at(start),
-      end: at(end),
+      start: toEventTime(start),
+      end: toEventTime(end),
       isAllDay: Boolean(all_day),
       busy: draft.busy !== false,
       timezone,
@@ -257,10 +260,13 @@ export default function calendarWorkspace(world: World) {
 
   function conflictsWith(event: Partial<StoredEvent>, id: unknown) {
     const checked = sources().filter(({ conflicts }) => conflicts)
-    const begin = Date.parse(event.start ?? '') - DAY
-    const spans = occurrencesOf(event as StoredEvent, zone(), { from: begin, to: begin + 60 * DAY })
+    const begin = Date.parse(event.start ?? '') - DAY_MS
+    const spans = getOccurrences(event as StoredEvent, zone(), {
+      from: begin,
+      to: begin + 60 * DAY_MS,
+    })
     const others = checked.flatMap((source) =>
-      eventsOf(source, { from: begin, to: begin + 60 * DAY }).filter(
+      getEvents(source, { from: begin, to: begin + 60 * DAY_MS }).filter(
         (other) => other.busy && !(source.provider === 'qv' && other.id === Number(id)),
       ),
     )
@@ -276,7 +282,7 @@ export default function calendarWorkspace(world: World) {
     return { complete: checked.every(({ available }) => available), conflicts: [...found.values()] }
   }
 
-  function save(draft: Partial<Draft>, id: unknown) {
+  function saveEvent(draft: Partial<Draft>, id: unknown) {
     const event = read(draft)
     const { complete, conflicts } = conflictsWith(event, id)
     if (event.busy && !draft.allow_conflicts && (conflicts.length > 0 || !complete))
@@ -289,7 +295,8 @@ export default function calendarWorkspace(world: World) {
     const event_ = id === undefined ? events.add(event) : events.change(id, event)
     return { success: true, event: event_ }
   }
-  const savedUnder = (key: unknown) => events.all().find((it) => key && it.request_key === key)
+  const findByRequestKey = (key: unknown) =>
+    events.all().find((it) => key && it.request_key === key)
 
   // An editor sends the same key with every request. If its first response was lost, later changes
   // therefore update the event that was already created.
@@ -298,7 +305,7 @@ export default function calendarWorkspace(world: World) {
     'POST /api/calendar-workspace/events',
     ({ json }) => {
       const draft = json<Draft>()
-      return save(draft, savedUnder(draft.request_key)?.id)
+      return saveEvent(draft, findByRequestKey(draft.request_key)?.id)
     },
     editor,
   )
@@ -308,13 +315,13 @@ export default function calendarWorkspace(world: World) {
       const draft = json<Draft>()
       const { id, request_key } = events.get(params.id)
       if (!request_key || request_key !== draft.request_key) events.getAt(id, draft.revision)
-      return save(draft, id)
+      return saveEvent(draft, id)
     },
     editor,
   )
   world.on('DELETE /api/calendar-workspace/events/:id', ({ params, json }) => {
     const { revision, occurrence } = json<{ revision: number; occurrence?: string }>()
-    cancel(events.getAt(params.id, revision).id, occurrence)
+    cancelEvent(events.getAt(params.id, revision).id, occurrence)
   })
   world.on(
     'POST /api/calendar-workspace/conflicts',
@@ -344,7 +351,7 @@ export default function calendarWorkspace(world: World) {
       mailboxes.change(account.id, { calendars: [...account.calendars, added] })
       return { success: true, id }
     }
-    if (calendar_type === 'company' && !isAdmin(facts))
+    if (calendar_type === 'company' && !isAdmin(currentSession))
       throw refuse(403, 'Only admins can create a company calendar.')
     const { id } = calendars.add({
       name: name.trim(),
@@ -372,7 +379,7 @@ export default function calendarWorkspace(world: World) {
     bookings.change(id, { status: 'cancelled', revision: bookings.get(id).revision + 1 })
 
   /** Cancels one day of a series, or the whole event together with its booking. */
-  function cancel(id: number, occurrence?: string | null) {
+  function cancelEvent(id: number, occurrence?: string | null) {
     const { cancelled, booking_id } = events.get(id)
     if (occurrence) return void events.change(id, { cancelled: [...cancelled, occurrence] })
     events.remove(id)
@@ -392,7 +399,7 @@ export default function calendarWorkspace(world: World) {
     if (event) events.remove(event.id)
   })
 
-  const asChoice = ({ source_key, name }: Source) => ({ source_key, name })
+  const toChoice = ({ source_key, name }: Source) => ({ source_key, name })
   const writable = () => sources().filter((it) => it.can_edit && it.available)
   world.on('GET /api/calendar-workspace/destinations', ({ query }) => {
     const kind = query.get('context_kind')
@@ -402,9 +409,9 @@ export default function calendarWorkspace(world: World) {
       (calendar_type === kind && calendars.get(source_key.slice(3)).link_id === id)
     const primary = sources().find((it) => it.source_key === `qv:${own.id}`)
     return {
-      choices: writable().filter(fits).map(asChoice),
+      choices: writable().filter(fits).map(toChoice),
       selection: destinations.get(`${kind}:${id}`) ?? null,
-      primary: primary ? asChoice(primary) : null,
+      primary: primary ? toChoice(primary) : null,
       timezone: zone(),
       errors: sources().flatMap(({ name, error }) => (error ? [{ name, message: error }] : [])),
       message: '',
@@ -413,11 +420,11 @@ export default function calendarWorkspace(world: World) {
   world.on('PUT /api/calendar-workspace/destinations', ({ json }) => {
     const { context_kind, context_id, source_key, revision } = json<Record<string, string>>()
     const context = `${context_kind}:${context_id ?? ''}`
-    const known = destinations.get(context) ?? { revision: 0 }
-    refuseStale(known, revision, 'selection')
+    const existing = destinations.get(context) ?? { revision: 0 }
+    refuseStale(existing, revision, 'selection')
     if (!source_key || !writable().some((it) => it.source_key === source_key))
       throw refuse(422, 'Choose a calendar you can edit.')
-    destinations.set(context, { source_key, revision: known.revision + 1 })
+    destinations.set(context, { source_key, revision: existing.revision + 1 })
   })
 
   return {
@@ -425,29 +432,29 @@ export default function calendarWorkspace(world: World) {
     /** The events of one calendar within a time span. */
     eventsIn(source_key: string, span: Span) {
       const source = sources().find((it) => it.source_key === source_key)
-      return source ? eventsOf(source, span) : []
+      return source ? getEvents(source, span) : []
     },
     /** The events of all visible calendars within a time span. */
     between: (span: Span) =>
       sources()
         .filter(({ visible }) => visible)
-        .flatMap((source) => eventsOf(source, span)),
-    save,
-    cancel,
+        .flatMap((source) => getEvents(source, span)),
+    saveEvent,
+    cancelEvent,
     /** The calendar that new events are added to. */
     home: () => Number(settings['default_calendar_id']),
   }
 }
 
-const wholeDay = (date: string, event: Partial<StoredEvent>): Partial<StoredEvent> => ({
+const toAllDayEvent = (date: string, event: Partial<StoredEvent>): Partial<StoredEvent> => ({
   ...event,
   start: date,
-  end: zonedDateKey(new Date(Date.parse(`${date}T12:00:00Z`) + DAY), 'UTC'),
+  end: zonedDateKey(new Date(Date.parse(`${date}T12:00:00Z`) + DAY_MS), 'UTC'),
   isAllDay: true,
   busy: false,
 })
 
-const COMMON = {
+const SOURCE_DEFAULTS = {
   visible: true,
   conflicts: true,
   available: true,

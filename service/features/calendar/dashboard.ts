@@ -6,7 +6,7 @@ import calendar, { type StoredEvent } from './calendar.ts'
 
 /** Shows one of the company's calendars, as many days ahead as the user wants. */
 export default function dashboardCalendar(world: World) {
-  const { section, preferences } = world.use(dashboard)
+  const { registerSection, preferences } = world.use(dashboard)
   let synced_at = new Date().toISOString()
 
   const sources = () =>
@@ -46,7 +46,7 @@ export default function dashboardCalendar(world: World) {
     if (!answer.source) throw refuse(404, 'This calendar no longer exists.')
     return answer
   })
-  section('calendar', () => {
+  registerSection('calendar', () => {
     const all = sources()
     const { source, ...shown } = view(
       preferences.calendar() || (all[0]?.key ?? ''),

@@ -1,4 +1,4 @@
-import { addDaysToIsoDate, noonOf } from '../../../src/lib/zones.ts'
+import { addDaysToIsoDate, getNoonUtc } from '../../../src/lib/timeZones.ts'
 import type { Span } from '../../assistant/spans.ts'
 import type { World } from '../../world/world.ts'
 import calendarWorkspace from './calendarWorkspace.ts'
@@ -9,16 +9,16 @@ export interface Stretch {
   to: number
 }
 
-const HOURS = ['08:00', '17:00']
+const WORKING_HOURS = ['08:00', '17:00']
 const MIN_MS = 30 * 60_000
 
 /** Free time spans within the working hours of these days. */
-export function freeTimes(world: World, { from, to }: Span): Stretch[] {
+export function findFreeTimes(world: World, { from, to }: Span): Stretch[] {
   const { between } = world.use(calendarWorkspace)
   const free: Stretch[] = []
   for (let day = from; day <= to; day = addDaysToIsoDate(day, 1)) {
-    if ([0, 6].includes(noonOf(day).getUTCDay())) continue
-    const [opens = 0, closes = 0] = HOURS.map((time) => Date.parse(`${day}T${time}`))
+    if ([0, 6].includes(getNoonUtc(day).getUTCDay())) continue
+    const [opens = 0, closes = 0] = WORKING_HOURS.map((time) => Date.parse(`${day}T${time}`))
     const busy = between({ from: opens, to: closes })
       .filter(({ busy }) => busy)
       .toSorted((a, b) => a.from - b.from)

@@ -1,5 +1,5 @@
-import { addDaysToIsoDate, toZonedDateTimeLocal } from '../../../src/lib/zones.ts'
-import { instantOf } from '../../company/localTimes.ts'
+import { addDaysToIsoDate, toZonedDateTimeLocal } from '../../../src/lib/timeZones.ts'
+import { toInstant } from '../../company/localTimes.ts'
 import type { StoredEvent } from './calendar.ts'
 
 type Timed = Pick<StoredEvent, 'start' | 'end' | 'isAllDay' | 'timezone' | 'recurrence'> & {
@@ -17,7 +17,7 @@ export interface Occurrence {
 }
 
 /** The occurrences of an event within a time span. A series keeps its time of day all year. */
-export function occurrencesOf(
+export function getOccurrences(
   event: Timed,
   zone: string,
   { from, to }: Pick<Occurrence, 'from' | 'to'>,
@@ -32,7 +32,7 @@ export function occurrencesOf(
     if (recurrence && day > recurrence.until) break
     const at = (local: string) => {
       const moved = addDaysToIsoDate(local.slice(0, 10), days) + local.slice(10)
-      const instant = isAllDay ? instantOf(`${moved}T00:00`, zone) : instantOf(moved, timezone)
+      const instant = isAllDay ? toInstant(`${moved}T00:00`, zone) : toInstant(moved, timezone)
       return { text: isAllDay ? moved : instant.toISOString(), ms: instant.getTime() }
     }
     const [first, last] = [at(start), at(end)]

@@ -62,7 +62,7 @@ export const OWN_EVENTS: Sample[] = [
 ]
 
 /** The meeting that a customer has booked on the booking page. */
-export const BOOKED = {
+export const SAMPLE_BOOKING = {
   title: `Roof visit with ${whitfield.name}`,
   start: daysFromNow(4, '15:30'),
   end: daysFromNow(4, '16:00'),

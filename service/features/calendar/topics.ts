@@ -3,7 +3,7 @@ import type { Topic } from '../../assistant/topics.ts'
 import { daysFromNow } from '../../company/dates.ts'
 import calendarWorkspace from './calendarWorkspace.ts'
 
-const timeOf = (time: string) =>
+const formatTime = (time: string) =>
   new Date(time).toLocaleTimeString('en-US', { hour: 'numeric', minute: '2-digit' })
 
 export const topics: readonly Topic[] = [
@@ -28,7 +28,9 @@ export const topics: readonly Topic[] = [
           until: localDate(new Date(event.to - 1)),
           about: [String(event.id)],
           facts: {
-            When: event.isAllDay ? 'all day' : `${timeOf(event.start)} to ${timeOf(event.end)}`,
+            When: event.isAllDay
+              ? 'all day'
+              : `${formatTime(event.start)} to ${formatTime(event.end)}`,
             Where: event.location,
             Calendar: event.calendar_name,
           },

@@ -66,7 +66,7 @@ export default function campaigns(world: World) {
   const { companies: clients } = world.use(companies)
   const table = world.table<StoredCampaign>({
     item: 'campaign',
-    blank: BLANK,
+    blank: DEFAULT_FIELDS,
     sort: (a, b) => b.id - a.id,
     check: {
       name: (name) => !name?.trim() && 'Give the campaign a name.',
@@ -75,10 +75,10 @@ export default function campaigns(world: World) {
       overall_status: (status) => !STATUSES.includes(status ?? '') && 'Choose a status.',
     },
     save: (campaign) => ({
-      ...pick(campaign, BLANK),
+      ...pickFields(campaign, DEFAULT_FIELDS),
       id: campaign.id,
-      budget: numberOf(campaign.budget),
-      company_id: numberOf(campaign.company_id),
+      budget: parseNumber(campaign.budget),
+      company_id: parseNumber(campaign.company_id),
     }),
   })
   const entries = world.table<LogEntry>({
@@ -95,7 +95,7 @@ export default function campaigns(world: World) {
       destination_url: (page) =>
         !URL.canParse(page?.trim() ?? '') && 'Enter a full address, starting with https://.',
     },
-    save: (link) => ({ ...link, final_url: tracked(link) }),
+    save: (link) => ({ ...link, final_url: addTrackingParameters(link) }),
   })
 
   for (const { company, log = [], platforms = [], ...sample } of CAMPAIGNS.toReversed()) {
@@ -111,7 +111,7 @@ export default function campaigns(world: World) {
       for (const link of LINKS) links.add({ ...link, campaign_id: id })
   }
 
-  const recordOf = (campaign: StoredCampaign) => ({
+  const toResponse = (campaign: StoredCampaign) => ({
     ...campaign,
     company_name: clients.find(campaign.company_id)?.company_name ?? null,
     performance_summary: { total_spend: world.use(results).spentOn(campaign.id) },
@@ -121,7 +121,7 @@ export default function campaigns(world: World) {
     entries.add({ ...entry, campaign_id })
 
   /** Changes a campaign, and records the changes in its log. */
-  function change(id: unknown, input: Partial<StoredCampaign>): StoredCampaign {
+  function changeCampaign(id: unknown, input: Partial<StoredCampaign>): StoredCampaign {
     const before = table.get(id)
     const after = table.change(before.id, input)
     if (after.overall_status !== before.overall_status)
@@ -139,25 +139,27 @@ export default function campaigns(world: World) {
   }
 
   world.on('GET /api/campaigns', () => ({
-    campaigns: current().map(recordOf),
+    campaigns: current().map(toResponse),
     has_records: table.all().length > 0,
   }))
   world.on('GET /api/campaigns/archived', () => ({
     campaigns: table
       .all()
       .filter(({ is_archived }) => is_archived)
-      .map(recordOf),
+      .map(toResponse),
   }))
-  function begin(input: Partial<StoredCampaign>): StoredCampaign {
-    const campaign = table.add(known(input, BLANK))
+  function createCampaign(input: Partial<StoredCampaign>): StoredCampaign {
+    const campaign = table.add(pickKnownFields(input, DEFAULT_FIELDS))
     write(campaign.id, { entry_type: 'status_change', content: 'The campaign was created.' })
     return campaign
   }
   world.on('POST /api/campaigns', ({ json }) => {
     const { platforms: _, ...input } = json<StoredCampaign>()
-    return { success: true, campaign: recordOf(begin(input)) }
+    return { success: true, campaign: toResponse(createCampaign(input)) }
   })
-  world.on('GET /api/campaigns/:id', ({ params }) => ({ campaign: recordOf(table.get(params.id)) }))
+  world.on('GET /api/campaigns/:id', ({ params }) => ({
+    campaign: toResponse(table.get(params.id)),
+  }))
   world.on('PUT /api/campaigns/:id', ({ params, json }) => {
     const { expected_objective: expected, ...input } = json<
       StoredCampaign & { expected_objective: string }
@@ -169,8 +171,8 @@ export default function campaigns(world: World) {
         'Someone else has changed the goal since you opened it. Check it, then save yours.',
       )
     // Channels have their own endpoints.
-    const { platforms: _, is_archived: __, ...fields } = known(input, BLANK)
-    return { success: true, campaign: recordOf(change(params.id, fields)) }
+    const { platforms: _, is_archived: __, ...fields } = pickKnownFields(input, DEFAULT_FIELDS)
+    return { success: true, campaign: toResponse(changeCampaign(params.id, fields)) }
   })
   world.on('DELETE /api/campaigns/:id', ({ params }) => {
     table.change(params.id, { is_archived: 1 })
@@ -181,7 +183,7 @@ export default function campaigns(world: World) {
     return { success: true, restored: true }
   })
 
-  function channelOf({ id, channel }: Record<'id' | 'channel', string>) {
+  function getChannel({ id, channel }: Record<'id' | 'channel', string>) {
     const campaign = table.get(id)
     const found = campaign.platforms.find((each) => each.id === Number(channel))
     if (!found) throw refuse(404, 'This channel no longer exists.')
@@ -189,28 +191,28 @@ export default function campaigns(world: World) {
   }
   world.on('POST /api/campaigns/:id/platforms', ({ params, json }) => {
     const { id, platforms } = table.get(params.id)
-    const platform = { ...BLANK_CHANNEL, ...channelIn(json()), id: world.nextId() }
+    const platform = { ...BLANK_CHANNEL, ...readChannel(json()), id: world.nextId() }
     table.change(id, { platforms: [...platforms, platform] })
     return { success: true, platform }
   })
   world.on('PUT /api/campaigns/:id/platforms/:channel', ({ params, json }) => {
-    const { campaign, found } = channelOf(params)
-    const platform = { ...found, ...channelIn(json()), id: found.id }
+    const { campaign, found } = getChannel(params)
+    const platform = { ...found, ...readChannel(json()), id: found.id }
     table.change(campaign.id, {
       platforms: campaign.platforms.map((each) => (each === found ? platform : each)),
     })
     return { success: true, platform }
   })
   world.on('DELETE /api/campaigns/:id/platforms/:channel', ({ params }) => {
-    const { campaign, found } = channelOf(params)
+    const { campaign, found } = getChannel(params)
     table.change(campaign.id, { platforms: campaign.platforms.filter((each) => each !== found) })
   })
 
-  const of = <Item extends { campaign_id: number }>(all: Item[], id: unknown) =>
+  const filterByCampaign = <Item extends { campaign_id: number }>(all: Item[], id: unknown) =>
     all.filter(({ campaign_id }) => campaign_id === table.get(id).id)
-  const logOf = (id: unknown) => of(entries.all(), id)
+  const getLog = (id: unknown) => filterByCampaign(entries.all(), id)
   world.on('GET /api/campaigns/:id/log', ({ params }) => ({
-    entries: logOf(params.id),
+    entries: getLog(params.id),
   }))
   world.on('POST /api/campaigns/:id/log', ({ params, json }) => {
     const { content, entry_type } = json<LogEntry>()
@@ -221,7 +223,7 @@ export default function campaigns(world: World) {
     return { success: true, entry }
   })
   world.on('GET /api/campaigns/:id/utm-builders', ({ params }) => ({
-    builders: of(links.all(), params.id),
+    builders: filterByCampaign(links.all(), params.id),
   }))
   world.on('POST /api/campaigns/:id/utm-builders', ({ params, json }) => ({
     success: true,
@@ -233,24 +235,28 @@ export default function campaigns(world: World) {
 
   world.use(marketing).count('campaigns', () => {
     const all = current()
-    const are = (...statuses: string[]) =>
+    const countByStatus = (...statuses: string[]) =>
       all.filter(({ overall_status }) => statuses.includes(overall_status)).length
-    return { active: are('active'), planning: are('planning', 'ready'), total: all.length }
+    return {
+      active: countByStatus('active'),
+      planning: countByStatus('planning', 'ready'),
+      total: all.length,
+    }
   })
   world.use(media).destination('campaign', () => current().map(({ id, name }) => ({ id, name })))
 
   return {
     table,
     current,
-    begin,
-    change,
+    createCampaign,
+    changeCampaign,
     write,
-    recordOf,
-    logOf,
+    toResponse,
+    getLog,
   }
 }
 
-const BLANK: Omit<StoredCampaign, 'id'> = {
+const DEFAULT_FIELDS: Omit<StoredCampaign, 'id'> = {
   name: '',
   overall_status: 'planning',
   company_id: null,
@@ -280,29 +286,29 @@ const BLANK_CHANNEL: Omit<Channel, 'id'> = {
   external_campaign_id: null,
 }
 
-const numberOf = (value: unknown) =>
+const parseNumber = (value: unknown) =>
   value === null || value === undefined || value === '' ? null : Number(value)
 
 /** Drops all values that aren't fields of the record. Text fields can be empty, but not null. */
-function known<Fields extends object>(input: object, fields: Fields): Partial<Fields> {
-  const own = Object.entries(input).filter(([name]) => name in fields)
-  for (const [name, value] of own)
+function pickKnownFields<Fields extends object>(input: object, fields: Fields): Partial<Fields> {
+  const knownEntries = Object.entries(input).filter(([name]) => name in fields)
+  for (const [name, value] of knownEntries)
     if (fields[name as keyof Fields] === '' && typeof value !== 'string')
       throw refuse(422, { errors: { [name]: ['Enter text here.'] } })
-  return Object.fromEntries(own) as Partial<Fields>
+  return Object.fromEntries(knownEntries) as Partial<Fields>
 }
 
-const pick = <Fields extends object>(input: Fields, fields: Fields) =>
-  known(input, fields) as Fields
+const pickFields = <Fields extends object>(input: Fields, fields: Fields) =>
+  pickKnownFields(input, fields) as Fields
 
-function channelIn(input: object): Partial<Channel> {
-  const channel = known(input, BLANK_CHANNEL)
+function readChannel(input: object): Partial<Channel> {
+  const channel = pickKnownFields(input, BLANK_CHANNEL)
   if (Number(channel.budget) < 0) throw refuse(422, 'A budget can’t be less than 0.')
-  return { ...channel, ...('budget' in channel && { budget: numberOf(channel.budget) }) }
+  return { ...channel, ...('budget' in channel && { budget: parseNumber(channel.budget) }) }
 }
 
 /** The address of the page with its tracking parameters. Empty ones are left out. */
-function tracked(link: Link): string {
+function addTrackingParameters(link: Link): string {
   const url = new URL(link.destination_url.trim())
   for (const name of ['utm_source', 'utm_medium', 'utm_term', 'utm_content'] as const)
     if (link[name]?.trim()) url.searchParams.set(name, link[name].trim())

@@ -1,7 +1,7 @@
 import { createHash, randomUUID } from 'node:crypto'
 import { refuse, type World } from '../../world/world.ts'
-import { starterPicture } from '../creatives/pictures.ts'
-import files, { documentOf } from '../files/files.ts'
+import { getStarterPicture } from '../creatives/pictures.ts'
+import files, { getDocumentState } from '../files/files.ts'
 import campaigns from './campaigns.ts'
 import { ASSETS } from './sample.ts'
 
@@ -30,7 +30,7 @@ const PHOTOS = {
 /** Texts and images of a campaign. Requests that contain "refuse" are rejected. */
 export default function campaignPieces(world: World) {
   const { table } = world.use(campaigns)
-  const library = world.use(files)
+  const storedFiles = world.use(files)
   const assets = world.table<Asset>({
     item: 'asset',
     blank: () => ({
@@ -57,7 +57,7 @@ export default function campaignPieces(world: World) {
     }
   })
 
-  const sourceIn = ({ content, source_thread_id, source_message_id }: Partial<Asset>) => ({
+  const getSourceFields = ({ content, source_thread_id, source_message_id }: Partial<Asset>) => ({
     source_thread_id: source_thread_id ?? null,
     source_message_id: source_message_id ?? null,
     source_content_sha256: createHash('sha256')
@@ -70,14 +70,14 @@ export default function campaignPieces(world: World) {
     const campaign_id = table.get(params.id).id
     return {
       success: true,
-      asset: assets.add({ ...sourceIn(input), type, content, campaign_id }),
+      asset: assets.add({ ...getSourceFields(input), type, content, campaign_id }),
     }
   })
   world.on('POST /api/campaigns/:id/parse-assets', ({ params, json }) => {
     const input = json<Asset>()
-    const source = sourceIn(input)
+    const source = getSourceFields(input)
     const campaign_id = table.get(params.id).id
-    const found = piecesIn(input.content ?? '')
+    const found = findPieces(input.content ?? '')
     for (const piece of found.toReversed()) assets.add({ ...source, ...piece, campaign_id })
     return { success: true, saved: found.length, rejected_items: 0, ...source }
   })
@@ -108,10 +108,10 @@ export default function campaignPieces(world: World) {
     }>()
     if (/refuse/i.test(prompt)) throw refuse(422, 'This can’t be written. Try different words.')
     const subject = prompt || campaign.name
-    const made = headlinesFor(subject, count).map((content) =>
+    const newAssets = createHeadlines(subject, count).map((content) =>
       assets.add({ type, content, campaign_id: campaign.id }),
     )
-    return { success: true, saved: made.length, assets: made.map(({ id }) => id) }
+    return { success: true, saved: newAssets.length, assets: newAssets.map(({ id }) => id) }
   })
   world.on('POST /api/campaigns/:id/generate-image', ({ params, json }) => {
     const campaign = table.get(params.id)
@@ -126,10 +126,10 @@ export default function campaignPieces(world: World) {
     }>()
     if (/refuse/i.test(prompt))
       throw refuse(422, 'This picture can’t be made. Try different words.')
-    if (photos.some((id) => !documentOf(library.get(id)).ready))
+    if (photos.some((id) => !getDocumentState(storedFiles.get(id)).ready))
       throw refuse(422, 'One of the photos isn’t ready yet.')
-    const picture = new Uint8Array(starterPicture(prompt.toLowerCase()))
-    const file = library.add({
+    const picture = new Uint8Array(getStarterPicture(prompt.toLowerCase()))
+    const file = storedFiles.add({
       content: new File([picture], 'campaign-image.webp', { type: 'image/webp' }),
       title: prompt.slice(0, 60),
       origin: 'outputs',
@@ -176,7 +176,7 @@ const OPENINGS: ((subject: string) => string)[] = [
   (subject) => `${subject} without the wait`,
 ]
 
-export const headlinesFor = (subject: string, count: number): string[] =>
+export const createHeadlines = (subject: string, count: number): string[] =>
   Array.from(
     { length: count },
     (_, index) =>
@@ -196,7 +196,7 @@ const KINDS: [words: RegExp, type: string][] = [
 ]
 
 /** The items of an answer. Their type is determined by the heading above them. */
-function piecesIn(text: string): { type: string; content: string }[] {
+function findPieces(text: string): { type: string; content: string }[] {
   let type = 'general'
   return text.split(/\n+/).flatMap((line) => {
     const words = line

@@ -1,6 +1,6 @@
 import { readDay } from '../../company/dates.ts'
-import { sumIn } from '../../company/numbers.ts'
-import { readBelow } from '../../world/csv.ts'
+import { parseAmount } from '../../company/numbers.ts'
+import { readTableBelow } from '../../world/csv.ts'
 import { refuse } from '../../world/world.ts'
 
 /** The column headings in the reports of each platform, in English. */
@@ -42,8 +42,8 @@ const FORMATS = [
 
 /** Returns the rows of a daily report, and the ones that can't be used. */
 export function readReport(text: string) {
-  const { above, rows: lines } = readBelow(text, formatOf)
-  const format = formatOf(Object.keys(lines[0] ?? {}))
+  const { above, rows: lines } = readTableBelow(text, getFormat)
+  const format = getFormat(Object.keys(lines[0] ?? {}))
   if (!format)
     throw refuse(422, {
       error: 'This isn’t a daily report from Google Ads, Meta Ads or LinkedIn.',
@@ -51,20 +51,20 @@ export function readReport(text: string) {
     })
   const cell = (line: Record<string, string>, names: readonly string[]) =>
     names.map((name) => line[name]).find(Boolean) ?? ''
-  const figure = (value: string) => (value === '' ? null : sumIn(value.replace('$', '')))
+  const parseFigure = (value: string) => (value === '' ? null : parseAmount(value.replace('$', '')))
 
   const all = lines.map((line, index) => ({
     // Line number in the file, counted from its first line.
     line: above + index + 2,
-    date_from: dayIn(cell(line, format.day)),
-    date_to: dayIn(cell(line, format.day)),
+    date_from: parseReportDay(cell(line, format.day)),
+    date_to: parseReportDay(cell(line, format.day)),
     dimension: cell(line, format.name),
-    spend: figure(cell(line, format.spend)),
-    clicks: figure(cell(line, format.clicks)),
-    conversions: figure(cell(line, format.conversions)),
-    impressions: figure(cell(line, format.impressions)),
+    spend: parseFigure(cell(line, format.spend)),
+    clicks: parseFigure(cell(line, format.clicks)),
+    conversions: parseFigure(cell(line, format.conversions)),
+    impressions: parseFigure(cell(line, format.impressions)),
   }))
-  const faultOf = (row: (typeof all)[number]) => {
+  const findRowError = (row: (typeof all)[number]) => {
     if (!row.date_from) return 'This isn’t a date.'
     if ([row.spend, row.clicks, row.conversions, row.impressions].some(Number.isNaN))
       return 'One of the values isn’t a number.'
@@ -75,19 +75,19 @@ export function readReport(text: string) {
     format: format.format,
     source: format.source,
     platform: format.platform,
-    read: all.filter((row) => !faultOf(row)),
+    read: all.filter((row) => !findRowError(row)),
     rejected: all.flatMap((row) => {
-      const reason = faultOf(row)
+      const reason = findRowError(row)
       return reason ? [{ row: row.line, date: row.date_from, reason }] : []
     }),
   }
 }
 
 /** Finds the format that has these headings. */
-const formatOf = (headings: readonly string[]) =>
+const getFormat = (headings: readonly string[]) =>
   FORMATS.find(({ day, spend }) =>
     [day, spend].every((names) => names.some((name) => headings.includes(name))),
   )
 
 /** Returns an empty string for totals, which don't begin with a digit. */
-const dayIn = (text: string) => (/^\d/.test(text) && readDay(text)) || ''
+const parseReportDay = (text: string) => (/^\d/.test(text) && readDay(text)) || ''

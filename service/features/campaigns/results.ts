@@ -3,7 +3,7 @@ import { readText } from '../../company/readText.ts'
 import { refuse, type World } from '../../world/world.ts'
 import campaigns, { type StoredCampaign } from './campaigns.ts'
 import { readReport } from './reports.ts'
-import { ALERTS, sampleRows } from './sample.ts'
+import { ALERTS, createSampleRows } from './sample.ts'
 
 export interface Row {
   id: number
@@ -65,7 +65,7 @@ export default function campaignResults(world: World) {
     const campaign = table.all().find(({ name }) => name === 'Spring roof check')
     if (!campaign) return
     const [google, meta] = campaign.platforms
-    for (const row of sampleRows(google?.id ?? 0, meta?.id ?? 0))
+    for (const row of createSampleRows(google?.id ?? 0, meta?.id ?? 0))
       rows.add({ ...row, campaign_id: campaign.id })
     for (const [severity, message] of ALERTS)
       alerts.add({ severity, message, campaign_id: campaign.id })
@@ -91,22 +91,22 @@ export default function campaignResults(world: World) {
     })
   }
 
-  const rowsOf = (id: number) => {
+  const getRows = (id: number) => {
     fill()
     return rows.all().filter(({ campaign_id }) => campaign_id === id)
   }
   const find = (id: string) => world.use(campaigns).table.get(id)
-  const within = (all: Row[], days: number) =>
+  const filterByDays = (all: Row[], days: number) =>
     all.filter(({ date_to }) => date_to >= dateFromNow(-days))
 
   world.on('GET /api/campaigns/rollup', ({ query }) => {
     const client = Number(query.get('company_id')) || null
-    const { table, recordOf } = world.use(campaigns)
+    const { table, toResponse } = world.use(campaigns)
     const live = table
       .all()
       .filter(({ is_archived, company_id }) => !is_archived && (!client || company_id === client))
     const week = live.flatMap((campaign) =>
-      within(rowsOf(campaign.id), Number(query.get('days')) || 7),
+      filterByDays(getRows(campaign.id), Number(query.get('days')) || 7),
     )
     const conversions = sum(week, 'conversions')
     const groups = groupBy(live, ({ company_id }) => company_id)
@@ -123,7 +123,7 @@ export default function campaignResults(world: World) {
         .filter(({ campaign_id }) => live.some(({ id }) => id === campaign_id)).length,
       by_company: [...groups].map(([company_id, own]) => ({
         company_id,
-        company_name: recordOf(own[0]!).company_name ?? '',
+        company_name: toResponse(own[0]!).company_name ?? '',
         campaign_count: own.length,
         spend: sum(
           week.filter(({ campaign_id }) => own.some(({ id }) => id === campaign_id)),
@@ -135,28 +135,28 @@ export default function campaignResults(world: World) {
 
   world.on('GET /api/campaigns/:id/pacing', ({ params }) => {
     const campaign = find(params.id)
-    return pacingOf(campaign, rowsOf(campaign.id))
+    return getPacing(campaign, getRows(campaign.id))
   })
-  const alertsOf = (id: number) => {
+  const getAlerts = (id: number) => {
     fill()
     return alerts.all().filter(({ campaign_id }) => campaign_id === id)
   }
   world.on('GET /api/campaigns/:id/anomalies', ({ params }) => ({
-    anomalies: alertsOf(find(params.id).id),
+    anomalies: getAlerts(find(params.id).id),
   }))
   world.on('POST /api/campaigns/:id/anomalies/:alert/dismiss', ({ params }) => {
     alerts.remove(params.alert)
   })
 
-  const evidenceOf = (id: number, days: number) =>
-    evidenceIn(within(rowsOf(id), days), days, find(String(id)))
-  const aboutOf = ({ id, objective }: StoredCampaign, days: number) =>
-    JSON.stringify([objective, days, within(rowsOf(id), days).map((row) => row.id)])
+  const getEvidence = (id: number, days: number) =>
+    summarizeEvidence(filterByDays(getRows(id), days), days, find(String(id)))
+  const getReviewSubject = ({ id, objective }: StoredCampaign, days: number) =>
+    JSON.stringify([objective, days, filterByDays(getRows(id), days).map((row) => row.id)])
 
   world.on('GET /api/campaigns/:id/performance', ({ params, query }) => {
     const campaign = find(params.id)
     const days = Number(query.get('review_days'))
-    const found = rowsOf(campaign.id).map(({ dimension: _, campaign_id: __, ...row }) => ({
+    const found = getRows(campaign.id).map(({ dimension: _, campaign_id: __, ...row }) => ({
       ...row,
       cpl: row.spend !== null && row.conversions ? row.spend / row.conversions : null,
       ctr: row.clicks !== null && row.impressions ? row.clicks / row.impressions : null,
@@ -165,29 +165,30 @@ export default function campaignResults(world: World) {
     const review = reviews.all().find(({ campaign_id }) => campaign_id === campaign.id)
     return {
       performance: found,
-      review_evidence: evidenceOf(campaign.id, days),
-      goal_review: review && recordOf(review, review.about !== aboutOf(campaign, review.days)),
+      review_evidence: getEvidence(campaign.id, days),
+      goal_review:
+        review && toResponse(review, review.about !== getReviewSubject(campaign, review.days)),
     }
   })
 
   world.on('POST /api/campaigns/:id/performance/review', ({ params, json }) => {
     const campaign = find(params.id)
     const days = Number(json()['days']) || 30
-    const evidence = evidenceOf(campaign.id, days)
+    const evidence = getEvidence(campaign.id, days)
     if (!campaign.objective) throw refuse(422, 'Save a goal first.')
     if (evidence.row_count === 0) throw refuse(422, 'There are no saved results in this period.')
-    const about = aboutOf(campaign, days)
-    const known = reviews
+    const about = getReviewSubject(campaign, days)
+    const existing = reviews
       .all()
       .find((review) => review.campaign_id === campaign.id && review.about === about)
-    const review = known ?? reviews.add({ ...judge(campaign, evidence), days, about })
-    if (!known)
+    const review = existing ?? reviews.add({ ...reviewCampaign(campaign, evidence), days, about })
+    if (!existing)
       world.use(campaigns).write(campaign.id, {
         entry_type: 'ai_recommendation',
         content: review.summary,
         metrics_snapshot: { kind: 'campaign_goal_review_v1', review_id: review.id },
       })
-    return { success: true, review: recordOf(review, false), evidence, reused: Boolean(known) }
+    return { success: true, review: toResponse(review, false), evidence, reused: Boolean(existing) }
   })
 
   world.on('POST /api/campaigns/:id/performance', ({ params, json }) => {
@@ -198,7 +199,7 @@ export default function campaignResults(world: World) {
     if (!channel) throw refuse(422, 'Choose one of the campaign’s channels.')
     if (!from || !to || from > to)
       throw refuse(422, 'The last report date is before the first one.')
-    const overlaps = rowsOf(campaign.id).some(
+    const overlaps = getRows(campaign.id).some(
       (row) => row.platform_id === channel.id && row.date_from <= to && row.date_to >= from,
     )
     if (overlaps) throw refuse(422, 'This channel already has saved results for these dates.')
@@ -208,10 +209,10 @@ export default function campaignResults(world: World) {
       source: 'manual',
       date_from: from,
       date_to: to,
-      spend: figure(input['spend']),
-      clicks: figure(input['clicks']),
-      conversions: figure(input['conversions']),
-      impressions: figure(input['impressions']),
+      spend: parseFigure(input['spend']),
+      clicks: parseFigure(input['clicks']),
+      conversions: parseFigure(input['conversions']),
+      impressions: parseFigure(input['impressions']),
       reach: null,
       frequency: null,
       import_filename: null,
@@ -226,7 +227,7 @@ export default function campaignResults(world: World) {
     if (!file) throw refuse(422, 'Choose a report first.')
     if (file.size > 5 * 1024 * 1024) throw refuse(422, 'A report can be up to 5 MB.')
     const { format, source, platform, read, rejected } = readReport(await readText(file))
-    const known = rowsOf(campaign.id)
+    const known = getRows(campaign.id)
     const sameDay = (row: (typeof read)[number]) =>
       known.find(
         (each) =>
@@ -266,9 +267,9 @@ export default function campaignResults(world: World) {
         inserted: 0,
         skipped_exact: 0,
       })
-    const fresh = read.filter((row) => !sameDay(row))
+    const newRows = read.filter((row) => !sameDay(row))
     const platform_id = campaign.platforms.find((each) => each.platform === platform)?.id ?? null
-    for (const { line: _, ...row } of fresh)
+    for (const { line: _, ...row } of newRows)
       rows.add({
         ...row,
         campaign_id: campaign.id,
@@ -281,14 +282,14 @@ export default function campaignResults(world: World) {
     return {
       ...counts,
       success: true,
-      inserted: fresh.length,
-      skipped_exact: read.length - fresh.length,
-      inserted_spend: sum(fresh, 'spend'),
+      inserted: newRows.length,
+      skipped_exact: read.length - newRows.length,
+      inserted_spend: sum(newRows, 'spend'),
       anomalies_detected: 0,
     }
   })
 
-  return { spentOn: (id: number) => sum(rowsOf(id), 'spend'), rowsOf, alertsOf }
+  return { spentOn: (id: number) => sum(getRows(id), 'spend'), rowsOf: getRows, getAlerts }
 }
 
 const FIGURES = ['spend', 'clicks', 'conversions', 'impressions'] as const
@@ -297,27 +298,27 @@ type Figures = Pick<Row, (typeof FIGURES)[number]>
 const sum = (all: Figures[], name: keyof Figures) =>
   Math.round(all.reduce((total, row) => total + (row[name] ?? 0), 0) * 100) / 100
 
-const figure = (value: string | null | undefined) =>
+const parseFigure = (value: string | null | undefined) =>
   value === null || value === undefined || value === '' ? null : Number(value)
 
-export function groupBy<Item, Key>(all: Item[], keyOf: (item: Item) => Key): Map<Key, Item[]> {
+export function groupBy<Item, Key>(all: Item[], getKey: (item: Item) => Key): Map<Key, Item[]> {
   const groups = new Map<Key, Item[]>()
   for (const item of all) {
-    const group = groups.get(keyOf(item))
+    const group = groups.get(getKey(item))
     if (group) group.push(item)
-    else groups.set(keyOf(item), [item])
+    else groups.set(getKey(item), [item])
   }
   return groups
 }
 
-const recordOf = ({ about: _, campaign_id: __, ...review }: Review, stale: boolean) => ({
+const toResponse = ({ about: _, campaign_id: __, ...review }: Review, stale: boolean) => ({
   ...review,
   stale,
 })
 
 const DAY_MS = 86_400_000
 
-function pacingOf({ budget, platforms, start_date, end_date }: StoredCampaign, rows: Row[]) {
+function getPacing({ budget, platforms, start_date, end_date }: StoredCampaign, rows: Row[]) {
   const total = budget ?? platforms.reduce((all, channel) => all + (channel.budget ?? 0), 0)
   const today = dateFromNow(0)
   const facts = {
@@ -345,13 +346,13 @@ function pacingOf({ budget, platforms, start_date, end_date }: StoredCampaign, r
   }
 }
 
-function evidenceIn(rows: Row[], days: number, { platforms }: StoredCampaign) {
-  const channelOf = (row: Row) => {
+function summarizeEvidence(rows: Row[], days: number, { platforms }: StoredCampaign) {
+  const getChannel = (row: Row) => {
     const channel = platforms.find(({ id }) => id === row.platform_id)
     if (!channel) return 'Not assigned to a channel'
     return channel.vendor_name ?? (row.source === 'manual' ? channel.platform : row.dimension)
   }
-  const groups = groupBy(rows, (row) => `${row.source}:${channelOf(row)}`)
+  const groups = groupBy(rows, (row) => `${row.source}:${getChannel(row)}`)
   const total = (own: Row[], name: keyof Figures) =>
     own.some((row) => row[name] !== null) ? sum(own, name) : null
   return {
@@ -365,7 +366,7 @@ function evidenceIn(rows: Row[], days: number, { platforms }: StoredCampaign) {
           key,
           {
             source: own[0]!.source,
-            channel: channelOf(own[0]!),
+            channel: getChannel(own[0]!),
             date_from: own.at(-1)!.date_from,
             date_to: own[0]!.date_to,
             spend,
@@ -387,7 +388,10 @@ function evidenceIn(rows: Row[], days: number, { platforms }: StoredCampaign) {
   }
 }
 
-function judge(campaign: StoredCampaign, { sources }: ReturnType<typeof evidenceIn>) {
+function reviewCampaign(
+  campaign: StoredCampaign,
+  { sources }: ReturnType<typeof summarizeEvidence>,
+) {
   const all = Object.entries(sources)
   const best = all.toSorted(
     ([, a], [, b]) =>

@@ -89,7 +89,7 @@ export const CAMPAIGNS: Sample[] = [
 ]
 
 /** Daily figures of two channels for a year. They cost a third more than planned. */
-export const sampleRows = (google: number, meta: number): Omit<Row, 'id' | 'campaign_id'>[] =>
+export const createSampleRows = (google: number, meta: number): Omit<Row, 'id' | 'campaign_id'>[] =>
   Array.from({ length: 364 }, (_, day) => 364 - day).flatMap((ago) => {
     const date = dateFromNow(-ago)
     // Spending is higher at the end of a week, and slightly different each day.

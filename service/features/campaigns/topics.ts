@@ -2,21 +2,25 @@ import { formatDay } from '../../../src/lib/time.ts'
 import { formatMoney } from '../../../src/lib/money.ts'
 import { plural } from '../../../src/lib/text.ts'
 import type { Answer, Turn } from '../../assistant/answer.ts'
-import { changed, openPanel } from '../../assistant/events.ts'
-import { askFirst } from '../../assistant/next.ts'
-import { spanOf } from '../../assistant/spans.ts'
-import { capitalized } from '../../assistant/words.ts'
-import { sumIn } from '../../company/numbers.ts'
+import { createChangeEvent, openPanel } from '../../assistant/events.ts'
+import { askForDetails } from '../../assistant/next.ts'
+import { parseDateRange } from '../../assistant/spans.ts'
+import { capitalize } from '../../assistant/words.ts'
+import { parseAmount } from '../../company/numbers.ts'
 import type { Act, Entry, Topic } from '../../assistant/topics.ts'
 import type { World } from '../../world/world.ts'
 import campaigns, { STATUSES, type StoredCampaign } from './campaigns.ts'
 import campaignPieces from './pieces.ts'
 import results, { groupBy } from './results.ts'
 
-const campaignOf = ({ world }: Turn, { id }: Entry) => world.use(campaigns).table.get(id)
+const getCampaign = ({ world }: Turn, { id }: Entry) => world.use(campaigns).table.get(id)
 
 /** The answer opens the Campaigns panel, which has the same information. */
-const about = (turn: Turn, { title }: Entry, ...parts: (string | null | undefined)[]): Answer => ({
+const createCampaignAnswer = (
+  turn: Turn,
+  { title }: Entry,
+  ...parts: (string | null | undefined)[]
+): Answer => ({
   steps: ['Reading the campaign…'],
   text: [`**${title}**`, ...parts].filter(Boolean).join('\n\n'),
   events: [openPanel(turn, 'campaigns')],
@@ -37,21 +41,21 @@ const acts: readonly Act[] = [
     answer(turn, entry) {
       const lines = turn.world
         .use(campaigns)
-        .logOf(entry.id)
+        .getLog(entry.id)
         .slice(0, 6)
         .map(({ created_at, content }) => `- ${formatDay(created_at)}: ${content}`)
-      return about(turn, entry, lines.join('\n') || 'Its log is still empty.')
+      return createCampaignAnswer(turn, entry, lines.join('\n') || 'Its log is still empty.')
     },
   },
   {
     pattern: /\btracking labels?\b|\butm\b/i,
     answer(turn, entry) {
-      const { platforms } = campaignOf(turn, entry)
+      const { platforms } = getCampaign(turn, entry)
       const rows = platforms.map(
         ({ platform }) =>
           `- ${platform}: source \`${platform}\`, medium \`${MEDIA[platform] ?? 'referral'}\``,
       )
-      return about(
+      return createCampaignAnswer(
         turn,
         entry,
         'The source shows where someone comes from, the medium which kind of ad it was:',
@@ -63,24 +67,24 @@ const acts: readonly Act[] = [
   {
     pattern: /\b(?:brief|assets)\b/i,
     answer(turn, entry) {
-      const campaign = campaignOf(turn, entry)
+      const campaign = getCampaign(turn, entry)
       const pieces = turn.world
         .use(campaignPieces)
         .all()
         .filter(({ campaign_id }) => campaign_id === campaign.id)
       const gap = Object.entries(BRIEF).find(([field]) => !campaign[field as keyof typeof BRIEF])
-      const answer = about(
+      const answer = createCampaignAnswer(
         turn,
         entry,
         Object.entries(entry.facts ?? {})
           .flatMap(([name, value]) => (value ? `- ${name}: ${value}` : []))
           .join('\n'),
-        `${plural(pieces.length, 'text or picture', 'texts and pictures')} are saved with it. ${nextPiece(pieces)}`,
+        `${plural(pieces.length, 'text or picture', 'texts and pictures')} are saved with it. ${suggestNextPiece(pieces)}`,
       )
       if (!gap) return answer
       const [field, question] = gap
-      const asked = askFirst([question.replace(/\?$/, '')], (later, words) =>
-        fillIn(later, campaign.id, field, words),
+      const asked = askForDetails([question.replace(/\?$/, '')], (nextTurn, words) =>
+        fillCampaignField(nextTurn, campaign.id, field, words),
       )
       return { ...answer, ...asked, text: `${answer.text}\n\n${question}` }
     },
@@ -92,7 +96,7 @@ const acts: readonly Act[] = [
       const rows = turn.world.use(results).rowsOf(Number(entry.id))
       const [latest] = rows
       if (!latest)
-        return about(
+        return createCampaignAnswer(
           turn,
           entry,
           'There are no reports yet. Import the first one once the ads have run for a week.',
@@ -112,7 +116,7 @@ const acts: readonly Act[] = [
       })
       const [best, ...others] = bySource.toSorted((one, other) => one.each - other.each)
       const worst = others.at(-1)
-      return about(
+      return createCampaignAnswer(
         turn,
         entry,
         `Reports from ${formatDay(since)} to ${formatDay(latest.date_to)}:`,
@@ -139,7 +143,7 @@ const MEDIA: Record<string, string> = {
   radio: 'audio',
 }
 
-const nextPiece = (pieces: readonly { type: string }[]) => {
+const suggestNextPiece = (pieces: readonly { type: string }[]) => {
   const missing = Object.entries(PIECES).find(([type]) => !pieces.some((it) => it.type === type))
   return missing ? `The main thing missing is ${missing[1]}.` : 'It has everything an ad needs.'
 }
@@ -151,19 +155,19 @@ const PIECES = {
 }
 
 /** Saves the user's answer to a question about the brief. */
-function fillIn(turn: Turn, id: number, field: string, words: string): Answer {
+function fillCampaignField(turn: Turn, id: number, field: string, words: string): Answer {
   const value =
     field === 'budget'
-      ? sumIn(words.replaceAll(/[^\d.,]/g, ''))
+      ? parseAmount(words.replaceAll(/[^\d.,]/g, ''))
       : field === 'end_date'
-        ? spanOf(words)?.to
+        ? parseDateRange(words)?.to
         : words
   if (!value)
     return { text: 'I can’t tell which part of the brief that is. Add it in the campaign itself.' }
-  const { name } = turn.world.use(campaigns).change(id, { [field]: value })
+  const { name } = turn.world.use(campaigns).changeCampaign(id, { [field]: value })
   return {
     text: `It’s now in the brief for “${name}”.`,
-    events: [openPanel(turn, 'campaigns'), changed('campaigns', id)],
+    events: [openPanel(turn, 'campaigns'), createChangeEvent('campaigns', id)],
   }
 }
 
@@ -174,28 +178,28 @@ export const topics: readonly Topic[] = [
     states: STATUSES,
     panel: 'campaigns',
     example: 'How is my campaign “Spring roof check” doing?',
-    entries: entriesOf,
+    entries: getEntries,
     acts,
     make(turn, title, { sentence }) {
       // "A spring campaign for our customers" is about spring, not about the customers.
       const kind = /\ban? (\w+ campaign)\b/i.exec(sentence)?.[1]
-      const { id, name } = turn.world.use(campaigns).begin({
+      const { id, name } = turn.world.use(campaigns).createCampaign({
         name: kind
-          ? capitalized(`${kind} for ${title.replace(/^./, (it) => it.toLowerCase())}`)
+          ? capitalize(`${kind} for ${title.replace(/^./, (it) => it.toLowerCase())}`)
           : title,
       })
       return {
         steps: ['Setting up the campaign…'],
         text: `“${name}” is in Campaigns, still in planning. Next it needs a goal: what should people do after they have seen it?`,
-        events: [openPanel(turn, 'campaigns'), changed('campaigns', id)],
-        next: { reply: (later, words) => fillIn(later, id, 'objective', words) },
+        events: [openPanel(turn, 'campaigns'), createChangeEvent('campaigns', id)],
+        next: { reply: (nextTurn, words) => fillCampaignField(nextTurn, id, 'objective', words) },
       }
     },
   },
 ]
 
-function entriesOf(world: World): Entry[] {
-  const { alertsOf, spentOn } = world.use(results)
+function getEntries(world: World): Entry[] {
+  const { getAlerts, spentOn } = world.use(results)
   return world
     .use(campaigns)
     .current()
@@ -204,7 +208,7 @@ function entriesOf(world: World): Entry[] {
       title: name,
       is: [campaign.overall_status],
       about: [campaign.target_geo],
-      needs: alertsOf(id)[0]?.message ?? (objective ? null : 'It doesn’t have a goal yet.'),
+      needs: getAlerts(id)[0]?.message ?? (objective ? null : 'It doesn’t have a goal yet.'),
       facts: {
         Goal: objective,
         Spent: formatMoney(spentOn(id)),

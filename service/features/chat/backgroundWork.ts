@@ -33,7 +33,7 @@ export default function backgroundWork(world: World) {
     tasks.set(id, { ...sample, id, thread_id, job })
   }
   const all = (): Task[] =>
-    [...research.runs().map(asTask), ...mail.underWay().map(asReview), ...tasks.values()]
+    [...research.runs().map(toTask), ...mail.underWay().map(reviewToTask), ...tasks.values()]
       .filter(({ id }) => !dismissed.has(id))
       .toSorted((a, b) => Number(isRunning(b)) - Number(isRunning(a)))
   const find = (id: string): Task => {
@@ -54,12 +54,12 @@ export default function backgroundWork(world: World) {
   const { id: thread } = titled('Open quotes this week')
   add(INVOICES, thread, { ...DONE, startedAt: Date.now() - 3_600_000 })
 
-  world.on('GET /api/background-work', () => ({ items: all().map(recordOf) }))
+  world.on('GET /api/background-work', () => ({ items: all().map(toResponse) }))
   world.on('POST /api/background-work/:id/cancel', ({ params }) => {
     const task = find(params.id)
     if (!isRunning(task)) throw refuse(409, 'This task has already ended.')
     cancel(task)
-    return { item: recordOf(all().find(({ id }) => id === task.id) ?? task) }
+    return { item: toResponse(all().find(({ id }) => id === task.id) ?? task) }
   })
   world.on('POST /api/background-work/:id/dismiss', ({ params }) => {
     const task = find(params.id)
@@ -69,7 +69,7 @@ export default function backgroundWork(world: World) {
   world.on('POST /api/background-work/cancel-all', () => {
     const running = all().filter(isRunning)
     running.forEach(cancel)
-    const items = running.map(recordOf)
+    const items = running.map(toResponse)
     return { items, failed: [], unavailable: [], requested: running.length }
   })
 
@@ -85,7 +85,7 @@ export default function backgroundWork(world: World) {
 
 const isRunning = ({ job }: Task) => job.state === 'running'
 
-function recordOf(task: Task) {
+function toResponse(task: Task) {
   const { id, kind, name, thread_id, unit, total, job, seconds, isStopping } = task
   const state = isStopping ? 'stopping' : job.state
   const elapsed = Math.round(job.progress * seconds)
@@ -108,7 +108,7 @@ function recordOf(task: Task) {
   }
 }
 
-const asTask = (run: ReturnType<ReturnType<typeof webResearch>['runs']>[number]): Task => ({
+const toTask = (run: ReturnType<ReturnType<typeof webResearch>['runs']>[number]): Task => ({
   id: `research:${run.job.id}`,
   kind: 'research',
   name: 'Deep research: Shingle prices this winter',
@@ -120,7 +120,7 @@ const asTask = (run: ReturnType<ReturnType<typeof webResearch>['runs']>[number])
   isStopping: run.job.state === 'cancelled' && !run.end,
 })
 
-const asReview = ({ uuid, mailbox, scope_label, thread_id, items, job }: Review): Task => ({
+const reviewToTask = ({ uuid, mailbox, scope_label, thread_id, items, job }: Review): Task => ({
   id: `email_review:${uuid}`,
   kind: 'email_review',
   name: `${mailbox.label}: ${scope_label}`,

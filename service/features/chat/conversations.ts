@@ -51,7 +51,7 @@ export interface Exchange {
 }
 
 export default function conversations(world: World): Conversations {
-  const facts = world.use(session)
+  const currentSession = world.use(session)
   const { nameOf } = world.use(people)
   const ratings = world.use(feedback)
   const additions = world.use(followups)
@@ -60,7 +60,7 @@ export default function conversations(world: World): Conversations {
     item: 'conversation',
     blank: () => ({
       title: 'New Chat',
-      user_id: facts.user.id,
+      user_id: currentSession.user.id,
       readers: [],
       source: 'quorvin',
       updated_at: new Date().toISOString(),
@@ -75,12 +75,12 @@ export default function conversations(world: World): Conversations {
     return stored
   }
 
-  const mayRead = ({ user_id, readers, project_id }: Conversation) =>
-    [user_id, ...readers].includes(facts.user.id) ||
-    world.use(projects).find(project_id)?.members.includes(facts.user.id)
+  const canRead = ({ user_id, readers, project_id }: Conversation) =>
+    [user_id, ...readers].includes(currentSession.user.id) ||
+    world.use(projects).find(project_id)?.members.includes(currentSession.user.id)
 
   /** Messages only name their author if other users can read the conversation. */
-  const authorOf = ({ author_id }: StoredMessage) => {
+  const getAuthorFields = ({ author_id }: StoredMessage) => {
     const author_name = nameOf(author_id)
     return author_name && { author_name }
   }
@@ -90,10 +90,10 @@ export default function conversations(world: World): Conversations {
     readable: () =>
       threads
         .all()
-        .filter(mayRead)
+        .filter(canRead)
         .map((thread) => {
           const { user_id, readers, project_id } = thread
-          const is_owner = user_id === facts.user.id
+          const is_owner = user_id === currentSession.user.id
           const isShared = readers.length > 0
           return {
             ...thread,
@@ -106,12 +106,12 @@ export default function conversations(world: World): Conversations {
         }),
     open(id) {
       const thread = threads.get(id)
-      if (!mayRead(thread)) throw refuse(403, 'This conversation isn’t shared with you.')
+      if (!canRead(thread)) throw refuse(403, 'This conversation isn’t shared with you.')
       return thread
     },
     own(id) {
       const thread = shared.open(id)
-      if (thread.user_id !== facts.user.id)
+      if (thread.user_id !== currentSession.user.id)
         throw refuse(403, 'Only the conversation owner can do this.')
       return thread
     },
@@ -124,7 +124,7 @@ export default function conversations(world: World): Conversations {
     say(threadId, input) {
       const stored = store(threadId, input)
       if (threads.find(threadId)) threads.change(threadId, { updated_at: stored.created_at })
-      const author = stored.role === 'user' ? (stored.author_id ?? facts.user.id) : null
+      const author = stored.role === 'user' ? (stored.author_id ?? currentSession.user.id) : null
       world.publish(`thread.${threadId}`, 'new-message', {
         messageId: stored.id,
         role: stored.role,
@@ -136,7 +136,7 @@ export default function conversations(world: World): Conversations {
       return stored
     },
     exchange(answerId) {
-      for (const thread of threads.all().filter(mayRead)) {
+      for (const thread of threads.all().filter(canRead)) {
         const stored = shared.messages(thread.id)
         const index = stored.findIndex(({ id, role }) => id === answerId && role === 'assistant')
         const question = stored.slice(0, Math.max(0, index)).findLast(({ role }) => role === 'user')
@@ -157,7 +157,7 @@ export default function conversations(world: World): Conversations {
       messages: shared
         .messages(id)
         .filter((message) => message.id > after)
-        .map((message) => ({ ...(isShared && authorOf(message)), ...message }))
+        .map((message) => ({ ...(isShared && getAuthorFields(message)), ...message }))
         .map(additions.withDisplay),
       followup_runs: additions.runsOf(id),
       feedback: Object.fromEntries(ratings),
@@ -177,8 +177,8 @@ export default function conversations(world: World): Conversations {
   })
   world.on('DELETE /api/chat/threads/:id/shares/me', ({ params }) => {
     const { id, user_id, readers } = shared.open(params.id)
-    if (user_id === facts.user.id) throw refuse(409, 'This conversation is your own.')
-    threads.change(id, { readers: readers.filter((reader) => reader !== facts.user.id) })
+    if (user_id === currentSession.user.id) throw refuse(409, 'This conversation is your own.')
+    threads.change(id, { readers: readers.filter((reader) => reader !== currentSession.user.id) })
   })
 
   for (const { exchanges, ...thread } of SAMPLE_CONVERSATIONS) {

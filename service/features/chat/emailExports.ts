@@ -30,7 +30,7 @@ export default function emailExports(world: World) {
     return id
   }
 
-  world.on('GET /api/email-forms/exports/:id', ({ params }) => recordOf(find(params.id)))
+  world.on('GET /api/email-forms/exports/:id', ({ params }) => toResponse(find(params.id)))
   world.on('POST /api/email-forms/exports/:id', ({ params, json }) => {
     const run = find(params.id)
     const { action } = json<{ action: string }>()
@@ -46,12 +46,13 @@ export default function emailExports(world: World) {
 
   const spreadsheet = () => {
     const name = 'roof-requests.csv'
-    const known = storedFiles.all().find(({ content }) => content.name === name)
+    const existing = storedFiles.all().find(({ content }) => content.name === name)
     const text = writeCsv([COLUMNS, ...ROWS].map((row) => Object.values(row).map(String)))
-    return (known ?? storedFiles.add({ content: new File([text], name, { type: 'text/csv' }) })).id
+    return (existing ?? storedFiles.add({ content: new File([text], name, { type: 'text/csv' }) }))
+      .id
   }
 
-  function recordOf({ status, job, graded, freshRun }: Export) {
+  function toResponse({ status, job, graded, freshRun }: Export) {
     const isComplete = job.state === 'completed'
     const found = Math.round(job.progress * ROWS.length)
     return {
@@ -65,7 +66,7 @@ export default function emailExports(world: World) {
       resume_scope: status === 'needs_attention' ? 'Two folders are left to read.' : undefined,
       mailbox_coverage: COVERAGE,
       can_start_fresh: isComplete,
-      ...(isComplete && graded && { sections: sectionsWith(spreadsheet()) }),
+      ...(isComplete && graded && { sections: createSections(spreadsheet()) }),
       ...(isComplete && {
         source_collection: true,
         format_reason: 'A table, since every request has the same fields.',
@@ -109,7 +110,7 @@ const COVERAGE = [
   },
 ]
 
-const sectionsWith = (fileId: number) => ({
+const createSections = (fileId: number) => ({
   A: {
     counts: { matched: 45, read: 45, rows: 45, flagged: 1, duplicates: null },
     source: 'office@brightwater.example',

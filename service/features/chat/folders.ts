@@ -6,11 +6,13 @@ import conversations from './conversations.ts'
 export default function folders(world: World) {
   const { threads, readable } = world.use(conversations)
   const table = world.table<ChatFolder>({ item: 'folder' })
-  const threadsIn = (folder: ChatFolder) =>
+  const getFolderThreads = (folder: ChatFolder) =>
     readable().filter((thread) => thread.folder_id === folder.id)
 
   world.on('GET /api/folders', () => ({
-    folders: table.all().map((folder) => ({ ...folder, thread_count: threadsIn(folder).length })),
+    folders: table
+      .all()
+      .map((folder) => ({ ...folder, thread_count: getFolderThreads(folder).length })),
   }))
   world.on('POST /api/folders', ({ json }) => {
     const folder_name = json<{ name: string }>().name?.trim()
@@ -19,10 +21,11 @@ export default function folders(world: World) {
   })
   world.on('GET /api/folders/:id/threads', ({ params }) => {
     const folder = table.get(params.id)
-    return { folder, threads: threadsIn(folder) }
+    return { folder, threads: getFolderThreads(folder) }
   })
   world.on('DELETE /api/folders/:id', ({ params }) => {
-    for (const { id } of threadsIn(table.get(params.id))) threads.change(id, { folder_id: null })
+    for (const { id } of getFolderThreads(table.get(params.id)))
+      threads.change(id, { folder_id: null })
     table.remove(params.id)
   })
 

@@ -49,7 +49,7 @@ export default function followups(world: World) {
     if (!run.items.some((item) => item.client_id === client_id)) {
       if (run.status !== 'running')
         throw refuse(409, { message: 'This request has just finished. Send it as a new message.' })
-      const item = { ...newItem(world.nextId()), client_id, text: checked(text) }
+      const item = { ...createItem(world.nextId()), client_id, text: checkText(text) }
       run.items.push(item)
       world.job(1500, () => {
         if (item.status === 'pending') item.status = 'considering'
@@ -70,7 +70,7 @@ export default function followups(world: World) {
         message: 'This addition has changed since you opened it. Check it again.',
       })
     if (remove) item.status = 'removed'
-    else item.text = checked(text)
+    else item.text = checkText(text)
     item.revision += 1
     return {}
   })
@@ -122,7 +122,7 @@ interface Change extends FollowupItem {
   remove: boolean
 }
 
-const newItem = (id: number) => ({
+const createItem = (id: number) => ({
   id,
   status: 'pending',
   revision: 1,
@@ -132,7 +132,7 @@ const newItem = (id: number) => ({
 
 const isOpen = ({ status }: FollowupItem) => status === 'pending' || status === 'considering'
 
-function checked(text = ''): string {
+function checkText(text = ''): string {
   if (!text.trim()) throw refuse(422, { message: 'Write what you want to add.' })
   if (text.length > MAX_LENGTH)
     throw refuse(422, { message: `Keep each addition under ${MAX_LENGTH} characters.` })

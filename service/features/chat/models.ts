@@ -27,7 +27,7 @@ const MODELS = [
 
 /** The available models, and the one that the user prefers. */
 export default function models(world: World) {
-  const facts = world.use(session)
+  const currentSession = world.use(session)
   world.on('GET /api/models/available', () => {
     const confidential_mode = world.use(accountSettings).isConfidential()
     return {
@@ -36,10 +36,10 @@ export default function models(world: World) {
       confidential_mode,
     }
   })
-  world.on('GET /api/user/model-preference', () => ({ model: facts.user.preferred_model }))
+  world.on('GET /api/user/model-preference', () => ({ model: currentSession.user.preferred_model }))
   world.on('POST /api/user/preference', ({ json }) => {
     const { field, value } = json<{ field?: string; value?: string }>()
-    if (field === 'preferred_model' && value) facts.user = { preferred_model: value }
+    if (field === 'preferred_model' && value) currentSession.user = { preferred_model: value }
   })
   return { labelOf: (id: string) => MODELS.find((model) => model.id === id)?.label ?? id }
 }

@@ -1,6 +1,6 @@
 import { PEOPLE } from '../../company/company.ts'
 import { daysFromNow, minutesAgo } from '../../company/dates.ts'
-import { openEnds, toPerson } from '../../assistant/next.ts'
+import { followUpContexts, toPerson } from '../../assistant/next.ts'
 import type { World } from '../../world/world.ts'
 import serviceRequests from '../service-requests/requests.ts'
 import conversations from './conversations.ts'
@@ -37,7 +37,7 @@ export default function messages(world: World) {
     author_id: tom.id,
     author_name: tom.name,
   })
-  world.use(openEnds).set(held.id, toPerson)
+  world.use(followUpContexts).set(held.id, toPerson)
   const [leak] = world.use(serviceRequests).all()
   const inbox = world.table<Message>({
     item: 'message',

@@ -16,15 +16,15 @@ export default function threadSearch(world: World) {
 
   world.on('GET /api/threads/search', ({ query }) => {
     const current = Number(query.get('current_thread_id'))
-    const wanted = query.get('q')?.trim().toLowerCase() ?? ''
-    if (wanted.length < 2) return []
+    const searchText = query.get('q')?.trim().toLowerCase() ?? ''
+    if (searchText.length < 2) return []
     return readable()
       .flatMap((thread) => {
         const texts = [thread.title, ...messages(thread.id).map(({ message }) => message)]
-        const match = findMatch(thread, texts, wanted)
+        const match = findMatch(thread, texts, searchText)
         return match ? [{ ...thread, ...match, is_current_thread: thread.id === current }] : []
       })
-      .toSorted((a, b) => rank(a) - rank(b))
+      .toSorted((a, b) => getRank(a) - getRank(b))
       .slice(0, 30)
   })
 }
@@ -35,19 +35,19 @@ interface Match {
   search_missing_terms: string[]
 }
 
-const rank = ({ search_match_type }: Match) => MATCHES.indexOf(search_match_type)
+const getRank = ({ search_match_type }: Match) => MATCHES.indexOf(search_match_type)
 
 function findMatch({ title }: Conversation, texts: string[], wanted: string): Match | null {
   const match = (type: Match['search_match_type'], found: string, missing: string[] = []) => ({
     search_match_type: type,
-    search_excerpt: excerpt(texts, found),
+    search_excerpt: createExcerpt(texts, found),
     search_missing_terms: missing,
   })
   const holds = (term: string) => texts.some((text) => text.toLowerCase().includes(term))
 
   if (title.toLowerCase() === wanted) return match('exact_title', wanted)
   if (holds(wanted)) return match('exact_phrase', wanted)
-  const amount = sameNumber(texts, wanted)
+  const amount = findSameNumber(texts, wanted)
   if (amount) return match('numeric_equivalent', amount)
   const terms = wanted.split(/\s+/)
   const [first] = terms.filter(holds)
@@ -56,7 +56,7 @@ function findMatch({ title }: Conversation, texts: string[], wanted: string): Ma
 }
 
 /** "11900" also finds "11,900". */
-function sameNumber(texts: string[], wanted: string): string | undefined {
+function findSameNumber(texts: string[], wanted: string): string | undefined {
   if (!/^\$?\d[\d,]*$/.test(wanted)) return undefined
   const digits = (text: string) => text.replaceAll(/\D/g, '')
   const numbers = texts.flatMap((text) => text.match(/\d[\d,]*/g) ?? [])
@@ -64,7 +64,7 @@ function sameNumber(texts: string[], wanted: string): string | undefined {
 }
 
 /** The text around the first occurrence of the term. */
-function excerpt(texts: string[], term: string): string {
+function createExcerpt(texts: string[], term: string): string {
   const text = texts.find((entry) => entry.toLowerCase().includes(term)) ?? ''
   const index = text.toLowerCase().indexOf(term)
   const [start, end] = [Math.max(0, index - 40), index + term.length + 80]

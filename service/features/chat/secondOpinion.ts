@@ -20,7 +20,7 @@ export default function secondOpinion(world: World) {
     await pause(1200)
     const reviews = chosen.map((model, position) => ({
       ...NO_REVIEW,
-      ...MINDS[position],
+      ...SAMPLE_OPINIONS[position],
       model,
       model_display: labelOf(model),
     }))
@@ -50,7 +50,7 @@ const NO_REVIEW = {
   alternative_answer: null as string | null,
 }
 
-const MINDS: Partial<typeof NO_REVIEW & { error: string }>[] = [
+const SAMPLE_OPINIONS: Partial<typeof NO_REVIEW & { error: string }>[] = [
   {
     agreement_percent: 90,
     verdict: 'agree',

@@ -1,8 +1,8 @@
 import { randomUUID } from 'node:crypto'
 import type { Turn } from '../../assistant/answer.ts'
-import { think } from '../../assistant/assistant.ts'
+import { createAnswer } from '../../assistant/assistant.ts'
 import { createRun, type Run } from '../../assistant/run.ts'
-import { eventStream, SILENT, type EventStream } from '../../world/stream.ts'
+import { eventStream, SILENT_STREAM, type EventStream } from '../../world/stream.ts'
 import { refuse, type Call, type World } from '../../world/world.ts'
 import session from '../app/session.ts'
 import files from '../files/files.ts'
@@ -12,7 +12,7 @@ import models from './models.ts'
 
 /** Messages to the assistant, and its answers as a stream or in one piece. */
 export default function chat(world: World) {
-  const facts = world.use(session)
+  const currentSession = world.use(session)
   const { threads, open, say } = world.use(conversations)
   const storedFiles = world.use(files)
   const additions = world.use(followups)
@@ -42,9 +42,9 @@ export default function chat(world: World) {
   })
 
   function prepare(requestId: string, { message = '', folder_id, project_id }: Filing): number {
-    const known = prepared.get(requestId)
-    if (known) return known
-    const title = subjectOf(message).trim().slice(0, 50) || 'New Chat'
+    const existingThreadId = prepared.get(requestId)
+    if (existingThreadId) return existingThreadId
+    const title = getSubject(message).trim().slice(0, 50) || 'New Chat'
     const { id } = threads.add({
       title,
       folder_id: Number(folder_id) || null,
@@ -55,7 +55,7 @@ export default function chat(world: World) {
   }
 
   async function send({ text, requestId, progressId, threadId, ...sent }: Message) {
-    if (taken.has(requestId)) throw refuse(409, { message: STARTED })
+    if (taken.has(requestId)) throw refuse(409, { message: ALREADY_STARTED })
     taken.add(requestId)
     const attached = [
       ...sent.fileIds.map(storedFiles.get),
@@ -68,7 +68,7 @@ export default function chat(world: World) {
     const referred = [...text.matchAll(FILE)]
       .flatMap(([, file]) => storedFiles.find(file) ?? [])
       .filter((file) => !attached.includes(file))
-    const thought = think({
+    const thought = createAnswer({
       world,
       text: text.replace(FILE, '').trim(),
       threadId: id,
@@ -83,7 +83,7 @@ export default function chat(world: World) {
 
     const tokens = attached.map((file) => `#FILE_ID:${file.id}#`)
     const message = [text, ...tokens].join('\n').trim()
-    const author_id = facts.user.id
+    const author_id = currentSession.user.id
     say(id, { role: 'user', message, client_request_id: requestId, author_id })
     const run = createRun(answer, {
       requestId,
@@ -106,7 +106,7 @@ export default function chat(world: World) {
         if (!threadId) stream.send({ thread_id: id })
         await play(stream)
       })
-    const tool_meta = await play(SILENT)
+    const tool_meta = await play(SILENT_STREAM)
     const ui_events = [...(answer.events ?? []), ...(answer.lastEvents ?? [])]
     return { response: answer.text, thread_id: id, tool_meta, ui_events, ...answer.json }
   }
@@ -114,7 +114,8 @@ export default function chat(world: World) {
 
 const FILE = /#FILE_ID:(\d+)#/g
 
-const STARTED = 'This request already started. Reopen the conversation to recover its response.'
+const ALREADY_STARTED =
+  'This request already started. Reopen the conversation to recover its response.'
 
 /** Finds the subject in the app's prepared requests, which all begin alike. */
 const SUBJECTS = [
@@ -124,7 +125,7 @@ const SUBJECTS = [
   /\bmy "(.+?)" campaign\b/i,
 ]
 
-const subjectOf = (message: string): string =>
+const getSubject = (message: string): string =>
   SUBJECTS.map((subject) => subject.exec(message)?.[1]).find(Boolean) ?? message
 
 /** Where a new conversation is filed. Its first message determines the title. */

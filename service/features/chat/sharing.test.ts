@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { PEOPLE } from '../../company/company.ts'
-import { ask } from '../../world/ask.ts'
+import { sendRequest } from '../../world/ask.ts'
 import { createWorld } from '../../world/world.ts'
 import session, { signIn } from '../app/session.ts'
 import projectNotes from '../projects/notes.ts'
@@ -20,7 +20,7 @@ test('only users who can read an answer can share it', async () => {
       project_id: world.use(projects).all()[0]?.id,
     }
     const paths = ['POST /api/shared-responses/preview', 'POST /api/project-notes/preview']
-    const answers = await Promise.all(paths.map((path) => ask(world, path, body)))
+    const answers = await Promise.all(paths.map((path) => sendRequest(world, path, body)))
     return answers.map(({ status }) => status)
   }
   expect(await previews()).toEqual([200, 200])

@@ -1,4 +1,4 @@
-import { plainText } from '../../company/plainText.ts'
+import { markdownToText } from '../../company/plainText.ts'
 import { createDrafts } from '../../world/drafts.ts'
 import { refuse, type World } from '../../world/world.ts'
 import session from '../app/session.ts'
@@ -8,10 +8,10 @@ import conversations from './conversations.ts'
 /** Sharing conversations with other users, and sending them single answers. */
 export default function sharing(world: World) {
   const { threads, own, exchange } = world.use(conversations)
-  const facts = world.use(session)
+  const currentSession = world.use(session)
   const { all } = world.use(people)
   const responses = createDrafts<object>()
-  const others = () => all().filter(({ id }) => id !== facts.user.id)
+  const others = () => all().filter(({ id }) => id !== currentSession.user.id)
 
   const knownPeople = (ids: unknown): number[] => {
     const isKnown = (id: unknown) => others().some((person) => person.id === id)
@@ -36,9 +36,9 @@ export default function sharing(world: World) {
   world.on('POST /api/shared-responses/preview', ({ json }) => {
     const { question, answer } = exchange(json()['assistant_message_id'])
     const draft = {
-      sender_name: facts.user.name,
+      sender_name: currentSession.user.name,
       question_summary: question.message,
-      assistant_response: plainText(answer.message),
+      assistant_response: markdownToText(answer.message),
     }
     return { draft, draft_token: responses.keep(draft) }
   })

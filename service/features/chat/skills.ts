@@ -2,9 +2,9 @@ import type { ChatFolder } from '../../../src/chat/engine/records.ts'
 import type { Answer, Turn } from '../../assistant/answer.ts'
 import { drawPicture, research } from '../../assistant/demos.ts'
 import { explain } from '../../assistant/guide.ts'
-import { offer } from '../../assistant/next.ts'
+import { askYesOrNo } from '../../assistant/next.ts'
 import type { Skill } from '../../assistant/skills.ts'
-import { tell } from '../../assistant/tell.ts'
+import { describeEntry } from '../../assistant/tell.ts'
 import { mentions } from '../../assistant/words.ts'
 import conversations from './conversations.ts'
 import folders from './folders.ts'
@@ -28,7 +28,7 @@ const skills: Skill[] = [
     pattern: /^what were we working on\b/i,
     answer(turn) {
       const [latest] = CONVERSATIONS.entries(turn.world)
-      return latest ? tell(turn, CONVERSATIONS, latest) : null
+      return latest ? describeEntry(turn, CONVERSATIONS, latest) : null
     },
   },
   {
@@ -54,8 +54,10 @@ const skills: Skill[] = [
       const folder = all.find(({ folder_name }) => mentions(folder_name, name))
       if (folder) return moveTo(folder)
       const known = all.map(({ folder_name }) => folder_name).join(', ')
-      return offer({ text: `There’s no folder “${name}”, but ${known}.` }, 'Should I add it?', () =>
-        moveTo(table.add({ folder_name: name })),
+      return askYesOrNo(
+        { text: `There’s no folder “${name}”, but ${known}.` },
+        'Should I add it?',
+        () => moveTo(table.add({ folder_name: name })),
       )
     },
   },

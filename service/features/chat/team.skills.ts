@@ -1,7 +1,7 @@
 import type { Answer, Turn } from '../../assistant/answer.ts'
-import { openEnds, toPerson } from '../../assistant/next.ts'
+import { followUpContexts, toPerson } from '../../assistant/next.ts'
 import type { Skill } from '../../assistant/skills.ts'
-import { capitalized, mentions } from '../../assistant/words.ts'
+import { capitalize, mentions } from '../../assistant/words.ts'
 import { CUSTOMERS } from '../../company/company.ts'
 import session from '../app/session.ts'
 import { writeTo as emailTo } from '../email/writing.ts'
@@ -11,30 +11,30 @@ import conversations from './conversations.ts'
 const skills: Skill[] = [
   {
     pattern: /^@([\p{L}\d._-]+)[,:]? ([^]+)$/u,
-    answer: messageTo,
+    answer: sendMessageTo,
   },
   {
     example: 'Ask Tom to bring the ladder',
     pattern: /^(?:tell|ask) (.+?) (?:that |(?=to |who |when |where |whether |if |for ))([^]+)$/i,
-    answer: messageTo,
+    answer: sendMessageTo,
   },
 ]
 export default skills
 
-function messageTo(turn: Turn, name = '', words = ''): Answer | null {
+function sendMessageTo(turn: Turn, name = '', words = ''): Answer | null {
   const { world } = turn
-  const me = world.use(session).user.id
+  const currentUserId = world.use(session).user.id
   const others = world
     .use(people)
     .team()
-    .filter(({ id }) => id !== me)
+    .filter(({ id }) => id !== currentUserId)
   const wanted = /^(?:the |my )?(?:team|crew|everybody)$/i.test(name)
     ? others
     : others.filter((it) => mentions(it.name, name) || mentions(it.preferred_name, name))
   // Use the original text, with its question mark.
   const begin = turn.text.indexOf(words)
   const isAsked = /\bask\b/i.test(turn.text.slice(0, begin))
-  const text = capitalized(
+  const text = capitalize(
     isAsked ? asked(words) : turn.text.slice(begin).trim().replace(/^to /i, 'please '),
   )
   return wanted.length === 0 ? customerLetter(turn, name, text) : writeTo(turn, wanted, text)
@@ -45,11 +45,11 @@ function messageTo(turn: Turn, name = '', words = ''): Answer | null {
  * to call "her", that is another person.
  */
 const asked = (words: string) =>
-  `could you ${(/^to /i.test(words) ? words.slice(3) : toThem(words))
+  `could you ${(/^to /i.test(words) ? words.slice(3) : toSecondPerson(words))
     .replace(/^for /i, 'send us ')
     .replace(/^(?=(?:who|when|where|whether|if) )/i, 'tell us ')}?`
 
-const toThem = (words: string) =>
+const toSecondPerson = (words: string) =>
   words
     .replaceAll(
       /\b(?:he|she|they)(?= (?:can|could|will|would|may|might|should|must|had|did)\b)/gi,
@@ -66,7 +66,7 @@ export function writeTo({ world }: Turn, wanted: readonly Person[], text: string
   const { threads, say } = world.use(conversations)
   const { id } = threads.add({ title: `Message to ${names}`, readers: wanted.map((it) => it.id) })
   say(id, { role: 'user', message: text, author_id: world.use(session).user.id })
-  world.use(openEnds).set(id, toPerson)
+  world.use(followUpContexts).set(id, toPerson)
   return {
     steps: ['Passing it on…'],
     text: `It’s on its way to ${names}: “${text}” The answer will be in [your conversation](/v2/chat?thread=${id}).`,

@@ -12,8 +12,10 @@ export const CONVERSATIONS: Topic = {
   entries(world) {
     const { readable, messages } = world.use(conversations)
     return readable().flatMap(({ id, title, updated_at }) => {
-      const said = messages(id).slice(NEWEST)
-      const answers = said.filter(({ role, message }) => role === 'assistant' && message !== NOTICE)
+      const newestMessages = messages(id).slice(NEWEST)
+      const answers = newestMessages.filter(
+        ({ role, message }) => role === 'assistant' && message !== NOTICE,
+      )
       if (answers.length === 0) return []
       return {
         id,

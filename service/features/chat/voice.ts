@@ -1,4 +1,4 @@
-import { hum, UNHEARD } from '../../company/speech.ts'
+import { createSpeechSample, NO_SPEECH_MESSAGE } from '../../company/speech.ts'
 import { refuse, type World } from '../../world/world.ts'
 
 const VOICES = [
@@ -18,7 +18,10 @@ export default function voice(world: World) {
       throw refuse(415, 'Unknown kind of recording.')
     // Other recordings are dictated into fields.
     const isTurn = form.has('voice_turn_id')
-    return { success: true, text: isTurn ? `${UNHEARD} What is on my list for today?` : UNHEARD }
+    return {
+      success: true,
+      text: isTurn ? `${NO_SPEECH_MESSAGE} What is on my list for today?` : NO_SPEECH_MESSAGE,
+    }
   })
 
   /** Recognizing emotions in speech needs an external service that this account doesn't have. */
@@ -32,7 +35,7 @@ export default function voice(world: World) {
     const { text, voice: key } = json<{ text: string; voice: string }>()
     if (!text?.trim()) throw refuse(422, 'There’s nothing to say.')
     if (!key) throw refuse(422, 'Choose a voice.')
-    return new Response(hum(text, key), { headers: { 'Content-Type': 'audio/wav' } })
+    return new Response(createSpeechSample(text, key), { headers: { 'Content-Type': 'audio/wav' } })
   })
 
   world.on('POST /api/voice/timing', ({ json }) => {

@@ -1,4 +1,4 @@
-import { pdf } from '../../company/pdf.ts'
+import { createPdf } from '../../company/pdf.ts'
 import type { Job } from '../../world/job.ts'
 import { refuse, type World } from '../../world/world.ts'
 import files from '../files/files.ts'
@@ -42,14 +42,14 @@ export default function webResearch(world: World) {
 
   world.on('GET /api/web-research/background', ({ query }) => {
     const thread = Number(query.get('thread_id'))
-    const found = [...runs.values()].filter((run) => !thread || run.thread_id === thread)
+    const matches = [...runs.values()].filter((run) => !thread || run.thread_id === thread)
     return {
-      active: found.filter((run) => !run.end).map(recordOf),
-      completions: found.flatMap((run) => (run.report ? completion(run.report) : [])),
+      active: matches.filter((run) => !run.end).map(toResponse),
+      completions: matches.flatMap((run) => (run.report ? completion(run.report) : [])),
     }
   })
   world.on('GET /api/web-research/background/:id', ({ params }) => ({
-    research: recordOf(find(params.id)),
+    research: toResponse(find(params.id)),
   }))
   const cancel = (id: string, summarize: boolean) => {
     const run = find(id)
@@ -57,7 +57,7 @@ export default function webResearch(world: World) {
     run.job.cancel()
     const summary = summarize ? `The research was stopped. ${SUMMARY}` : ''
     world.job(1500, () => report(run, 'cancelled', summary))
-    return recordOf(run)
+    return toResponse(run)
   }
   world.on('POST /api/web-research/background/:id/cancel', ({ params, json }) => ({
     research: cancel(params.id, json()['summarize'] === true),
@@ -66,14 +66,16 @@ export default function webResearch(world: World) {
   world.on('POST /api/web-research/background/:id/save-pdf', ({ params }) => {
     const run = find(params.id)
     if (!run.report) throw refuse(409, 'The report isn’t finished yet.')
-    run.pdf ??= storedFiles.add({ content: pdf('research-report.pdf', run.report.message) }).id
-    return { file: savedPdf(run.pdf) }
+    run.pdf ??= storedFiles.add({
+      content: createPdf('research-report.pdf', run.report.message),
+    }).id
+    return { file: getSavedPdf(run.pdf) }
   })
 
   world
     .use(dashboard)
-    .section('background_research', () =>
-      [...runs.values()].filter((run) => !run.end).map(withoutProgress),
+    .registerSection('background_research', () =>
+      [...runs.values()].filter((run) => !run.end).map(removeProgress),
     )
 
   return {
@@ -89,8 +91,8 @@ export default function webResearch(world: World) {
 }
 
 /** Leaves out what changes every second, because each change would count as an update. */
-function withoutProgress(run: Research) {
-  const { operation_uuid, thread_id, thread_title, status, ...facts } = recordOf(run)
+function removeProgress(run: Research) {
+  const { operation_uuid, thread_id, thread_title, status, ...facts } = toResponse(run)
   const { stage, eta, cancel_requested, started_at: last_activity_at } = facts
   const told = { operation_uuid, thread_id, thread_title, status }
   return { ...told, stage, eta, cancel_requested, last_activity_at }
@@ -112,7 +114,7 @@ const STAGES = [
   { from: 0.8, stage: 'answer_composition', stage_label: 'Writing the report' },
 ] as const
 
-function recordOf({ thread_id, job, end, report, pdf }: Research) {
+function toResponse({ thread_id, job, end, report, pdf }: Research) {
   const { stage, stage_label } = STAGES.findLast(({ from }) => job.progress >= from) ?? STAGES[0]
   const checked = SOURCES.slice(0, Math.max(0, Math.ceil((job.progress - 0.35) * 9)))
   const now = new Date().toISOString()
@@ -142,11 +144,11 @@ function recordOf({ thread_id, job, end, report, pdf }: Research) {
     coverage_missing: [],
     answer: report?.message,
     can_save_pdf: true,
-    ...(pdf && { saved_pdf: savedPdf(pdf) }),
+    ...(pdf && { saved_pdf: getSavedPdf(pdf) }),
   }
 }
 
-const savedPdf = (id: number) => ({ id, download_url: `/api/files/${id}/download` })
+const getSavedPdf = (id: number) => ({ id, download_url: `/api/files/${id}/download` })
 
 const SEARCHES = [
   { query: 'asphalt shingle prices', page: 1, status: 'completed', result_count: 14 },

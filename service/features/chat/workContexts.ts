@@ -22,8 +22,12 @@ interface WorkContext {
 /** Work that spans several conversations, as the assistant remembers it. */
 export default function workContexts(world: World) {
   const { threads, open, titled } = world.use(conversations)
-  const idOf = (title: string) => String(titled(title).id)
-  const linked = (title: string) => ({ id: world.nextId(), kind: 'thread', source_id: idOf(title) })
+  const getId = (title: string) => String(titled(title).id)
+  const linked = (title: string) => ({
+    id: world.nextId(),
+    kind: 'thread',
+    source_id: getId(title),
+  })
   const contexts = world.table<WorkContext>({
     item: 'work',
     blank: { revision: 1, links: [], changes_since_last_delivery: [], decisions: [] },
@@ -37,7 +41,7 @@ export default function workContexts(world: World) {
           { id: world.nextId(), kind: 'invoice', source_id: '2041' },
         ],
         changes_since_last_delivery: [
-          { observation_id: 31, kind: 'thread', source_id: idOf('Harbor Street: order list') },
+          { observation_id: 31, kind: 'thread', source_id: getId('Harbor Street: order list') },
           { observation_id: 28, kind: 'invoice', source_id: '2041' },
         ],
         decisions: [
@@ -59,27 +63,27 @@ export default function workContexts(world: World) {
 
   world.on('GET /api/work-continuity/contexts', ({ query }) => {
     const thread = open(query.get('thread_id')).id
-    const wanted = query.get('context_id')
+    const requestedContextId = query.get('context_id')
     const isLinked = ({ links }: WorkContext) =>
       links.some(({ kind, source_id }) => kind === 'thread' && Number(source_id) === thread)
-    const current = wanted
-      ? contexts.get(wanted)
+    const current = requestedContextId
+      ? contexts.get(requestedContextId)
       : (contexts.all().find(isLinked) ?? contexts.all()[0])
     return {
-      current: current && { ...current, sources: current.links.flatMap(sourceOf) },
+      current: current && { ...current, sources: current.links.flatMap(getSource) },
       available_contexts: contexts.all().map(({ id, title }) => ({ id, title })),
       working_preferences: preferences,
     }
   })
-  const sourceOf = ({ kind, source_id: id }: WorkContext['links'][number]) => {
+  const getSource = ({ kind, source_id: id }: WorkContext['links'][number]) => {
     const title = kind === 'thread' && threads.find(id)?.title
     return title ? [{ kind, id, data: { title } }] : []
   }
 
   world.on('POST /api/work-continuity/contexts', ({ json }) => {
-    const asked = json<Asked>()
-    if (asked.action === 'revoke_preference') {
-      preferences = preferences.filter(({ id }) => id !== asked.id)
+    const input = json<Asked>()
+    if (input.action === 'revoke_preference') {
+      preferences = preferences.filter(({ id }) => id !== input.id)
       return
     }
     const {
@@ -87,21 +91,21 @@ export default function workContexts(world: World) {
       revision,
       links,
       changes_since_last_delivery: changes,
-    } = contexts.get(asked.context_id)
-    if (asked.action === 'seen') {
-      const isNew = (change: Change) => change.observation_id > (asked.cursor ?? 0)
+    } = contexts.get(input.context_id)
+    if (input.action === 'seen') {
+      const isNew = (change: Change) => change.observation_id > (input.cursor ?? 0)
       contexts.change(id, { changes_since_last_delivery: changes.filter(isNew) })
       return
     }
-    if (asked.revision !== revision)
+    if (input.revision !== revision)
       throw refuse(409, {
         message: 'This work has changed since you opened it. Refresh it and try again.',
       })
-    const { kind = 'thread', source_id = '' } = asked
+    const { kind = 'thread', source_id = '' } = input
     const next =
-      asked.action === 'link'
+      input.action === 'link'
         ? [...links, { id: world.nextId(), kind, source_id }]
-        : links.filter((link) => link.id !== asked.id)
+        : links.filter((link) => link.id !== input.id)
     contexts.change(id, { links: next, revision: revision + 1 })
   })
 }

@@ -32,44 +32,44 @@ interface Entry {
   [field: string]: unknown
 }
 
-const PAGE = 12
+const PAGE_SIZE = 12
 
 /**
  * The record of the work in each conversation: its steps, its results and the files it has used.
  */
 export default function workbench(world: World) {
   const { threads, open, messages } = world.use(conversations)
-  const stored = world.use(files)
+  const storedFiles = world.use(files)
   const desks = new Map<number, Desk>()
   const ids = new Map<string, number>()
 
-  const deskOf = (threadId: number): Desk => {
-    const known = desks.get(threadId)
-    if (known) return known
+  const getDesk = (threadId: number): Desk => {
+    const existing = desks.get(threadId)
+    if (existing) return existing
     const desk = { groups: [], activeId: null, groupOf: new Map(), applied: new Map() }
     desks.set(threadId, desk)
     return desk
   }
-  const idOf = (key: string): number => {
+  const getId = (key: string): number => {
     const id = ids.get(key) ?? world.nextId()
     ids.set(key, id)
     return id
   }
 
   /** Newest first. */
-  const entriesOf = (threadId: number): Entry[] => {
-    const desk = deskOf(threadId)
+  const getEntries = (threadId: number): Entry[] => {
+    const desk = getDesk(threadId)
     const answers = messages(threadId).filter(({ role }) => role === 'assistant')
     const { made = [] } = SAMPLES[threads.get(threadId).title] ?? {}
     return answers
-      .flatMap((message) => [...stepsOf(message), ...pagesOf(message), ...outputsOf(message)])
+      .flatMap((message) => [...getSteps(message), ...getPages(message), ...getOutputs(message)])
       .concat(
         made.flatMap((name) =>
-          filesNamed([name]).map((file, version) => outputOf(file, file.created_at, version + 1)),
+          filesNamed([name]).map((file, version) => toOutput(file, file.created_at, version + 1)),
         ),
       )
       .map((entry) => {
-        const id = idOf(`${threadId} ${entry.kind} ${entry.source_id} ${entry.title}`)
+        const id = getId(`${threadId} ${entry.kind} ${entry.source_id} ${entry.title}`)
         return {
           ...entry,
           id,
@@ -81,22 +81,22 @@ export default function workbench(world: World) {
       })
       .toReversed()
   }
-  const outputsOf = ({ message, created_at }: StoredMessage) =>
+  const getOutputs = ({ message, created_at }: StoredMessage) =>
     [...message.matchAll(/\/api\/files\/(\d+)\//g)].flatMap(([, id]) => {
-      const file = stored.find(id)
-      return file ? outputOf(file, created_at) : []
+      const file = storedFiles.find(id)
+      return file ? toOutput(file, created_at) : []
     })
   const filesNamed = (names: readonly string[]) =>
-    stored.all().filter(({ content }) => names.includes(content.name))
+    storedFiles.all().filter(({ content }) => names.includes(content.name))
 
   /** Items that belong to the conversation but aren't part of its record. */
-  const historyOf = (threadId: number) => {
+  const getHistory = (threadId: number) => {
     const sample = SAMPLES[threads.get(threadId).title]
     if (!sample) return []
     return [
       MEMORY,
       ...filesNamed(sample.used).map((file) => ({
-        ...recordOf(file),
+        ...toResponse(file),
         relation: 'available',
         status: 'In this conversation',
         created_at: file.created_at,
@@ -106,20 +106,23 @@ export default function workbench(world: World) {
 
   world.on('GET /api/workbench', ({ query }) => {
     const threadId = open(query.get('thread_id')).id
-    const { groups, activeId } = deskOf(threadId)
-    const wanted = query.get('context_id')
-    const selected = groups.find(({ id }) => id === (wanted ?? activeId)) ?? null
-    if (wanted && !selected) throw refuse(404, { message: 'This work group no longer exists.' })
-    const all = entriesOf(threadId).filter((entry) => !wanted || entry.context_id === wanted)
+    const { groups, activeId } = getDesk(threadId)
+    const requestedContextId = query.get('context_id')
+    const selected = groups.find(({ id }) => id === (requestedContextId ?? activeId)) ?? null
+    if (requestedContextId && !selected)
+      throw refuse(404, { message: 'This work group no longer exists.' })
+    const all = getEntries(threadId).filter(
+      (entry) => !requestedContextId || entry.context_id === requestedContextId,
+    )
     const from = Number(query.get('cursor')) || 0
-    const history = historyOf(threadId)
+    const history = getHistory(threadId)
     const hasPlans = history.length > 0
     const older = Number(query.get('history_cursor')) || 0
     const hasMoreHistory = history.length > older + 3
     return {
-      entries: all.slice(from, from + PAGE),
-      has_more: all.length > from + PAGE,
-      next_cursor: all.length > from + PAGE ? from + PAGE : null,
+      entries: all.slice(from, from + PAGE_SIZE),
+      has_more: all.length > from + PAGE_SIZE,
+      next_cursor: all.length > from + PAGE_SIZE ? from + PAGE_SIZE : null,
       ...(query.get('include_history') !== '0' && {
         history: {
           entries: history.slice(older, older + 3),
@@ -142,12 +145,12 @@ export default function workbench(world: World) {
   })
 
   world.on('POST /api/workbench', ({ json }) => {
-    const asked = json<Asked>()
-    const { action = '', context_id: groupId = null, revision, entry_id: entryId = 0 } = asked
-    const threadId = open(asked.thread_id).id
-    const desk = deskOf(threadId)
+    const input = json<Asked>()
+    const { action = '', context_id: groupId = null, revision, entry_id: entryId = 0 } = input
+    const threadId = open(input.thread_id).id
+    const desk = getDesk(threadId)
     const group = desk.groups.find(({ id }) => id === groupId)
-    const title = asked.title?.trim() ?? ''
+    const title = input.title?.trim() ?? ''
     if (['create', 'rename'].includes(action) && (!title || title.length > 190))
       throw refuse(422, { message: 'Use a name of up to 190 characters.' })
     if (['rename', 'select'].includes(action) && (!group || group.revision !== revision))
@@ -188,7 +191,7 @@ interface Asked {
   entry_id: number
 }
 
-const stepsOf = ({ id, work_history: work }: StoredMessage) =>
+const getSteps = ({ id, work_history: work }: StoredMessage) =>
   ((work?.events ?? []) as Activity[]).map((step) => ({
     kind: 'step',
     relation: 'activity',
@@ -199,7 +202,7 @@ const stepsOf = ({ id, work_history: work }: StoredMessage) =>
     created_at: new Date(step.occurred_at_ms).toISOString(),
   }))
 
-const pagesOf = ({ sources = [], created_at }: StoredMessage) =>
+const getPages = ({ sources = [], created_at }: StoredMessage) =>
   sources.map(({ link, title = link, saved_at }: MessageSource) => ({
     kind: 'web',
     relation: 'read',
@@ -210,7 +213,7 @@ const pagesOf = ({ sources = [], created_at }: StoredMessage) =>
     created_at: saved_at ?? created_at,
   }))
 
-const recordOf = ({ id, content }: StoredFile) => ({
+const toResponse = ({ id, content }: StoredFile) => ({
   kind: 'file',
   source_id: String(id),
   title: content.name,
@@ -222,8 +225,8 @@ const recordOf = ({ id, content }: StoredFile) => ({
   details: { creator_persona: 'quorvin' },
 })
 
-const outputOf = (file: StoredFile, created_at: string, ordinal = 1) => ({
-  ...recordOf(file),
+const toOutput = (file: StoredFile, created_at: string, ordinal = 1) => ({
+  ...toResponse(file),
   revision: { ordinal, verification_passed: true, verification_scope: 'structure' },
   relation: 'output',
   created_at,

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
-import { say } from '../../assistant/say.ts'
+import { askAssistant } from '../../assistant/say.ts'
 import { PEOPLE } from '../../company/company.ts'
-import { ask } from '../../world/ask.ts'
+import { sendRequest } from '../../world/ask.ts'
 import { createWorld } from '../../world/world.ts'
 import session, { signIn } from '../app/session.ts'
 import supplies from '../shopping/supplies.ts'
@@ -9,18 +9,20 @@ import commerce from './stores.ts'
 
 test('refunds and stock changes take effect once they are approved', async () => {
   const world = createWorld([commerce])
-  const desk = async () => (await ask(world, 'GET /api/commerce/dashboard')).body
+  const desk = async () => (await sendRequest(world, 'GET /api/commerce/dashboard')).body
   const before = await desk()
-  expect(say(world, 'Review Shopify order 1187 and stage a refund proposal')).toContain('$74.00')
-  expect(say(world, 'no')).toContain('leave it')
-  expect(say(world, 'yes')).toMatch(/^There’s nothing here/)
+  expect(askAssistant(world, 'Review Shopify order 1187 and stage a refund proposal')).toContain(
+    '$74.00',
+  )
+  expect(askAssistant(world, 'no')).toContain('leave it')
+  expect(askAssistant(world, 'yes')).toMatch(/^There’s nothing here/)
   expect(await desk()).toEqual(before)
 
-  say(world, 'Refund Shopify order 1187')
-  expect(say(world, 'yes')).toContain('refunded')
-  say(world, 'Adjust Shopify item GG-5')
-  expect(say(world, '24')).toContain('from 4 to **24**')
-  say(world, 'approved')
+  askAssistant(world, 'Refund Shopify order 1187')
+  expect(askAssistant(world, 'yes')).toContain('refunded')
+  askAssistant(world, 'Adjust Shopify item GG-5')
+  expect(askAssistant(world, '24')).toContain('from 4 to **24**')
+  askAssistant(world, 'approved')
   const after = await desk()
   expect(after['attention_items']).toEqual([])
   expect(after['recent_orders']).toContainEqual(
@@ -33,8 +35,12 @@ test('the home screen counts the items to buy in the same way as the shopping li
   const world = createWorld([commerce, supplies])
   for (const { id } of PEOPLE.slice(0, 2)) {
     signIn(world.use(session), { user: { id } })
-    const { pending_count, pending_estimate } = (await ask(world, 'GET /api/supplies/summary')).body
-    expect((await ask(world, 'GET /api/dashboard/workspace')).body['commerce']).toMatchObject({
+    const { pending_count, pending_estimate } = (
+      await sendRequest(world, 'GET /api/supplies/summary')
+    ).body
+    expect(
+      (await sendRequest(world, 'GET /api/dashboard/workspace')).body['commerce'],
+    ).toMatchObject({
       purchasing: { pending: pending_count, estimated_total: pending_estimate },
     })
   }

@@ -22,31 +22,31 @@ export interface Store {
 
 /** The company's online stores, in which it sells a few gutter guards. */
 export default function commerce(world: World) {
-  const facts = world.use(session)
+  const currentSession = world.use(session)
   const stores = new Map(STORES.map((store) => [store.vendor, { ...store }]))
   const find = (vendor: string) => {
     const store = stores.get(vendor as Store['vendor'])
     if (!store) throw refuse(404, 'This store no longer exists.')
     return store
   }
-  const mayManage = () => isAdmin(facts)
+  const canManage = () => isAdmin(currentSession)
   const requireManager = () => {
-    if (!mayManage()) throw refuse(403, 'Only an account administrator can do this.')
+    if (!canManage()) throw refuse(403, 'Only an account administrator can do this.')
   }
   const known = structuredClone(FACTS)
-  const factsOf = ({ vendor, connected }: Store) => (connected ? known[vendor] : NO_FACTS)
+  const getFacts = ({ vendor, connected }: Store) => (connected ? known[vendor] : NO_FACTS)
   /** Removes an order or item from the list of those that need attention. */
-  const settle = (resource: string) => {
+  const removeAttentionItem = (resource: string) => {
     for (const of of Object.values(known))
       of.attention = of.attention.filter(({ resource_id }) => resource_id !== resource)
   }
 
   world.on('GET /api/commerce/dashboard', ({ query }) => {
     const store = find(query.get('vendor') ?? 'shopify')
-    const { attention, orders, low, payouts } = factsOf(store)
-    const connected = [...stores.values()].filter((it) => it.connected)
+    const { attention, orders, low, payouts } = getFacts(store)
+    const connectedStores = [...stores.values()].filter((it) => it.connected)
     const rows = [...stores.values()].map((it) => {
-      const own = factsOf(it)
+      const own = getFacts(it)
       return {
         vendor: it.vendor,
         display_name: it.display_name,
@@ -66,8 +66,8 @@ export default function commerce(world: World) {
       runtime_enabled: true,
       vendors: [...stores.values()],
       access: {
-        can_manage_connections: mayManage(),
-        is_platform_operator: facts.role === 'super_admin',
+        can_manage_connections: canManage(),
+        is_platform_operator: currentSession.role === 'super_admin',
       },
       summary: { recent_orders: orders.length, low_stock: low.length, payouts: payouts.length },
       attention_items: attention,
@@ -76,9 +76,9 @@ export default function commerce(world: World) {
       payouts,
       routine_suggestions: store.connected ? ROUTINES : [],
       cross_vendor_summary: {
-        enabled: connected.length > 1,
+        enabled: connectedStores.length > 1,
         totals: {
-          connected_vendors: connected.length,
+          connected_vendors: connectedStores.length,
           recent_orders: sum('recent_orders'),
           low_stock: sum('low_stock'),
           attention_items: sum('attention_items'),
@@ -93,7 +93,9 @@ export default function commerce(world: World) {
     requireManager()
     const store = find(params.vendor)
     const input = json<Record<string, string>>()
-    const missing = NEEDED[store.vendor].every((keys) => keys.some((key) => !input[key]?.trim()))
+    const missing = REQUIRED_FIELDS[store.vendor].every((keys) =>
+      keys.some((key) => !input[key]?.trim()),
+    )
     const address = input['store_url'] ?? input['shop_domain'] ?? ''
     if (!address.trim() || missing)
       throw refuse(422, 'Enter the store’s address and its complete keys.')
@@ -115,16 +117,16 @@ export default function commerce(world: World) {
     return { success: true, message: `${store.display_name} disconnected.` }
   })
 
-  world.use(dashboard).section('commerce', () => {
-    const waiting = world
+  world.use(dashboard).registerSection('commerce', () => {
+    const pendingItems = world
       .use(supplies)
-      .visible()
+      .getVisibleItems()
       .filter(({ status }) => status === 'needed' || status === 'approved')
     return {
       purchasing: {
-        pending: waiting.length,
-        urgent: waiting.filter(({ priority }) => priority === 'urgent').length,
-        estimated_total: waiting.reduce((sum, item) => sum + (item.estimated_cost ?? 0), 0),
+        pending: pendingItems.length,
+        urgent: pendingItems.filter(({ priority }) => priority === 'urgent').length,
+        estimated_total: pendingItems.reduce((sum, item) => sum + (item.estimated_cost ?? 0), 0),
       },
       connected_vendors: [...stores.values()]
         .filter(({ connected }) => connected)
@@ -140,30 +142,30 @@ export default function commerce(world: World) {
 
   return {
     all: () => [...stores.values()],
-    factsOf,
+    getFacts,
     refund(order: Order) {
       order.financial_status = 'refunded'
-      settle(String(order.id))
+      removeAttentionItem(String(order.id))
     },
     restock(item: StockItem, available: number) {
       item.available = available
-      if (available < ENOUGH) return
+      if (available < SUFFICIENT_STOCK) return
       for (const of of Object.values(known)) of.low = of.low.filter(({ id }) => id !== item.id)
-      settle(item.id)
+      removeAttentionItem(item.id)
     },
   }
 }
 
 /** Keys that a connection needs. One of these sets has to be complete. */
-const NEEDED: Record<Store['vendor'], string[][]> = {
+const REQUIRED_FIELDS: Record<Store['vendor'], string[][]> = {
   shopify: [['client_id', 'client_secret'], ['access_token']],
   woocommerce: [['consumer_key', 'consumer_secret']],
 }
 
 /** Items with fewer pieces in stock count as running low. */
-const ENOUGH = 10
+const SUFFICIENT_STOCK = 10
 
-const BLANK = {
+const DEFAULT_FIELDS = {
   enabled: true,
   connected: false,
   status: null,
@@ -178,7 +180,7 @@ const BLANK = {
 
 const STORES: Store[] = [
   {
-    ...BLANK,
+    ...DEFAULT_FIELDS,
     vendor: 'shopify',
     display_name: 'Shopify',
     connected: true,
@@ -186,7 +188,7 @@ const STORES: Store[] = [
     shop_domain: 'brightwater-guards.myshopify.com',
     synced_at: daysFromNow(0, '06:10'),
   },
-  { ...BLANK, vendor: 'woocommerce', display_name: 'WooCommerce' },
+  { ...DEFAULT_FIELDS, vendor: 'woocommerce', display_name: 'WooCommerce' },
 ]
 
 interface Facts {
@@ -223,7 +225,7 @@ export interface StockItem {
 
 const NO_FACTS: Facts = { attention: [], orders: [], low: [], payouts: [] }
 
-const order = (name: string, total_price: string, fulfillment_status: string) => ({
+const createOrder = (name: string, total_price: string, fulfillment_status: string) => ({
   id: Number(name.slice(1)),
   name,
   total_price,
@@ -255,10 +257,10 @@ const FACTS: Record<Store['vendor'], Facts> = {
       },
     ],
     orders: [
-      order('#1193', '148.00', 'unfulfilled'),
-      order('#1192', '74.00', 'unfulfilled'),
-      order('#1191', '222.00', 'fulfilled'),
-      order('#1187', '74.00', 'returned'),
+      createOrder('#1193', '148.00', 'unfulfilled'),
+      createOrder('#1192', '74.00', 'unfulfilled'),
+      createOrder('#1191', '222.00', 'fulfilled'),
+      createOrder('#1187', '74.00', 'returned'),
     ],
     low: [
       { id: 'GG-5', title: 'Gutter guard, 5 inch', available: 4 },
@@ -276,7 +278,7 @@ const FACTS: Record<Store['vendor'], Facts> = {
   },
   woocommerce: {
     attention: [],
-    orders: [order('#31', '59.00', 'processing')],
+    orders: [createOrder('#31', '59.00', 'processing')],
     low: [],
     payouts: [],
   },

@@ -1,15 +1,15 @@
 import { formatMoney } from '../../../src/lib/money.ts'
 import { plural, titleCaseKey } from '../../../src/lib/text.ts'
 import type { Turn } from '../../assistant/answer.ts'
-import { changed, openPanel } from '../../assistant/events.ts'
-import { askFirst, offer } from '../../assistant/next.ts'
+import { createChangeEvent, openPanel } from '../../assistant/events.ts'
+import { askForDetails, askYesOrNo } from '../../assistant/next.ts'
 import type { Entry, Topic } from '../../assistant/topics.ts'
 import type { World } from '../../world/world.ts'
 import commerce, { type Order, type StockItem } from './stores.ts'
 
-const factsIn = (world: World) => {
-  const { all, factsOf } = world.use(commerce)
-  return all().map((store) => ({ store: store.display_name, ...factsOf(store) }))
+const getStoreFacts = (world: World) => {
+  const { all, getFacts } = world.use(commerce)
+  return all().map((store) => ({ store: store.display_name, ...getFacts(store) }))
 }
 
 const desk = { from: ['Shopify'], panel: 'commerce_desk' }
@@ -21,7 +21,7 @@ export const topics: readonly Topic[] = [
     pattern: /\battention\b/i,
     example: 'What needs attention in Shopify?',
     entries: (world) =>
-      factsIn(world).flatMap(({ store, attention }) =>
+      getStoreFacts(world).flatMap(({ store, attention }) =>
         attention.map(({ item_key, kind, title, message, resource_type, resource_id }) => ({
           id: item_key,
           title,
@@ -40,7 +40,9 @@ export const topics: readonly Topic[] = [
     pattern: /\borders?\b(?! \w+ing)|\bwe sell\b/i,
     states: ['unfulfilled', 'fulfilled', 'returned', 'refunded'],
     entries: (world) =>
-      factsIn(world).flatMap(({ store, orders }) => orders.map((it) => orderEntry(it, store))),
+      getStoreFacts(world).flatMap(({ store, orders }) =>
+        orders.map((it) => orderEntry(it, store)),
+      ),
     acts: [{ pattern: /\brefund\b/i, answer: refund }],
   },
   {
@@ -48,7 +50,7 @@ export const topics: readonly Topic[] = [
     called: 'items that run low',
     pattern: /\b(?:(?:re)?stock|inventory|products?(?: by sku)?|item|low on|runs? low)\b/i,
     entries: (world) =>
-      factsIn(world).flatMap(({ store, low }) =>
+      getStoreFacts(world).flatMap(({ store, low }) =>
         low.map(({ id, title, available }) => ({
           id,
           title,
@@ -64,7 +66,7 @@ export const topics: readonly Topic[] = [
     called: 'payouts',
     pattern: /\bpayouts?\b/i,
     entries: (world) =>
-      factsIn(world).flatMap(({ store, payouts }) =>
+      getStoreFacts(world).flatMap(({ store, payouts }) =>
         payouts.map(({ id, title, amount, currency, status }) => ({
           id,
           title,
@@ -80,9 +82,9 @@ export const topics: readonly Topic[] = [
     panel: 'commerce_desk',
     example: 'Summarize our online stores',
     entries(world) {
-      const { all, factsOf } = world.use(commerce)
+      const { all, getFacts } = world.use(commerce)
       return all().map((store) => {
-        const { orders, low, payouts, attention } = factsOf(store)
+        const { orders, low, payouts, attention } = getFacts(store)
         return {
           id: store.vendor,
           title: store.display_name,
@@ -117,48 +119,48 @@ const orderEntry = (
 const SHOWN_FIRST = 'Nothing has happened yet.'
 
 function refund({ world }: Turn, { id }: Entry) {
-  const order = factsIn(world)
+  const order = getStoreFacts(world)
     .flatMap(({ orders }) => orders)
     .find((it) => it.id === id)
   if (!order) return null
   const { name, total_price, currency, fulfillment_status: state, financial_status } = order
   const sum = formatMoney(total_price, { currency })
   if (financial_status === 'refunded') return { text: `Order ${name} was already refunded.` }
-  return offer(
+  return askYesOrNo(
     {
       text: `**Order ${name}** is ${state}, and was paid with ${sum}. The refund would be **${sum}**. ${SHOWN_FIRST}`,
     },
     'Do you approve it?',
     (turn) => {
       turn.world.use(commerce).refund(order)
-      return settled(turn, `Order ${name} is refunded: ${sum}.`)
+      return createDoneAnswer(turn, `Order ${name} is refunded: ${sum}.`)
     },
   )
 }
 
 function adjust({ world }: Turn, { id }: Entry) {
-  const item = factsIn(world)
+  const item = getStoreFacts(world)
     .flatMap(({ low }) => low)
     .find((it) => it.id === id)
-  return item ? askFirst([`how many of “${item.title}” are there now`], count(item)) : null
+  return item ? askForDetails([`how many of “${item.title}” are there now`], count(item)) : null
 }
 
 const count = (item: StockItem) => (_turn: Turn, words: string) => {
   const available = Number(/\d+/.exec(words)?.[0])
-  if (!available) return askFirst(['how many are there, as a number'], count(item))
-  return offer(
+  if (!available) return askForDetails(['how many are there, as a number'], count(item))
+  return askYesOrNo(
     {
       text: `The stock of **${item.title}** would change from ${item.available} to **${available}**. ${SHOWN_FIRST}`,
     },
     'Do you approve it?',
     (turn) => {
       turn.world.use(commerce).restock(item, available)
-      return settled(turn, `There are ${available} of “${item.title}” now.`)
+      return createDoneAnswer(turn, `There are ${available} of “${item.title}” now.`)
     },
   )
 }
 
-const settled = (turn: Turn, text: string) => ({
+const createDoneAnswer = (turn: Turn, text: string) => ({
   text,
-  events: [openPanel(turn, 'commerce_desk'), changed('commerce', 0)],
+  events: [openPanel(turn, 'commerce_desk'), createChangeEvent('commerce', 0)],
 })

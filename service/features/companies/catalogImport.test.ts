@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
-import { say } from '../../assistant/say.ts'
+import { askAssistant } from '../../assistant/say.ts'
 import { makeFile } from '../../company/makeFile.ts'
-import { ask } from '../../world/ask.ts'
+import { sendRequest } from '../../world/ask.ts'
 import { createWorld, type World } from '../../world/world.ts'
 import files from '../files/files.ts'
 import catalogImport from './catalogImport.ts'
@@ -20,13 +20,17 @@ test.each([
   const world = createWorld([catalogImport])
   const { id: file } = world.use(files).add({ content: makeFile(name, text) })
   const [company] = world.use(companies).companies.all()
-  const { body } = await ask(world, `POST /api/companies/${company?.id}/catalog-import/prepare`, {
-    source: 'files',
-    file_ids: [file],
-  })
+  const { body } = await sendRequest(
+    world,
+    `POST /api/companies/${company?.id}/catalog-import/prepare`,
+    {
+      source: 'files',
+      file_ids: [file],
+    },
+  )
   const review = `GET /api/companies/${company?.id}/catalog-import/review?import_id=${String(body['import_id'])}`
   world.jobs.finishAll()
-  expect((await ask(world, review)).body['rows']).toMatchObject([
+  expect((await sendRequest(world, review)).body['rows']).toMatchObject([
     { name: 'Ridge vent', price: 1250, currency: null },
     { name: 'Drip edge', price: 4.2, currency: 'EUR' },
   ])
@@ -100,7 +104,7 @@ test.each([
   ['Add a service: copper roof, from $12,500.50', 'services', { price_min: 12_500.5 }],
 ] as const)('“%s” saves the whole price', (text, table, expected) => {
   const world = createWorld([])
-  say(world, text)
+  askAssistant(world, text)
   const [last] = world
     .use(companies)
     [table].all()

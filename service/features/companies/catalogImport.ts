@@ -1,5 +1,5 @@
 import { createHash, randomUUID } from 'node:crypto'
-import { sumIn } from '../../company/numbers.ts'
+import { parseAmount } from '../../company/numbers.ts'
 import { readText } from '../../company/readText.ts'
 import { readCsv } from '../../world/csv.ts'
 import { download } from '../../world/download.ts'
@@ -7,7 +7,7 @@ import type { Job } from '../../world/job.ts'
 import { refuse, type World } from '../../world/world.ts'
 import files from '../files/files.ts'
 import integrations from '../integrations/integrations.ts'
-import companies, { statsOf, type CompanyProduct, type CompanyService } from './companies.ts'
+import companies, { getStats, type CompanyProduct, type CompanyService } from './companies.ts'
 
 interface Row {
   row_id: string
@@ -52,19 +52,19 @@ const READING_MS = 5000
 /** Imports products and services into the price book, and removes them again. */
 export default function catalogImport(world: World) {
   const { companies: table, products, services } = world.use(companies)
-  const stored = world.use(files)
-  const outside = world.use(integrations)
+  const storedFiles = world.use(files)
+  const integrationService = world.use(integrations)
   const reviews: Review[] = []
   const cleanups = new Map<unknown, CompanyProduct[]>()
 
-  const bookOf = (company: string) => {
+  const getCompanyProducts = (company: string) => {
     const { id } = table.get(company)
     return products.all().filter((product) => product.company_id === id)
   }
-  const revisionOf = (book: CompanyProduct[]) =>
+  const getRevision = (book: CompanyProduct[]) =>
     createHash('sha1').update(JSON.stringify(book)).digest('hex').slice(0, 12)
 
-  const recordOf = ({ job, company_id: _, ...review }: Review) =>
+  const toResponse = ({ job, company_id: _, ...review }: Review) =>
     job?.state === 'running'
       ? {
           ...review,
@@ -87,7 +87,9 @@ export default function catalogImport(world: World) {
   }
 
   world.on('GET /api/companies/:company/catalog-import/sources', () => ({
-    sources: outside.isConnected('jobnimbus') ? [{ id: 'jobnimbus', name: 'JobNimbus' }] : [],
+    sources: integrationService.isConnected('jobnimbus')
+      ? [{ id: 'jobnimbus', name: 'JobNimbus' }]
+      : [],
   }))
   world.on('POST /api/companies/:company/catalog-import/prepare', async ({ params, json }) => {
     const {
@@ -111,10 +113,10 @@ export default function catalogImport(world: World) {
       receipt: null,
     }
     if (source === 'files') {
-      const { content, description } = stored.get(file_ids?.[0])
+      const { content, description } = storedFiles.get(file_ids?.[0])
       const isFromSupplier = /^From /.test(description ?? '')
-      review.rows = linesIn(await readText(content)).flatMap((line) =>
-        rowOf(line, content.name, isFromSupplier ? 'supplier_cost' : 'selling'),
+      review.rows = parsePriceList(await readText(content)).flatMap((line) =>
+        toRows(line, content.name, isFromSupplier ? 'supplier_cost' : 'selling'),
       )
       review.notes = isFromSupplier ? ['The prices are what you pay, not what you charge.'] : []
       if (content.name.endsWith('.xlsx')) review.job = world.job(READING_MS, () => {})
@@ -122,17 +124,17 @@ export default function catalogImport(world: World) {
       const lines = CRM_PAGES[cursor]
       if (!lines) throw refuse(422, 'JobNimbus doesn’t have this page.')
       const cursors = Object.keys(CRM_PAGES)
-      review.rows = lines.flatMap((line) => rowOf(line, 'JobNimbus', 'selling'))
+      review.rows = lines.flatMap((line) => toRows(line, 'JobNimbus', 'selling'))
       review.next_cursor = cursors[cursors.indexOf(cursor) + 1] ?? null
     }
     reviews.push(review)
-    return { success: true, ...recordOf(review) }
+    return { success: true, ...toResponse(review) }
   })
   world.on('GET /api/companies/:company/catalog-import/review', ({ params, query }) => {
     const id = query.get('import_id')
     const latest = reviews.findLast((review) => review.company_id === Number(params.company))
     if (!id && !latest) throw refuse(404, 'There’s no import to resume.')
-    return recordOf(id ? find(id) : (latest as Review))
+    return toResponse(id ? find(id) : (latest as Review))
   })
   world.on('POST /api/companies/:company/catalog-import/commit', ({ params, json }) => {
     const choice = json<Choice>()
@@ -143,11 +145,11 @@ export default function catalogImport(world: World) {
         409,
         'This review has changed since you opened it. Resume it to see the latest version.',
       )
-    const chosen = review.rows.filter(({ row_id }) => choice.row_ids?.includes(row_id))
+    const selectedRows = review.rows.filter(({ row_id }) => choice.row_ids?.includes(row_id))
     const added: { kind: Row['kind']; id: number; record: CompanyProduct | CompanyService }[] = []
     const skipped: { name: string; reason: string }[] = []
     const unpriced: string[] = []
-    for (const row of chosen) {
+    for (const row of selectedRows) {
       const { target_kind: wanted = 'as_detected' } = choice
       const kind = wanted === 'as_detected' ? row.kind : wanted
       const rows: { company_id: number; name: string }[] =
@@ -160,7 +162,7 @@ export default function catalogImport(world: World) {
         skipped.push({ name: row.name, reason: 'It’s already in your list.' })
         continue
       }
-      const price = sellingPrice(row, choice)
+      const price = getSellingPrice(row, choice)
       if (price === null && row.price !== null)
         unpriced.push(`${row.name} was added without a price.`)
       const common = { company_id, name: row.name, description: row.description, unit: row.unit }
@@ -180,28 +182,28 @@ export default function catalogImport(world: World) {
   })
 
   world.on('GET /api/companies/:company/catalog-import/snapshot', ({ params, query }) => {
-    const book = bookOf(params.company)
-    const revision = revisionOf(book)
+    const book = getCompanyProducts(params.company)
+    const revision = getRevision(book)
     if (query.get('revision') === revision) return { unchanged: true }
     const rest = book.filter(({ id }) => id > Number(query.get('after') ?? 0))
     const page = rest.slice(0, SNAPSHOT_PAGE)
     return {
       unchanged: false,
       revision,
-      stats: statsOf(book),
+      stats: getStats(book),
       products: page,
       next_cursor: rest.length > page.length ? page.at(-1)?.id : 0,
     }
   })
   world.on('GET /api/companies/:company/catalog-import/duplicates', ({ params }) => {
-    const book = bookOf(params.company)
+    const book = getCompanyProducts(params.company)
     const groups = new Map<string, CompanyProduct[]>()
     for (const product of book) {
       const key = `${product.name} ${product.unit}`.toLowerCase().replaceAll(/\s+/g, ' ')
       groups.set(key, [...(groups.get(key) ?? []), product])
     }
     return {
-      revision: revisionOf(book),
+      revision: getRevision(book),
       groups: [...groups]
         .filter(([, items]) => items.length > 1)
         .map(([key, items]) => ({ key, items })),
@@ -209,14 +211,14 @@ export default function catalogImport(world: World) {
   })
   world.on('POST /api/companies/:company/catalog-import/remove-duplicates', ({ params, json }) => {
     const { revision, remove_ids } = json<{ revision: string; remove_ids: number[] }>()
-    const book = bookOf(params.company)
-    if (revision !== revisionOf(book))
+    const book = getCompanyProducts(params.company)
+    if (revision !== getRevision(book))
       throw refuse(409, 'The products changed since you reviewed them. Review duplicates again.')
     const gone = book.filter(({ id }) => remove_ids?.includes(id))
     for (const { id } of gone) products.remove(id)
     const cleanup_id = randomUUID()
     cleanups.set(cleanup_id, gone)
-    return { success: true, cleanup_id, response: `${countOf(gone)} removed.` }
+    return { success: true, cleanup_id, response: `${formatProductCount(gone)} removed.` }
   })
   world.on('POST /api/companies/:company/catalog-import/undo-cleanup', ({ json }) => {
     const id = json()['cleanup_id']
@@ -224,7 +226,7 @@ export default function catalogImport(world: World) {
     if (!gone) throw refuse(409, 'This cleanup was already undone.')
     cleanups.delete(id)
     for (const product of gone) products.add(product)
-    return { success: true, response: `${countOf(gone)} restored.` }
+    return { success: true, response: `${formatProductCount(gone)} restored.` }
   })
 
   world.on('GET /api/companies/products/import-template', () =>
@@ -249,28 +251,29 @@ export default function catalogImport(world: World) {
       if (rows.some(({ name }) => !name))
         throw refuse(422, 'One of the rows doesn’t have a name, so nothing was imported.')
       if (form.get('import_mode') === 'replace')
-        for (const { id, source } of bookOf(params.company))
+        for (const { id, source } of getCompanyProducts(params.company))
           if (source === 'csv_import') products.remove(id)
       for (const { name, description = '', category = '', sku = '', price, unit = '' } of rows)
         products.add({
           company_id: table.get(params.company).id,
           source: 'csv_import',
-          price: priceIn(price),
+          price: parsePrice(price),
           ...{ name: name ?? '', description, category, sku, unit },
         })
-      const book = bookOf(params.company)
-      return { success: true, products: book, product_stats: statsOf(book) }
+      const book = getCompanyProducts(params.company)
+      return { success: true, products: book, product_stats: getStats(book) }
     },
   )
 }
 
-const countOf = ({ length }: unknown[]) => `${length} ${length === 1 ? 'product' : 'products'}`
+const formatProductCount = ({ length }: unknown[]) =>
+  `${length} ${length === 1 ? 'product' : 'products'}`
 
 /**
  * The rows of a sheet, by its column headings. In other texts, each line that ends with a number is
  * an offer.
  */
-export function linesIn(text: string): Record<string, string>[] {
+export function parsePriceList(text: string): Record<string, string>[] {
   const rows = readCsv(text)
   if (rows.some((row) => row['item'] || row['name'])) return rows
   const offers = text.matchAll(
@@ -280,15 +283,15 @@ export function linesIn(text: string): Record<string, string>[] {
 }
 
 /** "$1,250.00" and "1.250,00 €" are both 1250. Of "$48 to $60", the first price is used. */
-function priceIn(written = ''): number | null {
+function parsePrice(written = ''): number | null {
   const [amount] = /[\d.,]*\d/.exec(written) ?? []
-  return amount ? sumIn(amount) : null
+  return amount ? parseAmount(amount) : null
 }
 
 const SIGNS: Record<string, string> = { '€': 'EUR', '£': 'GBP' }
 
 /** "EUR 4.20" includes the currency. For "4.20", it is unknown. */
-function rowOf(line: Record<string, string>, source: string, role: Row['price_role']): Row[] {
+function toRows(line: Record<string, string>, source: string, role: Row['price_role']): Row[] {
   const name = line['item'] || line['name'] || ''
   if (!name) return []
   const written = line['price'] ?? ''
@@ -297,7 +300,7 @@ function rowOf(line: Record<string, string>, source: string, role: Row['price_ro
       row_id: randomUUID(),
       name,
       kind: line['kind'] === 'service' ? 'service' : 'product',
-      price: priceIn(written),
+      price: parsePrice(written),
       price_range_min: null,
       price_range_max: null,
       currency: /[A-Z]{3}/.exec(written)?.[0] ?? SIGNS[written.trim().charAt(0)] ?? null,
@@ -313,7 +316,7 @@ function rowOf(line: Record<string, string>, source: string, role: Row['price_ro
 /**
  * Prices in other currencies are never converted. Costs only count as prices if the user says so.
  */
-function sellingPrice({ price, price_role, currency }: Row, choice: Partial<Choice>) {
+function getSellingPrice({ price, price_role, currency }: Row, choice: Partial<Choice>) {
   const isOurs = currency === 'USD' || (currency === null && choice.confirm_currency === 'USD')
   const isSelling = price_role === 'selling' || choice.use_cost_as_selling_price
   return isOurs && isSelling ? price : null

@@ -1,13 +1,13 @@
-import { capitalized } from '../../assistant/words.ts'
+import { capitalize } from '../../assistant/words.ts'
 import type { Answer, Turn } from '../../assistant/answer.ts'
-import { changed, openPanel } from '../../assistant/events.ts'
-import { ENOUGH, offer } from '../../assistant/next.ts'
+import { createChangeEvent, openPanel } from '../../assistant/events.ts'
+import { STOP_PATTERN, askYesOrNo } from '../../assistant/next.ts'
 import { readRequest } from '../../assistant/request.ts'
-import { spanOf } from '../../assistant/spans.ts'
-import { list } from '../../assistant/tell.ts'
+import { parseDateRange } from '../../assistant/spans.ts'
+import { listEntries } from '../../assistant/tell.ts'
 import { JOBS } from '../../company/company.ts'
 import { dateFromNow } from '../../company/dates.ts'
-import { sumIn } from '../../company/numbers.ts'
+import { parseAmount } from '../../company/numbers.ts'
 import type { Skill } from '../../assistant/skills.ts'
 import { formatMoney } from '../../../src/lib/money.ts'
 import { titleCaseKey } from '../../../src/lib/text.ts'
@@ -22,11 +22,11 @@ const skills: Skill[] = [
     answer({ world }, name = '', price = '', unit = '') {
       const product = world
         .use(companies)
-        .products.add({ name: capitalized(name), price: sumIn(price), unit })
+        .products.add({ name: capitalize(name), price: parseAmount(price), unit })
       return {
         steps: ['Adding a product…'],
         text: `“${product.name}” is in your price book for ${formatMoney(product.price)}.`,
-        events: [changed('companies', product.id)],
+        events: [createChangeEvent('companies', product.id)],
       }
     },
   },
@@ -36,14 +36,17 @@ const skills: Skill[] = [
       /^(?:add|create|new)(?: an?| another)?(?: new)? service\b[:,]? (.+?)(?:,? (from|for|at)? ?\$ ?([\d.,]*\d)(?: (?:a|per|an) (\w+))?)?$/i,
     answer({ world }, name = '', from = '', price = '', unit = '') {
       const service = world.use(companies).services.add({
-        name: capitalized(name),
-        ...(price && { price_min: sumIn(price), price_type: from === 'from' ? 'range' : 'fixed' }),
+        name: capitalize(name),
+        ...(price && {
+          price_min: parseAmount(price),
+          price_type: from === 'from' ? 'range' : 'fixed',
+        }),
         unit: unit || 'job',
       })
       return {
         steps: ['Adding a service…'],
-        text: `“${service.name}” is now one of the services you offer${price && `, ${from || 'for'} ${formatMoney(sumIn(price))}`}.`,
-        events: [changed('companies', service.id)],
+        text: `“${service.name}” is now one of the services you offer${price && `, ${from || 'for'} ${formatMoney(parseAmount(price))}`}.`,
+        events: [createChangeEvent('companies', service.id)],
       }
     },
   },
@@ -53,26 +56,26 @@ const skills: Skill[] = [
     answer({ world }, words = '', price = '') {
       const { services } = world.use(companies)
       const isMeant = ({ name }: { name: string }) => name.toLowerCase() === words.toLowerCase()
-      const known = services.all().find(isMeant)
+      const existing = services.all().find(isMeant)
       const costs = price
-        ? { price_min: sumIn(price), price_max: null, price_type: 'fixed' as const }
+        ? { price_min: parseAmount(price), price_max: null, price_type: 'fixed' as const }
         : {}
       const save = (): Answer => {
-        const { id, name } = known
-          ? services.change(known.id, costs)
-          : services.add({ name: capitalized(words), ...costs })
+        const { id, name } = existing
+          ? services.change(existing.id, costs)
+          : services.add({ name: capitalize(words), ...costs })
         return {
-          text: `“${name}” is now one of the services you offer${price && `, for ${formatMoney(sumIn(price))}`}.`,
-          events: [changed('companies', id)],
+          text: `“${name}” is now one of the services you offer${price && `, for ${formatMoney(parseAmount(price))}`}.`,
+          events: [createChangeEvent('companies', id)],
         }
       }
-      const old = [known?.price_min, known?.price_max].flatMap((it) => it ?? [])
-      return known && price && old.length > 0 && old.some((it) => it !== sumIn(price))
-        ? offer(
+      const old = [existing?.price_min, existing?.price_max].flatMap((it) => it ?? [])
+      return existing && price && old.length > 0 && old.some((it) => it !== parseAmount(price))
+        ? askYesOrNo(
             {
-              text: `“${known.name}” is on your price list for ${old.map((it) => formatMoney(it)).join(' to ')}.`,
+              text: `“${existing.name}” is on your price list for ${old.map((it) => formatMoney(it)).join(' to ')}.`,
             },
-            `Should I change that to ${formatMoney(sumIn(price))}?`,
+            `Should I change that to ${formatMoney(parseAmount(price))}?`,
             save,
           )
         : save()
@@ -91,8 +94,8 @@ const skills: Skill[] = [
         ...QUOTES,
         called: 'quotes waiting for an answer, by the day they expire',
       }
-      const request = { ...readRequest('quotes'), span: spanOf(turn.text) }
-      return list(
+      const request = { ...readRequest('quotes'), span: parseDateRange(turn.text) }
+      return listEntries(
         turn,
         { ...ending, entries: () => waiting.toSorted((a, b) => a.on.localeCompare(b.on)) },
         request,
@@ -103,18 +106,20 @@ const skills: Skill[] = [
     pattern: /^(?:add|save) (.+) as an? (?:new )?(?:client|customer|partner)(?: company)?$/i,
     answer(turn, name = '') {
       const table = turn.world.use(companies).companies
-      const known = table.all().find((it) => it.company_name.toLowerCase() === name.toLowerCase())
-      const { id, company_name } = known ?? table.add({ company_name: name })
+      const existing = table
+        .all()
+        .find((it) => it.company_name.toLowerCase() === name.toLowerCase())
+      const { id, company_name } = existing ?? table.add({ company_name: name })
       return {
-        text: `“${company_name}” is ${known ? 'already' : 'now'} one of your companies.`,
-        events: [openPanel(turn, 'companies'), changed('companies', id)],
+        text: `“${company_name}” is ${existing ? 'already' : 'now'} one of your companies.`,
+        events: [openPanel(turn, 'companies'), createChangeEvent('companies', id)],
       }
     },
   },
   {
     example: 'Help me set up our company profile',
     pattern: /\bset up (?:our|my|the) company profile\b/i,
-    answer: (turn) => askNext(turn),
+    answer: (turn) => askNextQuestion(turn),
   },
   {
     pattern: /\b(?:price|service|product) list\b.*\b(?:from|import)\b/i,
@@ -126,14 +131,14 @@ const skills: Skill[] = [
 ]
 export default skills
 
-const ownCompany = ({ world }: Turn) => {
+const getOwnCompany = ({ world }: Turn) => {
   const table = world.use(companies).companies
   return { table, own: table.all().find(({ is_internal }) => is_internal) }
 }
 
 /** Asks for the missing parts of the company profile, one after the other, until the user stops. */
-function askNext(turn: Turn, begin = '', skipped: readonly string[] = []): Answer {
-  const { table, own } = ownCompany(turn)
+function askNextQuestion(turn: Turn, begin = '', skipped: readonly string[] = []): Answer {
+  const { table, own } = getOwnCompany(turn)
   const missing = own && PROFILE.find((name) => !own[name] && !skipped.includes(name))
   if (!missing)
     return {
@@ -144,12 +149,15 @@ function askNext(turn: Turn, begin = '', skipped: readonly string[] = []): Answe
   return {
     text: `${begin}What should your profile say under **${name}**? Say “skip” for the next question.`,
     next: {
-      reply(later, words) {
-        if (ENOUGH.test(words)) return { text: 'All right. Everything you told me is saved.' }
-        if (/^skip\b/i.test(words)) return askNext(later, '', [...skipped, missing])
-        table.change(own.id, { [missing]: later.text.trim() } satisfies Partial<Company>)
-        const answer = askNext(later, `${name} is saved. `, skipped)
-        return { ...answer, events: [...(answer.events ?? []), changed('companies', own.id)] }
+      reply(nextTurn, words) {
+        if (STOP_PATTERN.test(words)) return { text: 'All right. Everything you told me is saved.' }
+        if (/^skip\b/i.test(words)) return askNextQuestion(nextTurn, '', [...skipped, missing])
+        table.change(own.id, { [missing]: nextTurn.text.trim() } satisfies Partial<Company>)
+        const answer = askNextQuestion(nextTurn, `${name} is saved. `, skipped)
+        return {
+          ...answer,
+          events: [...(answer.events ?? []), createChangeEvent('companies', own.id)],
+        }
       },
     },
   }

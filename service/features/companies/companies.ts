@@ -1,5 +1,5 @@
-import { emailOf, PEOPLE } from '../../company/company.ts'
-import { pageOf } from '../../world/paging.ts'
+import { getEmail, PEOPLE } from '../../company/company.ts'
+import { paginate } from '../../world/paging.ts'
 import { matchesFilter, matchesSearch } from '../../world/search.ts'
 import { refuse, type Table, type World } from '../../world/world.ts'
 import session, { isAdmin } from '../app/session.ts'
@@ -125,7 +125,7 @@ export interface TeamContact {
 
 /** The company itself with its offers, and the companies that it works with. */
 export default function companies(world: World) {
-  const facts = world.use(session)
+  const currentSession = world.use(session)
   const table = world.table<Company>({
     item: 'company',
     blank: BLANK_COMPANY,
@@ -171,14 +171,14 @@ export default function companies(world: World) {
   })
 
   /** Only one company can be the primary one. */
-  function keepOnePrimary({ id, is_internal }: Company) {
+  function ensureSinglePrimary({ id, is_internal }: Company) {
     if (!is_internal) return
     for (const other of table.all())
       if (other.id !== id && other.is_internal) table.change(other.id, { is_internal: 0 })
   }
-  const mayEdit = () => isAdmin(facts)
+  const canEdit = () => isAdmin(currentSession)
 
-  function detailOf(company: Company) {
+  function getDetail(company: Company) {
     const { users, staff_users, relationship: _, parent_company_id: __, ...fields } = company
     const of = <Row extends { company_id: number }>(rows: Row[]) =>
       rows.filter((row) => row.company_id === company.id)
@@ -186,13 +186,13 @@ export default function companies(world: World) {
     const { all, team } = world.use(people)
     return {
       company: fields,
-      role: facts.role,
-      can_edit: mayEdit(),
+      role: currentSession.role,
+      can_edit: canEdit(),
       services: of(services.all()),
       products: book,
-      product_stats: statsOf(book),
+      product_stats: getStats(book),
       product_count: book.length,
-      active_product_count: statsOf(book).active,
+      active_product_count: getStats(book).active,
       faqs: of(faqs.all()),
       team_contacts: of(teamContacts.all()),
       company_users: all().filter(({ id }) => [...users, ...staff_users].includes(id)),
@@ -210,9 +210,9 @@ export default function companies(world: World) {
   }
 
   world.on('GET /api/my-company', () => {
-    const isClient = facts.role === 'client'
+    const isClient = currentSession.role === 'client'
     const company = isClient
-      ? table.all().find(({ users }) => users.includes(facts.user.id))
+      ? table.all().find(({ users }) => users.includes(currentSession.user.id))
       : own()
     if (!company)
       throw refuse(404, { error: isClient ? 'no_company_assigned' : 'no_internal_company' })
@@ -236,30 +236,30 @@ export default function companies(world: World) {
         (one, other) =>
           other.is_internal - one.is_internal || one.company_name.localeCompare(other.company_name),
       )
-    const found = all.filter(
+    const matches = all.filter(
       ({ company_name, email, city, status, industry }) =>
         matchesSearch(query, company_name, email, city) &&
         matchesFilter(query, 'status', status) &&
         matchesFilter(query, 'industry', industry),
     )
-    const { rows, pagination } = pageOf(found, query, 25)
+    const { rows, pagination } = paginate(matches, query, 25)
     const industries = all.flatMap(({ industry }) => industry ?? [])
     return { data: rows, meta: pagination, industries: [...new Set(industries)].toSorted() }
   })
-  world.on('GET /api/companies/:id', ({ params }) => detailOf(table.get(params.id)))
+  world.on('GET /api/companies/:id', ({ params }) => getDetail(table.get(params.id)))
   world.on('POST /api/companies/with-profile', ({ json }) => {
     const input = json<Company & { creation_context: string }>()
     if (!input.company_name?.trim())
       throw refuse(422, { errors: { company_name: ['Company name is required.'] } })
-    const company = table.add(fieldsIn(input))
-    keepOnePrimary(company)
+    const company = table.add(pickFields(input))
+    ensureSinglePrimary(company)
     const { id } = company
     return Response.json({ success: true, id, company: { id } }, { status: 201 })
   })
   world.on('POST /api/companies/:id/profile-json', ({ params, json }) => {
-    const company = table.change(params.id, fieldsIn(json<Company>()))
-    keepOnePrimary(company)
-    return { success: true, company: detailOf(company).company }
+    const company = table.change(params.id, pickFields(json<Company>()))
+    ensureSinglePrimary(company)
+    return { success: true, company: getDetail(company).company }
   })
   world.on('POST /api/companies/:id/agent-settings', ({ params, json }) => {
     const { settings, default_quoting_permission } = json<Record<string, unknown>>()
@@ -267,7 +267,7 @@ export default function companies(world: World) {
       ai_agent_settings: JSON.stringify(settings),
       default_quoting_permission: String(default_quoting_permission),
     })
-    return { success: true, company: detailOf(company).company }
+    return { success: true, company: getDetail(company).company }
   })
   world.on('POST /api/companies/:id/review-standards', ({ params, json }) => {
     const { review_standards, operating_jurisdictions } = json<Record<string, unknown>>()
@@ -275,11 +275,11 @@ export default function companies(world: World) {
       review_standards: JSON.stringify(review_standards),
       operating_jurisdictions: JSON.stringify(operating_jurisdictions),
     })
-    return { success: true, company: detailOf(company).company }
+    return { success: true, company: getDetail(company).company }
   })
 
   /** The common write endpoints for records that belong to a company. */
-  function rowsOf<Row extends { id: number; company_id: number }>(
+  function registerRowRoutes<Row extends { id: number; company_id: number }>(
     path: string,
     rows: Table<Row>,
     answer: (row: Row) => object,
@@ -303,22 +303,22 @@ export default function companies(world: World) {
     })
   }
   // The responses don't include the saved record.
-  rowsOf('services', services, ({ id }) => ({ service: { id } }))
-  rowsOf('products', products, ({ id }) => ({ id }))
-  rowsOf('faqs', faqs, ({ id }) => ({ id }))
-  rowsOf('team-contacts', teamContacts, ({ id }) => ({ contact: { id } }))
+  registerRowRoutes('services', services, ({ id }) => ({ service: { id } }))
+  registerRowRoutes('products', products, ({ id }) => ({ id }))
+  registerRowRoutes('faqs', faqs, ({ id }) => ({ id }))
+  registerRowRoutes('team-contacts', teamContacts, ({ id }) => ({ contact: { id } }))
 
   return { companies: table, services, products, faqs, teamContacts }
 }
 
-export const statsOf = (products: CompanyProduct[]) => ({
+export const getStats = (products: CompanyProduct[]) => ({
   total: products.length,
   active: products.filter(({ status }) => status === 'active').length,
   csv_imported: products.filter(({ source }) => source === 'csv_import').length,
 })
 
 /** Forms send whole records. Values that aren't fields of a company are ignored. */
-function fieldsIn(input: Partial<Company>): Partial<Company> {
+function pickFields(input: Partial<Company>): Partial<Company> {
   const { id: _, relationship: __, parent_company_id: ___, ...rest } = input
   return Object.fromEntries(
     Object.entries(rest).filter(([name, value]) => name in BLANK_COMPANY && value !== undefined),
@@ -394,7 +394,7 @@ const TEAM: Partial<TeamContact>[] = [
     role: 'Owner',
     handles: 'Quotes and complaints',
     phone: '(555) 010-0101',
-    email: emailOf(maya),
+    email: getEmail(maya),
     source_id: maya.id,
     source_type: 'user',
   },
@@ -402,7 +402,7 @@ const TEAM: Partial<TeamContact>[] = [
     name: tom.name,
     role: 'Crew lead',
     handles: 'Appointments and the yard',
-    email: emailOf(tom),
+    email: getEmail(tom),
     source_id: tom.id,
     source_type: 'user',
   },

@@ -1,4 +1,4 @@
-import { inOrder } from '../../../src/panels/companies/documents/blocks/blocks.ts'
+import { sortBlocks } from '../../../src/panels/companies/documents/blocks/blocks.ts'
 import {
   ARTWORK_SLOTS,
   readDesign,
@@ -6,9 +6,9 @@ import {
 } from '../../../src/panels/companies/documents/page/design.ts'
 import type { DocumentBlock } from '../../../src/panels/companies/documents/records.ts'
 import {
-  blockWords,
-  todayOnPaper,
-  typeLabel,
+  getBlockLabels,
+  formatTodayForDocument,
+  getDocumentTypeLabel,
 } from '../../../src/panels/companies/documents/vocabulary.ts'
 import { CUSTOMERS } from '../../company/company.ts'
 import { LOGO_PICTURE } from '../../company/photo.ts'
@@ -16,22 +16,22 @@ import { readText } from '../../company/readText.ts'
 import { matchesSearch } from '../../world/search.ts'
 import { refuse, type World } from '../../world/world.ts'
 import fonts from '../creatives/fonts.ts'
-import contacts, { nameOf } from '../contacts/contacts.ts'
+import contacts, { getName } from '../contacts/contacts.ts'
 import items from '../creatives/items.ts'
 import files from '../files/files.ts'
 import people from '../users/people.ts'
 import companies from './companies.ts'
 import companyClauses from './documentClauses.ts'
-import { documentHtml } from './documentHtml.ts'
+import { renderDocumentHtml } from './documentHtml.ts'
 import {
-  blankSections,
+  createBlankSections,
   FONTS,
   section,
-  starterSections,
+  createStarterSections,
   TEMPLATES,
   type Section,
 } from './documentSample.ts'
-import companyDocuments, { prepareFor } from './documents.ts'
+import companyDocuments, { fillInClient } from './documents.ts'
 
 interface Template {
   id: number
@@ -54,7 +54,7 @@ interface Order {
 /** The templates for a company's documents. */
 export default function companyTemplates(world: World) {
   const { companies: table, products, services } = world.use(companies)
-  const { withIds, companyOf, make } = world.use(companyDocuments)
+  const { withIds, getCompany, createDocument } = world.use(companyDocuments)
   const clauses = world.use(companyClauses)
   const own = table.all().find(({ is_internal }) => is_internal)
   const templates = world.table<Template>({
@@ -75,7 +75,7 @@ export default function companyTemplates(world: World) {
   })
 
   /** Quotes can only include items with a price. */
-  const pricebookOf = (company: string | number) => {
+  const getPricebook = (company: string | number) => {
     const isOwn = ({ company_id }: { company_id: number }) => company_id === Number(company)
     return {
       products: products
@@ -88,12 +88,12 @@ export default function companyTemplates(world: World) {
         .map(({ id, name, price_min, unit }) => ({ id, name, price: price_min, unit })),
     }
   }
-  const previewOf = (company: number) => {
-    const lines = pricebookOf(company)
+  const getPreview = (company: number) => {
+    const lines = getPricebook(company)
       .products.slice(0, 3)
       .map((product) => ({ ...product, qty: 1 }))
     return {
-      company: companyOf(company),
+      company: getCompany(company),
       currency: '$',
       line_items: lines,
       tiers: ['Good', 'Better', 'Best'].flatMap((name, index) => {
@@ -104,25 +104,25 @@ export default function companyTemplates(world: World) {
       subtotal: lines.reduce((sum, { price }) => sum + Number(price), 0),
     }
   }
-  const rowOf = ({ blocks, company_id, ...template }: Template) => ({
+  const toRow = ({ blocks, company_id, ...template }: Template) => ({
     ...template,
     block_count: blocks.length,
     brand_name: table.get(company_id).company_name,
   })
-  const recordOf = (template: Template) => ({
-    ...rowOf(template),
+  const toResponse = (template: Template) => ({
+    ...toRow(template),
     blocks: template.blocks,
-    preview: previewOf(template.company_id),
-    document_meta: { doc_number: null, date: todayOnPaper() },
+    preview: getPreview(template.company_id),
+    document_meta: { doc_number: null, date: formatTodayForDocument() },
   })
-  const answer = (template: Template) => ({ template: recordOf(template) })
+  const answer = (template: Template) => ({ template: toResponse(template) })
   const find = ({ company, id }: { company: string; id: string }) => {
     const template = templates.get(id)
     if (template.company_id !== Number(company))
       throw refuse(404, 'This template no longer exists.')
     return template
   }
-  const styleOf = (company: string) =>
+  const getStyle = (company: string) =>
     templates
       .all()
       .find(
@@ -135,7 +135,7 @@ export default function companyTemplates(world: World) {
     const all = templates.all().filter(({ company_id }) => company_id === Number(params.company))
     const count = (status: string) => all.filter((template) => template.status === status).length
     return {
-      templates: all.map(rowOf),
+      templates: all.map(toRow),
       stats: { total: all.length, active: count('active'), draft: count('draft') },
     }
   })
@@ -146,30 +146,30 @@ export default function companyTemplates(world: World) {
       name,
     } = json<{ doc_type: string; mode: string; name: string }>()
     const blocks = withIds(
-      structuredClone(mode === 'blank' ? blankSections() : starterSections(doc_type)),
+      structuredClone(mode === 'blank' ? createBlankSections() : createStarterSections(doc_type)),
     )
-    const style = styleOf(params.company)
+    const style = getStyle(params.company)
     return answer(
       templates.add({
         company_id: table.get(params.company).id,
         doc_type,
-        name: name ?? `${typeLabel(doc_type)} Starter`,
-        blocks: style ? withDesign(blocks, readDocumentDesign(style.blocks)) : blocks,
+        name: name ?? `${getDocumentTypeLabel(doc_type)} Starter`,
+        blocks: style ? applyDesign(blocks, readDocumentDesign(style.blocks)) : blocks,
       }),
     )
   })
   world.on(`POST ${root}/import`, async ({ params, form, files: sent }) => {
-    const stored = world.use(files)
+    const storedFiles = world.use(files)
     const [file] = sent('file')
     const source = form.has('file_id')
-      ? stored.get(form.get('file_id'))
-      : file && stored.add({ content: file })
+      ? storedFiles.get(form.get('file_id'))
+      : file && storedFiles.add({ content: file })
     if (!source) throw refuse(422, { error: 'Choose a document first.' })
     const { name } = source.content
     if (!/\.(pdf|docx?)$/i.test(name))
       throw refuse(422, { error: 'Only PDF and Word documents can become templates.' })
-    const sections = sectionsIn(await readText(source.content))
-    const starter = starterSections('estimate')
+    const sections = findSections(await readText(source.content))
+    const starter = createStarterSections('estimate')
     const blocks = withIds(
       structuredClone(
         sections.length > 0 ? [...starter.slice(0, 3), ...sections, ...starter.slice(-1)] : starter,
@@ -219,7 +219,7 @@ export default function companyTemplates(world: World) {
     )
   })
 
-  const clauseOf = (id: unknown) => {
+  const getClause = (id: unknown) => {
     const { title, body, jurisdiction, slug, is_stock, id: clause_id } = clauses.get(id)
     const clause = { id: clause_id, title, body, jurisdiction, slug, is_stock }
     return { title, body, clause_id, clause, source: 'clause_library' }
@@ -227,11 +227,11 @@ export default function companyTemplates(world: World) {
   world.on(`POST ${root}/:id/blocks`, ({ params, json }) => {
     const { id, blocks } = find(params)
     const { block_type = '', clause_id } = json<DocumentBlock>()
-    const { label } = blockWords(block_type)
+    const { label } = getBlockLabels(block_type)
     const [added] = withIds([
       {
         ...section(block_type, label, block_type === 'section' ? 'Write your text here.' : null),
-        ...(clause_id && clauseOf(clause_id)),
+        ...(clause_id && getClause(clause_id)),
       },
     ])
     return answer(templates.change(id, { blocks: [...blocks, added!] }))
@@ -251,7 +251,7 @@ export default function companyTemplates(world: World) {
       ...(body !== undefined && { body }),
       ...(config !== undefined && { config }),
       ...(is_visible !== undefined && { is_visible }),
-      ...(clause_id && clauseOf(clause_id)),
+      ...(clause_id && getClause(clause_id)),
     }
     const blocks = template.blocks.map((other) => (other === block ? changed : other))
     return answer(templates.change(template.id, { blocks }))
@@ -265,7 +265,7 @@ export default function companyTemplates(world: World) {
     const { id, blocks } = find(params)
     const { order = [] } = json<{ order: number[] }>()
     if (order.length !== blocks.length) throw refuse(422, 'List every section in its new order.')
-    return answer(templates.change(id, { blocks: inOrder(blocks, order) }))
+    return answer(templates.change(id, { blocks: sortBlocks(blocks, order) }))
   })
 
   world.on(`POST ${root}/:id/preview`, ({ params, json }) => {
@@ -277,25 +277,25 @@ export default function companyTemplates(world: World) {
       ...(client_email && { email: client_email }),
     }
     return {
-      html: documentHtml({
+      html: renderDocumentHtml({
         name,
         doc_type,
-        blocks: prepareFor(blocks, client),
-        preview: previewOf(company_id),
-        meta: { doc_number: null, date: todayOnPaper() },
+        blocks: fillInClient(blocks, client),
+        preview: getPreview(company_id),
+        meta: { doc_number: null, date: formatTodayForDocument() },
       }),
     }
   })
   /** Creates a document for one customer from a template. */
-  function generate(template: Template, { client_name = '', ...order }: Partial<Order>) {
+  function generateDocument(template: Template, { client_name = '', ...order }: Partial<Order>) {
     const { id, company_id, doc_type, blocks } = template
     const { client_address = '', client_email = '', tier = null } = order
     if (!client_name.trim()) throw refuse(422, 'Add a client name first.')
-    return make({
+    return createDocument({
       company_id,
       template_id: id,
       doc_type,
-      title: typeLabel(doc_type),
+      title: getDocumentTypeLabel(doc_type),
       client: { name: client_name, address: client_address, email: client_email },
       blocks: blocks.map((block) =>
         block.block_type === 'tiered_options' ? { ...block, tier } : block,
@@ -303,13 +303,13 @@ export default function companyTemplates(world: World) {
     })
   }
   world.on(`POST ${root}/:id/generate`, ({ params, json }) => {
-    const { id, name, html } = generate(find(params), json<Order>())
+    const { id, name, html } = generateDocument(find(params), json<Order>())
     return { id, name, html }
   })
 
   world.on(`POST ${root}/:id/appearance`, async ({ params, form }) => {
     const template = find(params)
-    const design = designIn(form, readDocumentDesign(template.blocks))
+    const design = readDesignFields(form, readDocumentDesign(template.blocks))
     const slot = ARTWORK_SLOTS.find((known) => known.slot === form.get('slot'))?.slot
     if (slot && form.get('remove')) delete design[slot]
     else if (slot) {
@@ -318,7 +318,7 @@ export default function companyTemplates(world: World) {
         : form.get('file')
       if (!(file instanceof File) || !/^image\/(png|jpeg|webp)$/.test(file.type))
         throw refuse(422, { errors: { file: ['Choose a PNG, JPEG or WebP image.'] } })
-      design[slot] = { name: file.name, data_uri: await dataUriOf(file) }
+      design[slot] = { name: file.name, data_uri: await toDataUri(file) }
     }
     if (form.has('brand_id')) {
       const revision = Number(form.get('brand_revision'))
@@ -330,7 +330,7 @@ export default function companyTemplates(world: World) {
           logo.type === 'image/svg+xml'
             ? new File([LOGO_PICTURE], logo.name, { type: 'image/png' })
             : logo
-        design.logo = { name: logo.name, data_uri: await dataUriOf(picture) }
+        design.logo = { name: logo.name, data_uri: await toDataUri(picture) }
       }
     }
     const isStyle = form.get('company_brand_default')
@@ -340,13 +340,13 @@ export default function companyTemplates(world: World) {
           templates.change(other.id, { default_config: {} })
     return answer(
       templates.change(template.id, {
-        blocks: withDesign(template.blocks, design),
+        blocks: applyDesign(template.blocks, design),
         ...(isStyle !== null && { default_config: { company_brand_default: isStyle === '1' } }),
       }),
     )
   })
   /** Includes fonts that were uploaded for designs. */
-  const knownFonts = (): { family: string; faces?: readonly { url: string }[] }[] => [
+  const getAvailableFonts = (): { family: string; faces?: readonly { url: string }[] }[] => [
     ...FONTS,
     ...world
       .use(fonts)
@@ -354,13 +354,13 @@ export default function companyTemplates(world: World) {
       .filter(({ source }) => source === 'uploaded'),
   ]
   world.on('GET /api/companies/:company/document-design-resources', ({ params }) => ({
-    fonts: knownFonts(),
-    company_style: readDocumentDesign(styleOf(params.company)?.blocks),
+    fonts: getAvailableFonts(),
+    company_style: readDocumentDesign(getStyle(params.company)?.blocks),
     creatives_enabled: true,
   }))
   world.on('GET /api/companies/:company/document-font-preview', ({ query }) => {
     const family = query.get('family') ?? ''
-    const font = knownFonts().find((it) => it.family === family)
+    const font = getAvailableFonts().find((it) => it.family === family)
     if (!font) throw refuse(404, 'This font is not known.')
     const source = font.faces?.[0] ? `url("${font.faces[0].url}")` : `local("${family}")`
     const weight = query.get('bold') === '1' ? 700 : 400
@@ -371,7 +371,7 @@ export default function companyTemplates(world: World) {
   })
 
   world.on('GET /api/companies/:company/document-pricebook', ({ params }) =>
-    pricebookOf(params.company),
+    getPricebook(params.company),
   )
   world.on('GET /api/companies/:company/document-fill-sources', () => ({
     contacts: world
@@ -379,9 +379,9 @@ export default function companyTemplates(world: World) {
       .all()
       .map((contact) => ({
         id: contact.id,
-        name: nameOf(contact) || contact.company,
+        name: getName(contact) || contact.company,
         email: contact.email,
-        address: addressOf(contact.email),
+        address: getAddress(contact.email),
       })),
     users: world
       .use(people)
@@ -394,11 +394,11 @@ export default function companyTemplates(world: World) {
       ({ name, email, address }) => ({ name, email, address }),
     ),
   }))
-  return { templates, generate, withDesign, answer }
+  return { templates, generateDocument, applyDesign, answer }
 }
 
 /** Splits a text into sections. Each begins with a short line that has others below it. */
-function sectionsIn(text: string): Section[] {
+function findSections(text: string): Section[] {
   const lines = text.split(/[\n\f]+/).flatMap((line) => line.trim() || [])
   const isHeading = (line = '') => /^\p{L}.{0,58}[\p{L}\d)]$/u.test(line)
   const parts: { title: string | null; lines: string[] }[] = []
@@ -411,15 +411,15 @@ function sectionsIn(text: string): Section[] {
   return parts.map((part) => section('section', part.title, part.lines.join('\n')))
 }
 
-const addressOf = (email: string | null) =>
+const getAddress = (email: string | null) =>
   CUSTOMERS.find((customer) => customer.email === email)?.address ?? ''
 
-const withDesign = (blocks: DocumentBlock[], design: object): DocumentBlock[] =>
+const applyDesign = (blocks: DocumentBlock[], design: object): DocumentBlock[] =>
   blocks.map((block) =>
     block.block_type === 'brand_header' ? { ...block, config: { ...block.config, design } } : block,
   )
 
-async function dataUriOf(file: File): Promise<string> {
+async function toDataUri(file: File): Promise<string> {
   const bytes = Buffer.from(await file.arrayBuffer())
   return `data:${file.type};base64,${bytes.toString('base64')}`
 }
@@ -428,7 +428,7 @@ const RECORDS = ['header', 'containers', 'table_style', 'typography']
 const TEXTS = /^(footer_text|family|name|website|address|phone|email)$/
 
 /** Forms only send text, so numbers and booleans are converted back. */
-function designIn(form: FormData, known: ReturnType<typeof readDocumentDesign>) {
+function readDesignFields(form: FormData, known: ReturnType<typeof readDocumentDesign>) {
   const design: Record<string, unknown> = { ...known }
   for (const name of RECORDS)
     if ([...form.keys()].some((key) => key.startsWith(`${name}[`))) design[name] = {}

@@ -12,7 +12,7 @@ interface Choice {
 
 /** Pages of saved designs, as images for documents. */
 export default function documentArtwork(world: World) {
-  const { templates, withDesign, answer } = world.use(companyTemplates)
+  const { templates, applyDesign, answer } = world.use(companyTemplates)
   const known = world.use(designs)
 
   world.on(
@@ -24,7 +24,7 @@ export default function documentArtwork(world: World) {
         throw refuse(409, 'This design has changed. Open it again, then choose its page.')
       const template = templates.get(params.id)
       const data_uri = `data:image/png;base64,${PHOTO.toString('base64')}`
-      const blocks = withDesign(template.blocks, {
+      const blocks = applyDesign(template.blocks, {
         ...readDocumentDesign(template.blocks),
         [slot]: { name: design.document.title, data_uri },
       })

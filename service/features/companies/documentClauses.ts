@@ -42,7 +42,7 @@ export default function companyClauses(world: World) {
       body: (body) => !body && 'Write the text of the clause.',
     },
   })
-  const listOf = (company: string, type?: string | null) =>
+  const getClauses = (company: string, type?: string | null) =>
     clauses
       .all()
       .filter(
@@ -56,39 +56,39 @@ export default function companyClauses(world: World) {
     if (clause.company_id !== Number(company)) throw refuse(404, 'This clause no longer exists.')
     return clause
   }
-  const policiesOf = (company: string) => {
+  const getPolicies = (company: string) => {
     const texts = JSON.parse(table.get(company).review_standards || '{}') as Record<string, string>
     return Object.entries(texts).flatMap(([key, text]) =>
       text ? [{ key, label: titleCaseKey(key), text }] : [],
     )
   }
   const isTaken = (company: string, key: string) =>
-    listOf(company).some(({ policy }) => policy === key)
+    getClauses(company).some(({ policy }) => policy === key)
 
   world.on('GET /api/companies/:company/document-clauses', ({ params, query }) => ({
-    clauses: listOf(params.company, query.get('doc_type')),
+    clauses: getClauses(params.company, query.get('doc_type')),
   }))
   world.on('POST /api/companies/:company/document-clauses', ({ params, json }) => {
-    clauses.add({ ...fieldsIn(json<Clause>()), company_id: Number(params.company) })
-    return { clauses: listOf(params.company) }
+    clauses.add({ ...pickFields(json<Clause>()), company_id: Number(params.company) })
+    return { clauses: getClauses(params.company) }
   })
   world.on('PUT /api/companies/:company/document-clauses/:id', ({ params, json }) => {
-    clauses.change(findOwn(params).id, fieldsIn(json<Clause>()))
-    return { clauses: listOf(params.company) }
+    clauses.change(findOwn(params).id, pickFields(json<Clause>()))
+    return { clauses: getClauses(params.company) }
   })
   world.on('DELETE /api/companies/:company/document-clauses/:id', ({ params }) => {
     clauses.remove(findOwn(params).id)
-    return { clauses: listOf(params.company) }
+    return { clauses: getClauses(params.company) }
   })
   world.on('GET /api/companies/:company/document-review-standards', ({ params }) => ({
-    standards: policiesOf(params.company).map((policy) => ({
+    standards: getPolicies(params.company).map((policy) => ({
       ...policy,
       in_library: isTaken(params.company, policy.key),
     })),
   }))
   world.on('POST /api/companies/:company/document-clauses/import-policies', ({ params, json }) => {
     const { keys } = json<{ keys: string[] }>()
-    const wanted = policiesOf(params.company).filter(
+    const wanted = getPolicies(params.company).filter(
       ({ key }) => (!keys || keys.includes(key)) && !isTaken(params.company, key),
     )
     for (const { key, label, text } of wanted)
@@ -100,12 +100,12 @@ export default function companyClauses(world: World) {
         source: 'policies',
         policy: key,
       })
-    return { clauses: listOf(params.company), created: wanted.length }
+    return { clauses: getClauses(params.company), created: wanted.length }
   })
   return clauses
 }
 
-const fieldsIn = ({ title, body, category, doc_type, jurisdiction }: Partial<Clause>) => ({
+const pickFields = ({ title, body, category, doc_type, jurisdiction }: Partial<Clause>) => ({
   ...(title !== undefined && { title }),
   ...(body !== undefined && { body }),
   category: category ?? 'general',

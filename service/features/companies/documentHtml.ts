@@ -1,13 +1,13 @@
 import { readFileSync } from 'node:fs'
 import { createElement, type ReactNode } from 'react'
 import { renderToStaticMarkup } from 'react-dom/server'
-import { itemsOf, subtotalOf } from '../../../src/panels/companies/documents/blocks/pricing.ts'
+import { getItems, getSubtotal } from '../../../src/panels/companies/documents/blocks/pricing.ts'
 import { DocumentBlockView } from '../../../src/panels/companies/documents/page/DocumentBlockView.tsx'
 import {
   hasFooter,
   readDocumentDesign,
 } from '../../../src/panels/companies/documents/page/design.ts'
-import { pageCss, paperStyle } from '../../../src/panels/companies/documents/page/pageCss.ts'
+import { getPageCss, getPaperStyle } from '../../../src/panels/companies/documents/page/pageCss.ts'
 import {
   readMeta,
   readPreview,
@@ -27,12 +27,12 @@ export interface Printed {
  * A document as a complete HTML page for printing. It looks like the one in the app, without the
  * parts that are only helpful there.
  */
-export function documentHtml({ name, doc_type, blocks, ...given }: Printed): string {
+export function renderDocumentHtml({ name, doc_type, blocks, ...given }: Printed): string {
   const preview = readPreview(given.preview)
   const design = readDocumentDesign(blocks)
   const { background_image, background_fit, background_opacity = 10 } = design
   const { header_graphic, footer_graphic, footer_text } = design
-  const subtotal = subtotalOf(blocks)
+  const subtotal = getSubtotal(blocks)
   const page = { doc_type, brand_name: '', document_meta: readMeta(given.meta), preview }
   const picture = (source: string | undefined, more = {}) =>
     source && createElement('img', { src: source, alt: '', ...more })
@@ -41,7 +41,7 @@ export function documentHtml({ name, doc_type, blocks, ...given }: Printed): str
 
   const paper = createElement(
     'div',
-    { className: 'qv-document-paper', style: paperStyle(design) },
+    { className: 'qv-document-paper', style: getPaperStyle(design) },
     picture(background_image?.data_uri, {
       className: 'qv-doc-background',
       style: { objectFit: background_fit ?? 'cover', opacity: background_opacity / 100 },
@@ -69,7 +69,7 @@ export function documentHtml({ name, doc_type, blocks, ...given }: Printed): str
       null,
       createElement('meta', { charSet: 'utf-8' }),
       createElement('title', null, name),
-      createElement('style', null, `${readBase()}\n${pageCss(design, blocks)}`),
+      createElement('style', null, `${readBase()}\n${getPageCss(design, blocks)}`),
     ),
     createElement('body', null, paper),
   )
@@ -80,7 +80,7 @@ export function documentHtml({ name, doc_type, blocks, ...given }: Printed): str
 function isFilled(block: DocumentBlock, subtotal: number | null, sample: PagePreview): boolean {
   switch (block.block_type) {
     case 'line_items':
-      return itemsOf(block).length > 0 || sample.line_items.length > 0
+      return getItems(block).length > 0 || sample.line_items.length > 0
     case 'tiered_options':
       return Boolean(block.config?.options?.length) || sample.tiers.length > 0
     case 'totals':

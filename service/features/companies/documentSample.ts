@@ -11,7 +11,7 @@ export const section = (
   config: DocumentBlock['config'] = null,
 ): Section => ({ block_type, title, body, config, is_visible: 1, source: 'generated' })
 
-const line = (name: string, unit: string, price: number, qty: number): LineItem => ({
+const createLineItem = (name: string, unit: string, price: number, qty: number): LineItem => ({
   name,
   unit,
   price,
@@ -20,25 +20,28 @@ const line = (name: string, unit: string, price: number, qty: number): LineItem 
 
 const MATERIAL: Record<string, LineItem[]> = {
   'Asphalt shingles': [
-    line('Architectural shingles, slate grey', 'bundle', 94, 10),
-    line('Chimney flashing', 'piece', 12.5, 8),
-    line('Drip edge', 'foot', 1.9, 40),
+    createLineItem('Architectural shingles, slate grey', 'bundle', 94, 10),
+    createLineItem('Chimney flashing', 'piece', 12.5, 8),
+    createLineItem('Drip edge', 'foot', 1.9, 40),
   ],
   'Aluminium gutters': [
-    line('Aluminium gutter, 5 in', 'foot', 11.5, 160),
-    line('Downspouts', 'piece', 45, 8),
+    createLineItem('Aluminium gutter, 5 in', 'foot', 11.5, 160),
+    createLineItem('Downspouts', 'piece', 45, 8),
   ],
-  Slate: [line('Natural slate, Welsh blue', 'square', 690, 24)],
+  Slate: [createLineItem('Natural slate, Welsh blue', 'square', 690, 24)],
 }
 
 /**
  * The line items of a job's quote: first the material, then the crew's work for the rest of the
  * sum.
  */
-export function linesOf({ material, quote }: (typeof JOBS)[number]): LineItem[] {
+export function getLineItems({ material, quote }: (typeof JOBS)[number]): LineItem[] {
   const parts = MATERIAL[material] ?? []
   const spent = parts.reduce((sum, { price, qty }) => sum + Number(price) * Number(qty), 0)
-  return [...parts, line('Crew on site, old roof taken away', 'job', quote.amount - spent, 1)]
+  return [
+    ...parts,
+    createLineItem('Crew on site, old roof taken away', 'job', quote.amount - spent, 1),
+  ]
 }
 
 const DESIGN = {
@@ -48,8 +51,8 @@ const DESIGN = {
   typography: {},
 }
 
-const letterhead = () => section('brand_header', null, null, { design: DESIGN })
-const end = () => [
+const createLetterhead = () => section('brand_header', null, null, { design: DESIGN })
+const createClosingSections = () => [
   section(
     'authorization',
     'Authorization',
@@ -62,20 +65,20 @@ const INTRODUCTION =
   'Thank you for asking us. Below you find what we suggest for your roof, and what it costs.'
 
 /** The sections of a new template, for each type of document. */
-export function starterSections(type: string): Section[] {
+export function createStarterSections(type: string): Section[] {
   const isPriced = ['estimate', 'quote', 'invoice', 'proposal', 'sow'].includes(type)
   return [
-    letterhead(),
+    createLetterhead(),
     section('cover'),
     section('party_block'),
     section('intro_narrative', 'Introduction', INTRODUCTION),
     ...(isPriced ? [section('line_items', 'Pricing', null, { items: [] }), section('totals')] : []),
     ...(isPriced ? [] : [section('section', 'Terms', 'Write here what both sides agree on.')]),
-    ...end(),
+    ...createClosingSections(),
   ]
 }
 
-export const blankSections = (): Section[] => [
+export const createBlankSections = (): Section[] => [
   section('brand_header'),
   section('cover'),
   section('party_block'),
@@ -83,7 +86,7 @@ export const blankSections = (): Section[] => [
   section('signature'),
 ]
 
-const tier = (name: string, items: LineItem[], recommended = false) => ({
+const createTier = (name: string, items: LineItem[], recommended = false) => ({
   name,
   items,
   recommended,
@@ -96,13 +99,13 @@ export const TEMPLATES = [
     status: 'active',
     is_default: 1,
     sections: [
-      ...starterSections('estimate').slice(0, 4),
+      ...createStarterSections('estimate').slice(0, 4),
       section('project_meta'),
       section('line_items', 'Pricing', null, {
         items: [
-          line('Architectural shingles, slate grey', 'bundle', 94, 24),
-          line('Drip edge', 'foot', 1.9, 120),
-          line('Roof inspection', 'visit', 180, 1),
+          createLineItem('Architectural shingles, slate grey', 'bundle', 94, 24),
+          createLineItem('Drip edge', 'foot', 1.9, 120),
+          createLineItem('Roof inspection', 'visit', 180, 1),
         ],
       }),
       section('totals'),
@@ -111,7 +114,7 @@ export const TEMPLATES = [
         'Payment terms',
         'A third with the order, the rest within 14 days of the last day on site.',
       ),
-      ...end(),
+      ...createClosingSections(),
     ],
   },
   {
@@ -120,18 +123,22 @@ export const TEMPLATES = [
     status: 'active',
     is_default: 0,
     sections: [
-      ...starterSections('quote').slice(0, 4),
+      ...createStarterSections('quote').slice(0, 4),
       section('tiered_options', 'Your options', null, {
         options: [
-          tier('Good', [line('Three-tab shingles, charcoal', 'bundle', 71, 24)]),
-          tier('Better', [line('Architectural shingles, charcoal', 'bundle', 94, 24)], true),
-          tier('Best', [
-            line('Designer shingles, charcoal', 'bundle', 138, 24),
-            line('Gutter cleaning', 'visit', 140, 1),
+          createTier('Good', [createLineItem('Three-tab shingles, charcoal', 'bundle', 71, 24)]),
+          createTier(
+            'Better',
+            [createLineItem('Architectural shingles, charcoal', 'bundle', 94, 24)],
+            true,
+          ),
+          createTier('Best', [
+            createLineItem('Designer shingles, charcoal', 'bundle', 138, 24),
+            createLineItem('Gutter cleaning', 'visit', 140, 1),
           ]),
         ],
       }),
-      ...end(),
+      ...createClosingSections(),
     ],
   },
   {
@@ -139,32 +146,32 @@ export const TEMPLATES = [
     doc_type: 'invoice',
     status: 'active',
     is_default: 0,
-    sections: starterSections('invoice'),
+    sections: createStarterSections('invoice'),
   },
   {
     name: 'Roofing contract',
     doc_type: 'contract',
     status: 'draft',
     is_default: 0,
-    sections: starterSections('contract'),
+    sections: createStarterSections('contract'),
   },
   {
     name: 'Spring proposal 2025',
     doc_type: 'proposal',
     status: 'archived',
     is_default: 0,
-    sections: starterSections('proposal'),
+    sections: createStarterSections('proposal'),
   },
 ]
 
-export const documentSections = (items: LineItem[]): Section[] => [
-  letterhead(),
+export const createDocumentSections = (items: LineItem[]): Section[] => [
+  createLetterhead(),
   section('cover'),
   section('party_block'),
   section('intro_narrative', 'Introduction', INTRODUCTION),
   section('line_items', 'Pricing', null, { items }),
   section('totals'),
-  ...end(),
+  ...createClosingSections(),
 ]
 
 export const CLAUSES = [

@@ -1,8 +1,8 @@
-import { recipientOf } from '../../../src/panels/companies/documents/blocks/blocks.ts'
-import { subtotalOf } from '../../../src/panels/companies/documents/blocks/pricing.ts'
+import { getRecipientFromSections } from '../../../src/panels/companies/documents/blocks/blocks.ts'
+import { getSubtotal } from '../../../src/panels/companies/documents/blocks/pricing.ts'
 import {
   readBlock,
-  type CompanyLines,
+  type LetterheadDetails,
   type DocumentBlock,
   type OpenDocument,
 } from '../../../src/panels/companies/documents/records.ts'
@@ -13,8 +13,13 @@ import { refuse, type World } from '../../world/world.ts'
 import session from '../app/session.ts'
 import files from '../files/files.ts'
 import companies from './companies.ts'
-import { documentHtml } from './documentHtml.ts'
-import { documentSections, linesOf, starterSections, type Section } from './documentSample.ts'
+import { renderDocumentHtml } from './documentHtml.ts'
+import {
+  createDocumentSections,
+  getLineItems,
+  createStarterSections,
+  type Section,
+} from './documentSample.ts'
 
 export interface GeneratedDocument {
   id: number
@@ -72,8 +77,8 @@ export default function companyDocuments(world: World) {
       doc_number: quote.number,
       status: quote.status === 'accepted' ? 'signed' : 'sent',
       created_at: sentAt,
-      vars: varsOf(customer, sentAt),
-      blocks: prepareFor(withIds(documentSections(linesOf(job))), customer),
+      vars: getVars(customer, sentAt),
+      blocks: fillInClient(withIds(createDocumentSections(getLineItems(job))), customer),
     })
   }
   const [harbor, milton] = JOBS
@@ -82,9 +87,11 @@ export default function companyDocuments(world: World) {
     doc_type: 'estimate',
     doc_number: 'Q-1041',
     created_at: daysFromNow(-12),
-    vars: varsOf(milton.customer, daysFromNow(-12)),
-    blocks: prepareFor(
-      withIds(documentSections([{ name: 'Roof inspection', unit: 'visit', price: 180, qty: 1 }])),
+    vars: getVars(milton.customer, daysFromNow(-12)),
+    blocks: fillInClient(
+      withIds(
+        createDocumentSections([{ name: 'Roof inspection', unit: 'visit', price: 180, qty: 1 }]),
+      ),
       milton.customer,
     ),
   })
@@ -94,8 +101,8 @@ export default function companyDocuments(world: World) {
     doc_number: 'I-0212',
     status: 'void',
     created_at: daysFromNow(-30),
-    vars: varsOf(harbor.customer, daysFromNow(-30)),
-    blocks: prepareFor(withIds(starterSections('invoice')), harbor.customer),
+    vars: getVars(harbor.customer, daysFromNow(-30)),
+    blocks: fillInClient(withIds(createStarterSections('invoice')), harbor.customer),
     snapshot_source: 'reconstructed_from_template',
   })
   documents.add({
@@ -105,7 +112,7 @@ export default function companyDocuments(world: World) {
     created_at: daysFromNow(-2700),
   })
 
-  const companyOf = (id: number): Partial<CompanyLines> => {
+  const getCompany = (id: number): Partial<LetterheadDetails> => {
     const { company_name, website, phone, email, address1, city, state, zip } = table.get(id)
     const place = [city, [state, zip].filter(Boolean).join(' ')].filter(Boolean).join(', ')
     return {
@@ -117,43 +124,50 @@ export default function companyDocuments(world: World) {
     }
   }
   /** A customer's quote must not contain invented prices. */
-  const previewOf = (company: number) => ({
-    company: companyOf(company),
+  const getPreview = (company: number) => ({
+    company: getCompany(company),
     currency: '$',
     has_data: false,
   })
-  const htmlOf = ({ name, doc_type, doc_number, blocks, company_id, vars }: GeneratedDocument) =>
-    documentHtml({
+  const renderHtml = ({
+    name,
+    doc_type,
+    doc_number,
+    blocks,
+    company_id,
+    vars,
+  }: GeneratedDocument) =>
+    renderDocumentHtml({
       name,
       doc_type,
       blocks: blocks ?? [],
-      preview: previewOf(company_id),
+      preview: getPreview(company_id),
       meta: { doc_number, date: vars['date'] ?? '' },
     })
   /** Saves the document as a page in My Files. Saving it again replaces the page. */
   function store(document: GeneratedDocument): GeneratedDocument {
-    const stored = world.use(files)
-    const content = new File([htmlOf(document)], `${document.name}.html`, { type: 'text/html' })
-    if (stored.find(document.qv_file_id)) {
-      stored.change(document.qv_file_id, { content, title: document.name })
+    const storedFiles = world.use(files)
+    const content = new File([renderHtml(document)], `${document.name}.html`, { type: 'text/html' })
+    if (storedFiles.find(document.qv_file_id)) {
+      storedFiles.change(document.qv_file_id, { content, title: document.name })
       return document
     }
-    const { id } = stored.add({ content, title: document.name, origin: 'outputs' })
+    const { id } = storedFiles.add({ content, title: document.name, origin: 'outputs' })
     return documents.change(document.id, { qv_file_id: id })
   }
 
-  const rowOf = ({ blocks, vars, snapshot_source: _, ...document }: GeneratedDocument) => {
-    const { name, email } = recipientOf(blocks ?? [])
+  const toRow = ({ blocks, vars, snapshot_source: _, ...document }: GeneratedDocument) => {
+    const { name, email } = getRecipientFromSections(blocks ?? [])
     return {
       ...document,
       recipient_name: name || vars['client_name'] || null,
       recipient_email: email || vars['client_email'] || null,
-      total_amount: subtotalOf(blocks ?? []),
+      total_amount: getSubtotal(blocks ?? []),
     }
   }
-  const recordOf = (document: GeneratedDocument) => ({
-    ...rowOf(document),
-    html: document.blocks && htmlOf(document),
+  const toResponse = (document: GeneratedDocument) => ({
+    ...toRow(document),
+    html: document.blocks && renderHtml(document),
     editor: document.blocks && {
       blocks: document.blocks,
       vars: document.vars,
@@ -161,7 +175,7 @@ export default function companyDocuments(world: World) {
         id: document.template_id ?? 0,
         brand_name: table.get(document.company_id).company_name,
       },
-      preview: previewOf(document.company_id),
+      preview: getPreview(document.company_id),
       snapshot_source: document.snapshot_source,
     },
   })
@@ -177,39 +191,39 @@ export default function companyDocuments(world: World) {
       .all()
       .filter(({ company_id }) => company_id === Number(params.company))
       .slice(0, Number(query.get('limit')) || undefined)
-      .map(rowOf),
+      .map(toRow),
   }))
   world.on('GET /api/companies/:company/generated-documents/:id', ({ params }) => {
     const document = find(params)
     // The files of the sample documents are created when somebody opens them.
     const hasFile = document.qv_file_id !== null || !document.blocks
-    return { document: recordOf(hasFile ? document : store(document)) }
+    return { document: toResponse(hasFile ? document : store(document)) }
   })
   /** The assistant's answers link to this page. */
   world.on('GET /api/companies/:company/generated-documents/:id/preview', ({ params }) => {
     const document = find(params)
     if (!document.blocks) throw refuse(404, 'This document doesn’t have any pages.')
-    return new Response(htmlOf(document), { headers: { 'content-type': 'text/html' } })
+    return new Response(renderHtml(document), { headers: { 'content-type': 'text/html' } })
   })
   world.on('PATCH /api/companies/:company/generated-documents/:id', ({ params, json }) => {
-    const known = find(params)
-    if (['sent', 'signed'].includes(known.status))
+    const existing = find(params)
+    if (['sent', 'signed'].includes(existing.status))
       throw refuse(409, 'This document has been sent. Void it and create a new version.')
-    const { name = known.name, doc_number = null, status, editor } = json<OpenDocument>()
+    const { name = existing.name, doc_number = null, status, editor } = json<OpenDocument>()
     if (!['draft', 'final', 'void'].includes(status ?? '')) throw refuse(422, 'Choose a status.')
-    const document = documents.change(known.id, {
+    const document = documents.change(existing.id, {
       name,
       doc_number,
       status: status as GeneratedDocument['status'],
-      vars: (editor?.vars ?? known.vars) as Record<string, string>,
+      vars: (editor?.vars ?? existing.vars) as Record<string, string>,
       blocks:
-        (editor?.blocks ?? known.blocks)?.map((block) => ({
+        (editor?.blocks ?? existing.blocks)?.map((block) => ({
           ...block,
           id: block.id > 0 ? block.id : world.nextId(),
         })) ?? null,
       snapshot_source: null,
     })
-    return { document: recordOf(store(document)) }
+    return { document: toResponse(store(document)) }
   })
   world.on('DELETE /api/companies/:company/generated-documents/:id', ({ params }) => {
     const { id, qv_file_id } = find(params)
@@ -221,18 +235,20 @@ export default function companyDocuments(world: World) {
   return {
     documents,
     withIds,
-    companyOf,
+    getCompany,
     /** Creates a document for a customer, together with its file. */
-    make(input: Pick<GeneratedDocument, 'company_id' | 'doc_type' | 'template_id'> & Made) {
+    createDocument(
+      input: Pick<GeneratedDocument, 'company_id' | 'doc_type' | 'template_id'> & Made,
+    ) {
       const { client, blocks, title, ...rest } = input
       const document = documents.add({
         ...rest,
         name: `${title} for ${client.name}`,
         doc_number: `Q-${lastNumber++}`,
-        vars: varsOf(client),
-        blocks: prepareFor(withIds(structuredClone(blocks)), client),
+        vars: getVars(client),
+        blocks: fillInClient(withIds(structuredClone(blocks)), client),
       })
-      return recordOf(store(document))
+      return toResponse(store(document))
     },
   }
 }
@@ -249,7 +265,7 @@ interface Client {
   email?: string
 }
 
-const varsOf = (
+const getVars = (
   { name, address = '', email = '' }: Client,
   /** When the document was created. The page shows it as "Dec 14, 2026". */
   createdAt = new Date().toISOString(),
@@ -260,7 +276,7 @@ const varsOf = (
   client_email: email,
 })
 
-export const prepareFor = (
+export const fillInClient = (
   blocks: DocumentBlock[],
   { name, address = '', email = '' }: Client,
 ): DocumentBlock[] =>

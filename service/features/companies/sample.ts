@@ -1,7 +1,7 @@
 import { ACCOUNT, CUSTOMERS, PEOPLE, SUPPLIERS } from '../../company/company.ts'
 import type { Company, CompanyFaq, CompanyProduct, CompanyService } from './companies.ts'
 
-const HOURS = hours({ open: '08:00', close: '17:00' }, { open: '09:00', close: '13:00' })
+const HOURS = createWeekHours({ open: '08:00', close: '17:00' }, { open: '09:00', close: '13:00' })
 
 const [maya, tom, priya, dana, ines, noor] = PEOPLE
 
@@ -207,7 +207,7 @@ const COLOURS = ['slate grey', 'charcoal', 'weathered wood', 'terracotta', 'moss
 const SIZES = ['4 in', '5 in', '6 in', '8 in']
 
 /** The same product in several variants, each with its own price. */
-function kinds(
+function createVariants(
   product: Partial<CompanyProduct> & { name: string; sku: string; price: number },
   variants: readonly string[],
   step = 0,
@@ -227,7 +227,10 @@ const small = { category: 'Small parts', unit: 'box', source: 'csv_import' }
 const labour = { category: 'Labour', unit: 'square', quoting_permission: 'range_only' } as const
 
 export const PRODUCTS: Partial<CompanyProduct>[] = [
-  ...kinds({ ...material, name: 'Architectural shingles', sku: 'SH-21', price: 94 }, COLOURS),
+  ...createVariants(
+    { ...material, name: 'Architectural shingles', sku: 'SH-21', price: 94 },
+    COLOURS,
+  ),
   { name: 'Chimney flashing', category: 'Metal', sku: 'FL-014', price: 12.5, unit: 'piece' },
   { name: 'Drip edge', category: 'Metal', sku: 'FL-020', price: 1.9, unit: 'foot' },
   {
@@ -239,25 +242,25 @@ export const PRODUCTS: Partial<CompanyProduct>[] = [
     unit: 'foot',
     quoting_permission: 'range_only',
   },
-  ...kinds({ ...material, name: 'Three-tab shingles', sku: 'SH-11', price: 71 }, COLOURS),
-  ...kinds({ ...material, name: 'Designer shingles', sku: 'SH-31', price: 138 }, COLOURS),
-  ...kinds({ ...material, name: 'Hip and ridge caps', sku: 'SH-41', price: 62 }, COLOURS),
-  ...kinds(
+  ...createVariants({ ...material, name: 'Three-tab shingles', sku: 'SH-11', price: 71 }, COLOURS),
+  ...createVariants({ ...material, name: 'Designer shingles', sku: 'SH-31', price: 138 }, COLOURS),
+  ...createVariants({ ...material, name: 'Hip and ridge caps', sku: 'SH-41', price: 62 }, COLOURS),
+  ...createVariants(
     { ...material, name: 'Starter strip', sku: 'SH-51', price: 48.5 },
     ['33 ft', '105 ft'],
     61,
   ),
-  ...kinds(
+  ...createVariants(
     { category: 'Slate', unit: 'square', name: 'Natural slate', sku: 'SL-10', price: 690 },
     ['Welsh blue', 'heather', 'green', 'black'],
     35,
   ),
-  ...kinds(
+  ...createVariants(
     { category: 'Underlayment', unit: 'roll', name: 'Felt', sku: 'UN-10', price: 34 },
     ['15 lb', '30 lb'],
     14,
   ),
-  ...kinds(
+  ...createVariants(
     {
       category: 'Underlayment',
       unit: 'roll',
@@ -268,7 +271,7 @@ export const PRODUCTS: Partial<CompanyProduct>[] = [
     ['4 squares', '10 squares'],
     74,
   ),
-  ...kinds(
+  ...createVariants(
     {
       category: 'Underlayment',
       unit: 'roll',
@@ -279,64 +282,67 @@ export const PRODUCTS: Partial<CompanyProduct>[] = [
     ['1 square', '2 squares'],
     70,
   ),
-  ...kinds({ ...metal, name: 'Step flashing', sku: 'FL-10', price: 0.95 }, SIZES, 0.3),
-  ...kinds({ ...metal, name: 'Valley metal', sku: 'FL-30', price: 24 }, SIZES, 6),
-  ...kinds({ ...metal, name: 'Pipe boot', sku: 'FL-40', price: 11 }, SIZES, 2.5),
-  ...kinds({ ...metal, name: 'Copper flashing', sku: 'FL-50', price: 38 }, SIZES, 9),
-  ...kinds({ ...gutter, name: 'Copper gutter', sku: 'GU-10', price: 32 }, SIZES, 6),
-  ...kinds({ ...gutter, name: 'Vinyl gutter', sku: 'GU-20', price: 5.4 }, SIZES, 0.8),
-  ...kinds({ ...gutter, name: 'Downspout', sku: 'GU-30', price: 6.2 }, SIZES, 1.1),
-  ...kinds({ ...gutter, name: 'Gutter guard', sku: 'GU-40', price: 7.8 }, SIZES, 0.9),
-  ...kinds(
+  ...createVariants({ ...metal, name: 'Step flashing', sku: 'FL-10', price: 0.95 }, SIZES, 0.3),
+  ...createVariants({ ...metal, name: 'Valley metal', sku: 'FL-30', price: 24 }, SIZES, 6),
+  ...createVariants({ ...metal, name: 'Pipe boot', sku: 'FL-40', price: 11 }, SIZES, 2.5),
+  ...createVariants({ ...metal, name: 'Copper flashing', sku: 'FL-50', price: 38 }, SIZES, 9),
+  ...createVariants({ ...gutter, name: 'Copper gutter', sku: 'GU-10', price: 32 }, SIZES, 6),
+  ...createVariants({ ...gutter, name: 'Vinyl gutter', sku: 'GU-20', price: 5.4 }, SIZES, 0.8),
+  ...createVariants({ ...gutter, name: 'Downspout', sku: 'GU-30', price: 6.2 }, SIZES, 1.1),
+  ...createVariants({ ...gutter, name: 'Gutter guard', sku: 'GU-40', price: 7.8 }, SIZES, 0.9),
+  ...createVariants(
     { ...small, name: 'Roofing nails', sku: 'NA-10', price: 42 },
     ['1 in', '1¼ in', '1½ in', '2 in'],
     3,
   ),
-  ...kinds({ ...gutter, name: 'Soffit panel', sku: 'SO-10', price: 4.6 }, COLOURS),
-  ...kinds({ ...gutter, name: 'Fascia board', sku: 'FA-10', price: 5.1 }, COLOURS),
-  ...kinds({ ...small, name: 'Gutter screws', sku: 'NA-20', price: 19 }, COLOURS),
-  ...kinds({ ...small, name: 'Sealant', sku: 'SE-10', price: 8.4 }, ['clear', 'black', 'grey']),
-  ...kinds({ category: 'Ventilation', unit: 'piece', name: 'Box vent', sku: 'VE-10', price: 29 }, [
+  ...createVariants({ ...gutter, name: 'Soffit panel', sku: 'SO-10', price: 4.6 }, COLOURS),
+  ...createVariants({ ...gutter, name: 'Fascia board', sku: 'FA-10', price: 5.1 }, COLOURS),
+  ...createVariants({ ...small, name: 'Gutter screws', sku: 'NA-20', price: 19 }, COLOURS),
+  ...createVariants({ ...small, name: 'Sealant', sku: 'SE-10', price: 8.4 }, [
+    'clear',
     'black',
-    'brown',
     'grey',
   ]),
-  ...kinds(
+  ...createVariants(
+    { category: 'Ventilation', unit: 'piece', name: 'Box vent', sku: 'VE-10', price: 29 },
+    ['black', 'brown', 'grey'],
+  ),
+  ...createVariants(
     { category: 'Skylights', unit: 'piece', name: 'Fixed skylight', sku: 'SK-10', price: 310 },
     ['21 × 27 in', '21 × 46 in', '30 × 55 in'],
     140,
   ),
-  ...kinds(
+  ...createVariants(
     { category: 'Skylights', unit: 'piece', name: 'Opening skylight', sku: 'SK-20', price: 560 },
     ['21 × 27 in', '21 × 46 in', '30 × 55 in'],
     190,
   ),
-  ...kinds(
+  ...createVariants(
     { ...labour, name: 'Tear-off', sku: 'LA-10', price: 85 },
     ['one layer', 'two layers', 'slate'],
     45,
   ),
-  ...kinds(
+  ...createVariants(
     { ...labour, name: 'Laying shingles', sku: 'LA-20', price: 160 },
     ['up to 6/12', 'up to 9/12', 'steeper'],
     40,
   ),
-  ...kinds(
+  ...createVariants(
     { ...labour, name: 'Laying slate', sku: 'LA-30', price: 620 },
     ['up to 9/12', 'steeper'],
     120,
   ),
-  ...kinds(
+  ...createVariants(
     { category: 'Labour', unit: 'hour', name: 'Crew hour', sku: 'LA-40', price: 95 },
     ['weekday', 'Saturday', 'night'],
     35,
   ),
-  ...kinds(
+  ...createVariants(
     { category: 'Site', unit: 'day', name: 'Scaffolding', sku: 'SI-10', price: 180 },
     ['one storey', 'two storeys', 'three storeys'],
     90,
   ),
-  ...kinds(
+  ...createVariants(
     { category: 'Site', unit: 'load', name: 'Waste container', sku: 'SI-20', price: 340 },
     ['10 yards', '20 yards'],
     130,
@@ -414,7 +420,7 @@ export const FAQS: Partial<CompanyFaq>[] = [
 ]
 
 /** Business hours on weekdays and Saturdays. Closed on Sundays. */
-function hours(
+function createWeekHours(
   weekday: { open: string; close: string },
   saturday: { open: string; close: string },
 ) {

@@ -24,12 +24,12 @@ export default function companySupport(world: World) {
   for (const { id, is_internal } of table.all())
     if (is_internal) knowledge.set(id, { revision: 1, document: SAMPLE })
 
-  const knowledgeOf = (id: string) =>
+  const getKnowledge = (id: string) =>
     knowledge.get(table.get(id).id) ?? { revision: 0, document: EMPTY }
-  world.on('GET /api/companies/:id/phone-support', ({ params }) => knowledgeOf(params.id))
+  world.on('GET /api/companies/:id/phone-support', ({ params }) => getKnowledge(params.id))
   world.on('POST /api/companies/:id/phone-support', ({ params, json }) => {
     const { expected_revision, document } = json<Knowledge & { expected_revision: number }>()
-    const known = knowledgeOf(params.id)
+    const known = getKnowledge(params.id)
     refuseStale(known, expected_revision)
     if (!document?.topics.every(({ title, answer }) => title.trim() && answer.trim()))
       throw refuse(422, 'Every topic needs a title and an answer.')
@@ -38,7 +38,7 @@ export default function companySupport(world: World) {
     return { success: true, ...saved }
   })
 
-  const relationshipOf = (company: Company) => ({
+  const getRelationship = (company: Company) => ({
     relationship: {
       relationship: company.is_internal ? 'owned' : company.relationship,
       parent_company_id: company.parent_company_id,
@@ -55,7 +55,7 @@ export default function companySupport(world: World) {
       .map(({ id, company_name }) => ({ id, name: company_name })),
   })
   world.on('GET /api/companies/:id/relationship', ({ params }) =>
-    relationshipOf(table.get(params.id)),
+    getRelationship(table.get(params.id)),
   )
   world.on('POST /api/companies/:id/relationship', ({ params, json }) => {
     const input = json<
@@ -69,7 +69,7 @@ export default function companySupport(world: World) {
       throw refuse(422, { errors: { parent_company_id: ['A client can’t have an owner.'] } })
     revisions.set(company.id, revision + 1)
     const changed = table.change(company.id, { relationship, parent_company_id })
-    return { success: true, ...relationshipOf(changed) }
+    return { success: true, ...getRelationship(changed) }
   })
 }
 

@@ -1,10 +1,13 @@
-import { subtotalOf } from '../../../src/panels/companies/documents/blocks/pricing.ts'
-import { hoursOf, servicePrice } from '../../../src/panels/companies/view/profileTexts.ts'
-import { typeLabel } from '../../../src/panels/companies/documents/vocabulary.ts'
+import { getSubtotal } from '../../../src/panels/companies/documents/blocks/pricing.ts'
+import {
+  getBusinessHours,
+  formatServicePrice,
+} from '../../../src/panels/companies/view/profileTexts.ts'
+import { getDocumentTypeLabel } from '../../../src/panels/companies/documents/vocabulary.ts'
 import { formatMoney } from '../../../src/lib/money.ts'
 import { daysAgo, formatDay } from '../../../src/lib/time.ts'
 import { titleCaseKey } from '../../../src/lib/text.ts'
-import { letterTo } from '../../assistant/letter.ts'
+import { createLetter } from '../../assistant/letter.ts'
 import type { Answer, Turn } from '../../assistant/answer.ts'
 import type { Entry, Topic } from '../../assistant/topics.ts'
 import { CUSTOMERS } from '../../company/company.ts'
@@ -12,7 +15,8 @@ import { offerDraft, writeTo } from '../email/writing.ts'
 import companies, { type Company, type CompanyProduct, type CompanyService } from './companies.ts'
 import companyDocuments, { type GeneratedDocument } from './documents.ts'
 
-const money = (amount: number | null) => (amount === null ? null : formatMoney(amount))
+const formatOptionalMoney = (amount: number | null) =>
+  amount === null ? null : formatMoney(amount)
 
 export const QUOTES: Topic = {
   called: 'quotes',
@@ -21,7 +25,7 @@ export const QUOTES: Topic = {
   states: ['open', 'waiting', 'accepted', 'draft'],
   example: 'Which quotes are open?',
   entries: (world) =>
-    world.use(companyDocuments).documents.all().filter(isQuote).map(documentEntry),
+    world.use(companyDocuments).documents.all().filter(isQuote).map(createDocumentEntry),
   acts: [
     {
       pattern:
@@ -31,7 +35,7 @@ export const QUOTES: Topic = {
         return offerDraft(turn, {
           to: `${vars['client_name']} (${vars['client_email']})`,
           subject: title,
-          text: letterTo(
+          text: createLetter(
             vars['client_name'] ?? '[name]',
             `On ${formatDay(created_at)} we sent you our quote “${title}”. Have you had time to look at it? Call us if anything is unclear, or if you’d like to change something.`,
           ),
@@ -68,7 +72,7 @@ export const topics: readonly Topic[] = [
         .use(companyDocuments)
         .documents.all()
         .filter((it) => !isQuote(it))
-        .map(documentEntry),
+        .map(createDocumentEntry),
   },
   {
     called: 'facts about us',
@@ -82,7 +86,7 @@ export const topics: readonly Topic[] = [
       const { companies: all, faqs } = world.use(companies)
       const own = all.all().find(({ is_internal }) => is_internal)
       return [
-        ...(own ? factsOf(own) : []),
+        ...(own ? getFacts(own) : []),
         ...faqs
           .all()
           .map(({ id, question, answer }) => ({ id, title: question, facts: { Answer: answer } })),
@@ -94,13 +98,13 @@ export const topics: readonly Topic[] = [
     pattern: /\bservices\b|\b(?:our|the) prices\b|\bwe offer\b/i,
     panel: 'companies',
     example: 'Which services do we offer, and at what prices?',
-    entries: (world) => world.use(companies).services.all().map(serviceEntry),
+    entries: (world) => world.use(companies).services.all().map(createServiceEntry),
   },
   {
     called: 'products',
     pattern: /\bproducts?\b|\bprice book\b/i,
     panel: 'companies',
-    entries: (world) => world.use(companies).products.all().map(productEntry),
+    entries: (world) => world.use(companies).products.all().map(createProductEntry),
   },
   {
     called: 'companies',
@@ -108,30 +112,36 @@ export const topics: readonly Topic[] = [
     states: ['active', 'prospect', 'inactive', 'archived'],
     panel: 'companies',
     example: 'Which companies do we manage here?',
-    entries: (world) => world.use(companies).companies.all().map(companyEntry),
+    entries: (world) => world.use(companies).companies.all().map(createCompanyEntry),
   },
 ]
 
-const companyAt = (client?: string) => CUSTOMERS.find(({ name }) => name === client)?.company
+const findCustomerCompany = (client?: string) =>
+  CUSTOMERS.find(({ name }) => name === client)?.company
 
 const isQuote = ({ doc_type, doc_number }: GeneratedDocument) =>
   doc_type !== 'invoice' && Boolean(doc_number?.startsWith('Q-'))
 
 const STATES: Record<string, string> = { sent: 'open', signed: 'accepted' }
 
-function documentEntry(document: GeneratedDocument): Entry {
+function createDocumentEntry(document: GeneratedDocument): Entry {
   const { id, company_id, name, doc_type, doc_number, status, created_at, vars, blocks } = document
   const days = daysAgo(new Date(created_at))
-  const sum = subtotalOf(blocks ?? [])
+  const sum = getSubtotal(blocks ?? [])
   return {
     id,
     title: name,
-    is: [STATES[status], status === 'sent' && 'waiting', status, typeLabel(doc_type).toLowerCase()],
+    is: [
+      STATES[status],
+      status === 'sent' && 'waiting',
+      status,
+      getDocumentTypeLabel(doc_type).toLowerCase(),
+    ],
     on: created_at,
-    about: [doc_number, vars['client_email'], companyAt(vars['client_name'])],
+    about: [doc_number, vars['client_email'], findCustomerCompany(vars['client_name'])],
     needs: status === 'sent' && days > 5 ? `Sent ${days} days ago, and no one has answered.` : null,
     money: sum === null ? null : { amount: sum },
-    facts: { For: vars['client_name'], Amount: money(sum) },
+    facts: { For: vars['client_name'], Amount: formatOptionalMoney(sum) },
     ...(blocks && { link: `/api/companies/${company_id}/generated-documents/${id}/preview` }),
     next: status === 'sent' ? 'Say “write a follow-up”, and I’ll draft one.' : null,
   }
@@ -152,7 +162,7 @@ export const PROFILE = [
   'google_business',
 ] as const
 
-const factsOf = (company: Company): Entry[] => [
+const getFacts = (company: Company): Entry[] => [
   ...PROFILE.map((name) => ({
     id: name,
     title: titleCaseKey(name),
@@ -163,29 +173,29 @@ const factsOf = (company: Company): Entry[] => [
     id: 'business_hours',
     title: 'Opening hours',
     facts: {
-      Now: hoursOf({ business_hours: company.business_hours ?? '' })
+      Now: getBusinessHours({ business_hours: company.business_hours ?? '' })
         .map(({ day, hours }) => `${day} ${hours ?? 'closed'}`)
         .join(', '),
     },
   },
 ]
 
-const serviceEntry = (service: CompanyService) => ({
+const createServiceEntry = (service: CompanyService) => ({
   id: service.id,
   title: service.name,
   is: [service.category, !service.is_active && 'not offered now'],
-  facts: { Price: servicePrice(service) },
+  facts: { Price: formatServicePrice(service) },
   text: service.description,
 })
 
-const productEntry = ({ id, name, sku, category, unit, ...it }: CompanyProduct): Entry => ({
+const createProductEntry = ({ id, name, sku, category, unit, ...it }: CompanyProduct): Entry => ({
   id,
   title: name,
   is: [category, it.status],
   about: [sku],
   facts: {
     Price: [it.price, it.price_range_min, it.price_range_max]
-      .map(money)
+      .map(formatOptionalMoney)
       .filter(Boolean)
       .join(' to '),
     Unit: `per ${unit}`,
@@ -193,7 +203,7 @@ const productEntry = ({ id, name, sku, category, unit, ...it }: CompanyProduct):
   text: it.description,
 })
 
-const companyEntry = ({ id, company_name, status, ...company }: Company): Entry => ({
+const createCompanyEntry = ({ id, company_name, status, ...company }: Company): Entry => ({
   id,
   title: company_name,
   is: [status, company.type],

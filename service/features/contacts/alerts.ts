@@ -9,14 +9,14 @@ interface Watch {
 
 /** People whose messages trigger an immediate notification. */
 export default function personAlerts(world: World) {
-  const people = world.use(contacts)
+  const contactTable = world.use(contacts)
   const { leads } = world.use(leadTracker)
   const watches = new Map<string, Watch>()
   const find = ({ type, id }: { type: string; id: string }) => {
     if (type === 'user') return { email: 'user', phone: '' }
-    return type === 'lead' ? leads.get(id) : people.get(id)
+    return type === 'lead' ? leads.get(id) : contactTable.get(id)
   }
-  const stateOf = (params: { type: string; id: string }) => {
+  const getState = (params: { type: string; id: string }) => {
     const { email, phone } = find(params)
     const watch = watches.get(`${params.type}:${params.id}`)
     return {
@@ -27,16 +27,16 @@ export default function personAlerts(world: World) {
     }
   }
 
-  world.on('GET /api/assistant-alerts/people/:type/:id', ({ params }) => stateOf(params))
+  world.on('GET /api/assistant-alerts/people/:type/:id', ({ params }) => getState(params))
   world.on('PATCH /api/assistant-alerts/people/:type/:id', ({ params, json }) => {
     const { enabled, version } = json<Watch>()
-    const state = stateOf(params)
+    const state = getState(params)
     const known = state.watch?.version ?? 0
     if (version !== known)
       throw refuse(409, 'This watch has changed since you opened it. Try again.')
     if (enabled && !state.has_address)
       throw refuse(422, 'Add an email address or phone number first.')
     watches.set(`${params.type}:${params.id}`, { version: known + 1, enabled: enabled === true })
-    return stateOf(params)
+    return getState(params)
   })
 }

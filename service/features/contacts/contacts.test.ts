@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { PEOPLE } from '../../company/company.ts'
-import { ask } from '../../world/ask.ts'
+import { sendRequest } from '../../world/ask.ts'
 import { createWorld } from '../../world/world.ts'
 import session, { signIn } from '../app/session.ts'
 import contacts, { type Contact } from './contacts.ts'
@@ -28,7 +28,7 @@ test.each<['maya' | 'priya' | 'dana', string, string[]]>([
   for (const { id } of table.all()) table.remove(id)
   for (const contact of BOOK) table.add(contact)
   signIn(world.use(session), { user: { id: { maya, priya, dana }[who].id } })
-  const { body } = await ask(world, `GET /api/contacts/list?${query}`)
+  const { body } = await sendRequest(world, `GET /api/contacts/list?${query}`)
   expect((body['data'] as Contact[]).map(({ first_name }) => first_name)).toEqual(names)
 })
 
@@ -38,7 +38,7 @@ test('a merged contact gets what only its duplicate has, but never parts of anot
   const merge = async (one: Partial<Contact>, other: Partial<Contact>) => {
     const [survivor, duplicate] = [one, other].map((it) => table.add({ first_name: 'Joan', ...it }))
     const send = (input: object) =>
-      ask(world, `POST /api/contacts/${survivor!.id}/merge`, {
+      sendRequest(world, `POST /api/contacts/${survivor!.id}/merge`, {
         duplicate_id: duplicate!.id,
         ...input,
       })

@@ -1,6 +1,6 @@
 import { ACCOUNT } from '../../company/company.ts'
 import { wallTime } from '../../company/dates.ts'
-import { pageOf } from '../../world/paging.ts'
+import { paginate } from '../../world/paging.ts'
 import { matchesFilter, matchesSearch } from '../../world/search.ts'
 import { refuse, type Table, type World } from '../../world/world.ts'
 import session from '../app/session.ts'
@@ -52,14 +52,14 @@ interface Labelled {
 
 /** The address book: contacts of the company, and personal ones. */
 export default function contacts(world: World): Table<Contact> {
-  const facts = world.use(session)
+  const currentSession = world.use(session)
   const { companies: known } = world.use(companies)
   const table = world.table<Contact>({
     item: 'contact',
     revision: true,
-    blank: () => ({ ...BLANK(), owner_id: facts.user.id }),
+    blank: () => ({ ...createDefaultFields(), owner_id: currentSession.user.id }),
     sample: CONTACTS,
-    sort: (a, b) => nameOf(a).localeCompare(nameOf(b)),
+    sort: (a, b) => getName(a).localeCompare(getName(b)),
     check: {
       first_name: (name, { last_name, company, email }) =>
         !(name || last_name || company || email) && 'First name is required.',
@@ -74,13 +74,13 @@ export default function contacts(world: World): Table<Contact> {
       .map(({ id, name, role, email }) => ({ id, display_name: name, role, email }))
   const rowOf = (contact: Contact) => toRow(world, contact)
   /** Returns a contact that the signed-in user can see. Throws for others. */
-  const visible = (id: string) => {
+  const getVisibleContact = (id: string) => {
     const row = rowOf(table.get(id))
     if (!row.access_relationship) throw refuse(404, 'This contact no longer exists.')
     return row
   }
-  const editable = (id: string) => {
-    const row = visible(id)
+  const getEditableContact = (id: string) => {
+    const row = getVisibleContact(id)
     if (!row.can_edit) throw refuse(403, 'You can read this contact, but not change it.')
     return row
   }
@@ -89,12 +89,12 @@ export default function contacts(world: World): Table<Contact> {
     const rows = listContacts(world)
     const found = rows.filter((row) => matchesQuery(row, query))
     const counts = Object.entries(SCOPES).map(([scope, isIn]) => [scope, rows.filter(isIn).length])
-    const page = pageOf(found, query, 25)
+    const page = paginate(found, query, 25)
     const stats = { total: rows.length, ...Object.fromEntries(counts) }
     return { data: page.rows, meta: { ...page.pagination, stats } }
   })
   world.on('GET /api/contacts/staff', ({ query }) => {
-    if (facts.role === 'client') throw refuse(403, 'The staff directory is for the team.')
+    if (currentSession.role === 'client') throw refuse(403, 'The staff directory is for the team.')
     return {
       staff: staff()
         .map((person) => ({ ...person, title: null, company: ACCOUNT.name, work_phone: null }))
@@ -110,7 +110,7 @@ export default function contacts(world: World): Table<Contact> {
   }))
 
   world.on('GET /api/contacts/:id/full', ({ params }) => {
-    const contact = visible(params.id)
+    const contact = getVisibleContact(params.id)
     const leads = world.use(leadTracker).leads.all()
     const request = world
       .use(serviceRequests)
@@ -121,7 +121,8 @@ export default function contacts(world: World): Table<Contact> {
     return {
       contact,
       can_edit: contact.can_edit,
-      can_manage_access: contact.can_edit && (facts.role !== 'staff' || contact.owner_id === me()),
+      can_manage_access:
+        contact.can_edit && (currentSession.role !== 'staff' || contact.owner_id === me()),
       company_relationships: contact.company_links.map(({ company_id, role }) => ({
         company_id,
         company_name: known.find(company_id)?.company_name,
@@ -143,9 +144,12 @@ export default function contacts(world: World): Table<Contact> {
       },
     }
   })
-  const me = () => facts.user.id
+  const me = () => currentSession.user.id
 
-  const textOf = (input: Partial<Contact> & { connect_company_id?: number }, links: Links) => {
+  const readContactInput = (
+    input: Partial<Contact> & { connect_company_id?: number },
+    links: Links,
+  ) => {
     const { connect_company_id, ...fields } = input
     const company = connect_company_id && known.get(connect_company_id)
     const isLinked = links.some(({ company_id }) => company_id === connect_company_id)
@@ -156,7 +160,7 @@ export default function contacts(world: World): Table<Contact> {
       ...(Object.fromEntries(
         Object.entries(fields).map(([name, value]) => [name, value ?? '']),
       ) as Partial<Contact>),
-      ...(facts.role === 'client' && { visibility: 'personal' as const }),
+      ...(currentSession.role === 'client' && { visibility: 'personal' as const }),
       company_links:
         company && !isLinked
           ? [...links, { company_id: company.id, role: fields.job_title ?? '' }]
@@ -164,26 +168,26 @@ export default function contacts(world: World): Table<Contact> {
     }
   }
   world.on('POST /api/contacts/create', ({ json }) => {
-    const { id } = table.add({ ...textOf(json<Contact>(), []), owner_id: me() })
+    const { id } = table.add({ ...readContactInput(json<Contact>(), []), owner_id: me() })
     return { success: true, contact_id: id }
   })
   world.on('POST /api/contacts/:id/save-json', ({ params, json }) => {
-    const { id, company_links } = editable(params.id)
-    table.change(id, textOf(json<Contact>(), company_links))
+    const { id, company_links } = getEditableContact(params.id)
+    table.change(id, readContactInput(json<Contact>(), company_links))
     return { success: true, contact_id: id }
   })
   world.on('POST /api/contacts/:id/archive-json', ({ params }) =>
-    table.remove(editable(params.id).id),
+    table.remove(getEditableContact(params.id).id),
   )
 
   world.on('GET /api/contacts/share-candidates', () => ({
     users: staff().filter(({ id }) => id !== me()),
   }))
   world.on('GET /api/contacts/:id/shares', ({ params }) => ({
-    shares: editable(params.id).shared_with.map((id) => ({ id })),
+    shares: getEditableContact(params.id).shared_with.map((id) => ({ id })),
   }))
   world.on('POST /api/contacts/:id/shares', ({ params, json }) => {
-    const { id, shared_with } = editable(params.id)
+    const { id, shared_with } = getEditableContact(params.id)
     const { user_ids = [], expected_user_ids } = json<Shares>()
     const current = shared_with.toSorted((a, b) => a - b)
     if (JSON.stringify(expected_user_ids) !== JSON.stringify(current))
@@ -197,20 +201,20 @@ export default function contacts(world: World): Table<Contact> {
 
   world.on('POST /api/contacts/:id/merge', ({ params, json }) => {
     const { duplicate_id, confirmed, survivor_updated_at, duplicate_updated_at } = json<Merge>()
-    const survivor = editable(params.id)
-    const duplicate = editable(String(duplicate_id))
+    const survivor = getEditableContact(params.id)
+    const duplicate = getEditableContact(String(duplicate_id))
     if (survivor.id === duplicate.id) throw refuse(422, 'A contact can’t be merged with itself.')
-    const { filled, conflicts, ...lists } = mergeOf(survivor, duplicate)
+    const { filled, conflicts, ...lists } = getMergePreview(survivor, duplicate)
     const versions = {
-      survivor_updated_at: versionOf(survivor),
-      duplicate_updated_at: versionOf(duplicate),
+      survivor_updated_at: getVersion(survivor),
+      duplicate_updated_at: getVersion(duplicate),
     }
     if (!confirmed)
       return {
         preview: {
           ...versions,
-          survivor_name: nameOf(survivor) || survivor.company,
-          duplicate_name: nameOf(duplicate) || duplicate.company,
+          survivor_name: getName(survivor) || survivor.company,
+          duplicate_name: getName(duplicate) || duplicate.company,
           filled_fields: filled,
           conflicts: conflicts.map((field) => ({
             field,
@@ -236,19 +240,19 @@ export default function contacts(world: World): Table<Contact> {
     return { success: true, message: 'The two contacts have been merged.' }
   })
 
-  world.use(dashboard).section('contacts_crm', () => {
-    const { service, isConnected } = world.use(integrations)
+  world.use(dashboard).registerSection('contacts_crm', () => {
+    const { getService, isConnected } = world.use(integrations)
     const all = listContacts(world)
     const count = (type: Contact['type']) => all.filter((contact) => contact.type === type).length
     return {
       stats: { total: all.length, lead: count('lead'), client: count('client') },
       crm_connections: ['jobnimbus', 'hubspot'].filter(isConnected).map((key) => ({
         key,
-        name: service(key).name,
+        name: getService(key).name,
         status: 'connected',
-        scope: service(key).scope,
+        scope: getService(key).scope,
       })),
-      can_search_staff: facts.role !== 'client',
+      can_search_staff: currentSession.role !== 'client',
     }
   })
   return table
@@ -284,7 +288,7 @@ export function listContacts(world: World): ContactRow[] {
 export const matchesQuery = (row: ContactRow, query: URLSearchParams): boolean =>
   (SCOPES[query.get('scope') ?? '']?.(row) ?? true) &&
   matchesFilter(query, 'type', row.type) &&
-  matchesSearch(query, nameOf(row), row.email, row.company, row.phone)
+  matchesSearch(query, getName(row), row.email, row.company, row.phone)
 
 export type ContactRow = ReturnType<typeof toRow>
 
@@ -295,7 +299,7 @@ const SCOPES: Record<string, (row: ContactRow) => boolean> = {
 }
 
 function toRow(world: World, contact: Contact) {
-  const access_relationship = relationshipTo(world, contact)
+  const access_relationship = getRelationship(world, contact)
   return {
     ...contact,
     access_relationship,
@@ -305,7 +309,7 @@ function toRow(world: World, contact: Contact) {
 }
 
 /** How the signed-in user is related to a contact. Null if they can't see it. */
-function relationshipTo(world: World, { owner_id, visibility, shared_with }: Contact) {
+function getRelationship(world: World, { owner_id, visibility, shared_with }: Contact) {
   const { user, role } = world.use(session)
   if (owner_id === user.id) return 'owner'
   if (role === 'client') return null
@@ -315,10 +319,10 @@ function relationshipTo(world: World, { owner_id, visibility, shared_with }: Con
   return role !== 'staff' && !isOfClient ? 'administrator' : null
 }
 
-export const nameOf = ({ first_name, last_name }: Pick<Contact, 'first_name' | 'last_name'>) =>
+export const getName = ({ first_name, last_name }: Pick<Contact, 'first_name' | 'last_name'>) =>
   `${first_name} ${last_name}`.trim()
 
-const versionOf = ({ revision }: Contact) => `version ${revision}`
+const getVersion = ({ revision }: Contact) => `version ${revision}`
 
 const ADDRESS = ['address_line1', 'address_line2', 'city', 'state', 'zip', 'country'] as const
 const MERGED = ['job_title', 'company', 'email', 'phone', ...ADDRESS, 'notes'] as const
@@ -328,7 +332,7 @@ const BOTH_KEPT = new Set<string>(['email', 'phone', 'notes'])
  * The fields that a contact takes over from its duplicate. Parts of two addresses are never
  * combined.
  */
-function mergeOf(survivor: Contact, duplicate: Contact) {
+function getMergePreview(survivor: Contact, duplicate: Contact) {
   const differs = (field: (typeof MERGED)[number]) =>
     Boolean(duplicate[field]) && duplicate[field] !== survivor[field]
   const isElsewhere = ADDRESS.some((field) => survivor[field] && differs(field))
@@ -337,7 +341,7 @@ function mergeOf(survivor: Contact, duplicate: Contact) {
       differs(field) && !survivor[field] && !(isElsewhere && ADDRESS.some((it) => it === field)),
   )
   const conflicts = MERGED.filter((field) => differs(field) && !filled.includes(field))
-  const further = (field: 'email' | 'phone', own: Labelled[], others: Labelled[]) => {
+  const getAdditionalValues = (field: 'email' | 'phone', own: Labelled[], others: Labelled[]) => {
     const kept = conflicts.includes(field) ? [{ label: 'Other', value: duplicate[field] }] : []
     const known = new Set([survivor[field], ...own.map(({ value }) => value)])
     return [...own, ...[...kept, ...others].filter(({ value }) => !known.has(value))]
@@ -346,8 +350,16 @@ function mergeOf(survivor: Contact, duplicate: Contact) {
   return {
     filled,
     conflicts,
-    additional_emails: further('email', survivor.additional_emails, duplicate.additional_emails),
-    additional_phones: further('phone', survivor.additional_phones, duplicate.additional_phones),
+    additional_emails: getAdditionalValues(
+      'email',
+      survivor.additional_emails,
+      duplicate.additional_emails,
+    ),
+    additional_phones: getAdditionalValues(
+      'phone',
+      survivor.additional_phones,
+      duplicate.additional_phones,
+    ),
     company_links: [
       ...links,
       ...duplicate.company_links.filter(
@@ -357,7 +369,7 @@ function mergeOf(survivor: Contact, duplicate: Contact) {
   }
 }
 
-const BLANK = (): Partial<Contact> => ({
+const createDefaultFields = (): Partial<Contact> => ({
   first_name: '',
   last_name: '',
   job_title: '',

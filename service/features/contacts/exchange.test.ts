@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { ask } from '../../world/ask.ts'
+import { sendRequest } from '../../world/ask.ts'
 import { createWorld, type World } from '../../world/world.ts'
 import contacts from './contacts.ts'
 import contactExchange from './exchange.ts'
@@ -21,7 +21,10 @@ async function bringIn(
     rows: { index: number; status: string }[]
   }
   const indices = rows.filter(({ status }) => status === 'new').map(({ index }) => index)
-  const saved = await ask(world, 'POST /api/contact-exchange/import-save', { token, indices })
+  const saved = await sendRequest(world, 'POST /api/contact-exchange/import-save', {
+    token,
+    indices,
+  })
   return { states: rows.map(({ status }) => status), saved }
 }
 
@@ -41,10 +44,10 @@ test('importing the same contact file again creates no duplicates', async () => 
 test('importing an exported contact list skips existing contacts, and keeps both names of new ones', async () => {
   const world = createWorld([contactExchange])
   world.use(contacts).add({ first_name: 'Ada', last_name: 'von Quill', phone: '+1-555-0107' })
-  const { body } = await ask(world, 'POST /api/contact-exchange/export-preview', {})
+  const { body } = await sendRequest(world, 'POST /api/contact-exchange/export-preview', {})
   const { token, rows } = body as { token: string; rows: { key: string; name: string }[] }
   const keys = rows.flatMap(({ key, name }) => (name === 'Ada von Quill' ? key : []))
-  const link = await ask(world, 'POST /api/contact-exchange/export-link', { token, keys })
+  const link = await sendRequest(world, 'POST /api/contact-exchange/export-link', { token, keys })
   const file = await world.answer(new Request(`http://local${String(link.body['url'])}`))
   const [headings = '', ...people] = (await file.text()).split('\r\n')
   expect((await bringIn(world, people, headings)).states).toEqual(['duplicate'])

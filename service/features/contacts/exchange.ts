@@ -1,5 +1,5 @@
 import { readText } from '../../company/readText.ts'
-import { readBelow, writeCsv } from '../../world/csv.ts'
+import { readTableBelow, writeCsv } from '../../world/csv.ts'
 import { download } from '../../world/download.ts'
 import { createDrafts } from '../../world/drafts.ts'
 import { refuse, type World } from '../../world/world.ts'
@@ -11,7 +11,7 @@ import contacts, {
   isAddress,
   matchesQuery,
   listContacts,
-  nameOf,
+  getName,
   type Contact,
 } from './contacts.ts'
 
@@ -53,25 +53,27 @@ interface Chosen {
 
 /** Imports and exports contacts. */
 export default function contactExchange(world: World) {
-  const facts = world.use(session)
-  const book = world.use(contacts)
-  const { service } = world.use(integrations)
+  const currentSession = world.use(session)
+  const contactTable = world.use(contacts)
+  const { getService } = world.use(integrations)
   const { findLeads, leads, handToContacts } = world.use(leadTracker)
   const imports = createDrafts<Import>()
   const exports = createDrafts<ExportRow[]>()
   const files = createDrafts<File>()
   /** A set, because the file and the address book can both have thousands of entries. */
-  const knownPeople = () =>
+  const getKnownIdentities = () =>
     new Set(
-      book.all().flatMap((person) => [identityOf(person), identityOf({ ...person, email: '' })]),
+      contactTable
+        .all()
+        .flatMap((person) => [getIdentity(person), getIdentity({ ...person, email: '' })]),
     )
 
-  const review = (rows: Person[]) => {
-    const known = knownPeople()
+  const reviewImport = (rows: Person[]) => {
+    const known = getKnownIdentities()
     const before = new Set<string>()
     return rows.map((person, index) => {
       const { first_name, last_name, email, company } = person
-      const identity = identityOf(person)
+      const identity = getIdentity(person)
       const isTwice = before.has(identity)
       before.add(identity)
       const fields = { first_name, last_name, email, company }
@@ -87,15 +89,15 @@ export default function contactExchange(world: World) {
   }
 
   world.on('POST /api/contact-exchange/import-preview', async ({ form, files: sent }) => {
-    const isForAll = form.get('visibility') === 'company' && facts.role !== 'client'
+    const isForAll = form.get('visibility') === 'company' && currentSession.role !== 'client'
     const visibility = isForAll ? 'company' : 'personal'
     const rows =
       form.get('source') === 'outlook' ? outlookContacts() : await readPeople(sent('file')[0])
     const token = imports.keep({ visibility, rows, results: {} })
-    return { token, rows: review(rows) }
+    return { token, rows: reviewImport(rows) }
   })
   const outlookContacts = () => {
-    if (!service('outlook_email')['contacts_access'])
+    if (!getService('outlook_email')['contacts_access'])
       throw refuse(422, 'Enable Microsoft contact access first.')
     return OUTLOOK
   }
@@ -103,15 +105,20 @@ export default function contactExchange(world: World) {
     const { token, indices = [] } = json<{ token: string; indices: number[] }>()
     const { visibility, rows, results } = imports.get(token)
     if (indices.length > 5) throw refuse(422, 'Save five contacts at a time.')
-    const known = knownPeople()
+    const known = getKnownIdentities()
     for (const index of indices) {
       const person = rows[index]
       if (!person || results[index]) continue
-      if (known.has(identityOf(person)))
+      if (known.has(getIdentity(person)))
         results[index] = { status: 'duplicate', message: 'Already there.' }
       else {
-        book.add({ ...person, visibility, source: 'import', owner_id: facts.user.id })
-        known.add(identityOf(person))
+        contactTable.add({
+          ...person,
+          visibility,
+          source: 'import',
+          owner_id: currentSession.user.id,
+        })
+        known.add(getIdentity(person))
         results[index] = { status: 'saved', message: 'Saved' }
       }
     }
@@ -123,7 +130,7 @@ export default function contactExchange(world: World) {
     ),
   )
 
-  const peopleIn = (filters: Partial<Filters>): ExportRow[] => {
+  const findPeople = (filters: Partial<Filters>): ExportRow[] => {
     const texts = Object.entries(filters).filter(([, value]) => typeof value === 'string')
     const query = new URLSearchParams(Object.fromEntries(texts) as Record<string, string>)
     if (filters.source === 'research')
@@ -140,7 +147,7 @@ export default function contactExchange(world: World) {
         .map((contact) => ({
           ...contact,
           key: `contact:${contact.id}`,
-          name: nameOf(contact),
+          name: getName(contact),
           subscription_status: contact.status === 'inactive' ? 'opted_out' : 'unknown',
         }))
     const stage = query.get('stage')
@@ -155,7 +162,7 @@ export default function contactExchange(world: World) {
       .filter(({ key }) => filters.keys?.includes(key) ?? true)
   }
   const preview = (filters: Partial<Filters>) => {
-    const rows = peopleIn(filters)
+    const rows = findPeople(filters)
       .filter(({ email }) => email || !filters.email_only)
       .map(({ key, name, company, email, phone, subscription_status }) => ({
         key,
@@ -168,35 +175,35 @@ export default function contactExchange(world: World) {
     return { token: exports.keep(rows), rows, count: rows.length, crm_available: true }
   }
   world.on('POST /api/contact-exchange/export-preview', ({ json }) => preview(json<Filters>()))
-  const chosen = ({ token, keys = [] }: Partial<Chosen>) => {
+  const getSelectedRows = ({ token, keys = [] }: Partial<Chosen>) => {
     const rows = exports.get(token).filter(({ key }) => keys.includes(key))
     if (rows.length === 0) throw refuse(422, 'Choose at least one person.')
     return rows
   }
-  const linkTo = (choice: Partial<Chosen>) => {
-    const rows = chosen(choice).map((row) => [row.name, row.company, row.email, row.phone])
+  const createExportLink = (choice: Partial<Chosen>) => {
+    const rows = getSelectedRows(choice).map((row) => [row.name, row.company, row.email, row.phone])
     const text = writeCsv([['Name', 'Company', 'Email', 'Phone'], ...rows])
     const token = files.keep(new File([text], 'contacts.csv', { type: 'text/csv' }))
     return { url: `/api/contact-exchange/download/${token}` }
   }
-  world.on('POST /api/contact-exchange/export-link', ({ json }) => linkTo(json<Chosen>()))
+  world.on('POST /api/contact-exchange/export-link', ({ json }) => createExportLink(json<Chosen>()))
   world.on('GET /api/contact-exchange/download/:token', ({ params }) =>
     download(files.get(params.token)),
   )
   world.on('POST /api/contact-exchange/copy-emails', ({ json }) => ({
-    emails: chosen(json<Chosen>())
+    emails: getSelectedRows(json<Chosen>())
       .filter(({ subscription_status }) => subscription_status !== 'opted_out')
       .flatMap(({ email }) => email || []),
   }))
   world.on('POST /api/contact-exchange/handoff', ({ json }) => {
-    const rows = chosen(json<Chosen>())
+    const rows = getSelectedRows(json<Chosen>())
     if (rows.length > 25) throw refuse(422, 'Choose up to 25 people.')
-    return { results: rows.map(handOver) }
+    return { results: rows.map(sendToLeads) }
   })
   /** Turns contacts into leads, unless there already is one. */
-  const handOver = ({ key, name, company, email, phone }: ExportRow) => {
+  const sendToLeads = ({ key, name, company, email, phone }: ExportRow) => {
     const [kind, id] = key.split(':')
-    const person = kind === 'contact' ? book.get(id) : null
+    const person = kind === 'contact' ? contactTable.get(id) : null
     const isSame = (lead: Lead) =>
       person
         ? lead.contact_id === person.id
@@ -218,16 +225,16 @@ export default function contactExchange(world: World) {
     const message = found ? 'Already a lead, ready to send.' : 'Saved as a lead, ready to send.'
     return { name: name || company || email, message, status: 'prepared', lead_id, revision }
   }
-  return { preview, linkTo }
+  return { preview, createExportLink }
 }
 
 /** People without an email address are identified by all other fields. */
-const identityOf = ({ first_name, last_name, email, phone, company }: Person) =>
+const getIdentity = ({ first_name, last_name, email, phone, company }: Person) =>
   (email || [first_name, last_name, phone, company].join(' ')).toLowerCase()
 
 async function readPeople(file: File | undefined): Promise<Person[]> {
   if (!file) throw refuse(422, 'Choose a contact file first.')
-  const { rows } = readBelow(await readText(file), (names) =>
+  const { rows } = readTableBelow(await readText(file), (names) =>
     ['name', 'first name', 'given name', ...EMAILS].some((it) => names.includes(it)),
   )
   if (rows.length === 0) throw refuse(422, 'There are no contacts in this file.')

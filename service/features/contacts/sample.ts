@@ -7,7 +7,7 @@ const [, milton] = CUSTOMERS
 type Partner = (typeof CUSTOMERS)[number] | (typeof SUPPLIERS)[number]
 
 /** A contact from one of the company's customers or suppliers. */
-function contactOf({ name, company, email, phone, address }: Partner): Partial<Contact> {
+function createContact({ name, company, email, phone, address }: Partner): Partial<Contact> {
   const [first_name = '', last_name = ''] = name.split(' ')
   return {
     first_name,
@@ -29,8 +29,11 @@ const mail = (address: string) => `${address}.example`
 
 /** The company's contacts: thirty people, one of them twice. */
 export const CONTACTS: Partial<Contact>[] = [
-  ...CUSTOMERS.map(contactOf),
-  ...SUPPLIERS.map((supplier): Partial<Contact> => ({ ...contactOf(supplier), type: 'vendor' })),
+  ...CUSTOMERS.map(createContact),
+  ...SUPPLIERS.map((supplier): Partial<Contact> => ({
+    ...createContact(supplier),
+    type: 'vendor',
+  })),
   // The phone assistant has created this contact, because it didn't know her number at the bakery.
   {
     ...person('Joan Milton', { phone: milton.phone, source: 'phone' }),

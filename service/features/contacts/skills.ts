@@ -1,15 +1,15 @@
 import type { Answer, Turn } from '../../assistant/answer.ts'
-import { changed, openPanel } from '../../assistant/events.ts'
-import { letterTo } from '../../assistant/letter.ts'
+import { createChangeEvent, openPanel } from '../../assistant/events.ts'
+import { createLetter } from '../../assistant/letter.ts'
 import { isAboutOutside } from '../../assistant/lookUp.ts'
-import { calledSo, withOne } from '../../assistant/named.ts'
-import { drafted } from '../../assistant/next.ts'
+import { findByName, chooseRowAndRun } from '../../assistant/named.ts'
+import { createDraftAnswer } from '../../assistant/next.ts'
 import { readRequest } from '../../assistant/request.ts'
 import type { Skill } from '../../assistant/skills.ts'
-import { list, tell } from '../../assistant/tell.ts'
+import { listEntries, describeEntry } from '../../assistant/tell.ts'
 import type { Entry } from '../../assistant/topics.ts'
-import { capitalized, mentions } from '../../assistant/words.ts'
-import contacts, { nameOf, type Contact } from './contacts.ts'
+import { capitalize, mentions } from '../../assistant/words.ts'
+import contacts, { getName, type Contact } from './contacts.ts'
 import contactExchange from './exchange.ts'
 import { CONTACTS } from './topics.ts'
 
@@ -19,13 +19,13 @@ const skills: Skill[] = [
     pattern:
       /^(?:add|create|make|new)(?: an?| another)?(?: new)? (contact|customer|client|supplier|vendor)\b(?! (?:to|in|record) )[:,]?(?: for)? (.+)$/i,
     answer: (turn, kind = '', words = '') =>
-      isAboutOutside(turn.text) ? null : add(turn, words, typeOf(kind)),
+      isAboutOutside(turn.text) ? null : add(turn, words, getType(kind)),
   },
   {
     pattern:
       /^(?:add|save) ([^:]+?) as an? (?:new )?(contact|customer|client|supplier|vendor)\b[:, ]*(.*)$/i,
     answer: (turn, name = '', kind = '', words = '') =>
-      isAboutOutside(turn.text) ? null : add(turn, `${name}, ${words}`, typeOf(kind)),
+      isAboutOutside(turn.text) ? null : add(turn, `${name}, ${words}`, getType(kind)),
   },
   {
     pattern: /^(?:add|save|put) (.+?)(?: from (.+?))? (?:to|in) my contacts\b[, ]*(.*)$/i,
@@ -40,7 +40,7 @@ const skills: Skill[] = [
         mentions(String(facts?.['Company']), company),
       )
       const people = { ...CONTACTS, called: `contacts at ${company}`, entries: () => entries }
-      return entries.length > 0 ? list(turn, people, readRequest('contacts')) : null
+      return entries.length > 0 ? listEntries(turn, people, readRequest('contacts')) : null
     },
   },
   {
@@ -49,12 +49,12 @@ const skills: Skill[] = [
       /^what(?:[’']s| is) (?:the .*?\b(?:number|e?mail|address) of )?(.+?)(?:[’']s? (?:\w+ )?(?:number|phone|e?mail|address))?$/i,
     answer(turn, name = '') {
       if (!/\b(?:number|phone|e?mail|address)\b/i.test(turn.text)) return null
-      const titleOf = ({ title }: Entry) => title
-      return withOne(
+      const getTitle = ({ title }: Entry) => title
+      return chooseRowAndRun(
         turn,
-        calledSo(CONTACTS.entries(turn.world), name, titleOf),
-        titleOf,
-        (later, entry) => tell(later, CONTACTS, entry),
+        findByName(CONTACTS.entries(turn.world), name, getTitle),
+        getTitle,
+        (nextTurn, entry) => describeEntry(nextTurn, CONTACTS, entry),
       )
     },
   },
@@ -65,10 +65,10 @@ const skills: Skill[] = [
       const person = world
         .use(contacts)
         .all()
-        .find((it) => mentions(nameOf(it), name))
-      return drafted(
+        .find((it) => mentions(getName(it), name))
+      return createDraftAnswer(
         `This is for ${name}${person ? ` (${person.phone || person.email})` : ''}:`,
-        letterTo(name, `Could you ${what.replace(/\bme\b/, 'us')}?`),
+        createLetter(name, `Could you ${what.replace(/\bme\b/, 'us')}?`),
       )
     },
   },
@@ -76,9 +76,9 @@ const skills: Skill[] = [
     example: 'Export all my contacts as a CSV file',
     pattern: /^(?:export|download) (?:all )?(?:of )?(?:my|our|the) contacts\b/i,
     answer({ world }) {
-      const { preview, linkTo } = world.use(contactExchange)
+      const { preview, createExportLink } = world.use(contactExchange)
       const { token, rows } = preview({ source: 'contacts' })
-      const { url } = linkTo({ token, keys: rows.map(({ key }) => key) })
+      const { url } = createExportLink({ token, keys: rows.map(({ key }) => key) })
       const without = rows.filter(({ email }) => !email).length
       return {
         steps: ['Writing the file…'],
@@ -89,7 +89,7 @@ const skills: Skill[] = [
 ]
 export default skills
 
-function typeOf(kind: string): Partial<Contact> {
+function getType(kind: string): Partial<Contact> {
   if (/^contact$/i.test(kind)) return {}
   return { type: /^c/i.test(kind) ? 'client' : 'vendor' }
 }
@@ -98,11 +98,11 @@ function typeOf(kind: string): Partial<Contact> {
  * Reads "Ada Fenwick, Quay Bookshop, (555) 010-0177, ada@quaybooks.example". Anything else is saved
  * as a note.
  */
-function add(turn: Turn, words: string, more: Partial<Contact> = {}): Answer {
+function add(turn: Turn, words: string, extraFields: Partial<Contact> = {}): Answer {
   const email = /[^\s,]+@[^\s,]+/.exec(words)?.[0] ?? ''
   const phone = /[+(]?\d[\d ()-]{5,}\d/.exec(words)?.[0] ?? ''
   const [said = '', ...others] = [email, phone]
-    .reduce(without, words.replace(/^(?:named|called) /i, ''))
+    .reduce(removeText, words.replace(/^(?:named|called) /i, ''))
     .split(',')
     .map((part) => part.trim())
     .filter(Boolean)
@@ -116,18 +116,18 @@ function add(turn: Turn, words: string, more: Partial<Contact> = {}): Answer {
     email,
     phone,
     company,
-    notes: capitalized([about, ...notes].filter(Boolean).join(', ')),
-    ...more,
+    notes: capitalize([about, ...notes].filter(Boolean).join(', ')),
+    ...extraFields,
   })
   return {
     steps: ['Adding a contact…'],
     text: `${name || words} is in your contacts.`,
-    events: [openPanel(turn, 'contacts'), changed('contacts', id)],
+    events: [openPanel(turn, 'contacts'), createChangeEvent('contacts', id)],
   }
 }
 
 /** Removes a value together with its label, as in "His number is 555 0199". */
-function without(words: string, value: string): string {
+function removeText(words: string, value: string): string {
   const at = value ? words.indexOf(value) : -1
   return at < 0
     ? words

@@ -1,9 +1,9 @@
 import { titleCaseKey } from '../../../src/lib/text.ts'
 import type { Turn } from '../../assistant/answer.ts'
-import { changed } from '../../assistant/events.ts'
+import { createChangeEvent } from '../../assistant/events.ts'
 import type { Entry, Topic } from '../../assistant/topics.ts'
-import { bodyOf, writeTo } from '../email/writing.ts'
-import contacts, { listContacts, nameOf, type Contact } from './contacts.ts'
+import { writeBody, writeTo } from '../email/writing.ts'
+import contacts, { listContacts, getName, type Contact } from './contacts.ts'
 
 const KINDS = ['client', 'lead', 'vendor', 'partner', 'personal']
 
@@ -17,7 +17,7 @@ export const CONTACTS: Topic = {
   entries: (world) =>
     listContacts(world).map((contact) => ({
       id: contact.id,
-      title: nameOf(contact) || contact.company || contact.email,
+      title: getName(contact) || contact.company || contact.email,
       is: [contact.type, contact.status],
       changed: contact.created_at,
       about: [contact.city, titleCaseKey(contact.source)],
@@ -36,14 +36,19 @@ export const CONTACTS: Topic = {
       answer(turn, entry, { sentence }) {
         const note = sentence.slice(sentence.indexOf(': ') + 2)
         const notes = [entry.text, note].filter(Boolean).join('\n\n')
-        return save(turn, entry, { notes }, `the note “${note}”`)
+        return saveContactFields(turn, entry, { notes }, `the note “${note}”`)
       },
     },
     {
       pattern: /\b(?:change|set|update)\b.*\b(?:phone|number|e?mail)\b.* to \S/i,
       answer(turn, entry, { sentence }) {
         const value = sentence.replace(/^.* to /, '').replace(/\.$/, '')
-        return save(turn, entry, value.includes('@') ? { email: value } : { phone: value }, value)
+        return saveContactFields(
+          turn,
+          entry,
+          value.includes('@') ? { email: value } : { phone: value },
+          value,
+        )
       },
     },
     {
@@ -51,7 +56,7 @@ export const CONTACTS: Topic = {
       answer(turn, { title }, { sentence }) {
         const [, link = 'about', words = '[subject]'] =
           /\b(about|that) (.+?)\.?$/i.exec(sentence) ?? []
-        return writeTo(turn, [title], words, bodyOf(sentence, link, words))
+        return writeTo(turn, [title], words, writeBody(sentence, link, words))
       },
     },
   ],
@@ -69,12 +74,12 @@ export const topics: readonly Topic[] = [
 ]
 
 /** Saves a contact like its form does, if the user can edit it. */
-function save({ world }: Turn, { id }: Entry, fields: Partial<Contact>, what: string) {
+function saveContactFields({ world }: Turn, { id }: Entry, fields: Partial<Contact>, what: string) {
   const contact = listContacts(world).find((it) => it.id === id)
   if (!contact?.can_edit) return { text: 'You can read this contact, but not change it.' }
   world.use(contacts).change(id, fields)
   return {
-    text: `${nameOf(contact)} is saved with ${what}.`,
-    events: [changed('contacts', contact.id)],
+    text: `${getName(contact)} is saved with ${what}.`,
+    events: [createChangeEvent('contacts', contact.id)],
   }
 }

@@ -5,9 +5,9 @@ import files from '../files/files.ts'
 
 /** Reads brand guidelines: the colors in the text, and the brand's name from the file name. */
 export default function brands(world: World): void {
-  const library = world.use(files)
+  const storedFiles = world.use(files)
   world.on('POST /api/creatives/brand-import', async ({ json }) => {
-    const { content } = library.get(json<{ file_id: number }>().file_id)
+    const { content } = storedFiles.get(json<{ file_id: number }>().file_id)
     if (!/\.(pdf|docx?|txt)$/i.test(content.name))
       throw refuse(422, 'Choose a PDF, Word or text document.')
     const text = await readText(content)

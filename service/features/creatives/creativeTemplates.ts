@@ -1,5 +1,5 @@
 import type { CreativeDocument, TextElement } from '../../../src/creatives/document/records.ts'
-import { blockWords } from '../../../src/panels/companies/documents/vocabulary.ts'
+import { getBlockLabels } from '../../../src/panels/companies/documents/vocabulary.ts'
 import { refuse, type World } from '../../world/world.ts'
 import companyTemplates from '../companies/companyTemplates.ts'
 import designs from './designs.ts'
@@ -20,10 +20,10 @@ export default function creativeTemplates(world: World): void {
     const template = templates.get(template_id)
     if (template.company_id !== company_id) throw refuse(404, 'This template no longer exists.')
     const { id, revision, document } = table.add({
-      document: drawn(
+      document: createDocumentFromTemplate(
         template.name,
         company_id,
-        template.blocks.map((block) => blockWords(block.block_type).label),
+        template.blocks.map((block) => getBlockLabels(block.block_type).label),
       ),
     })
     return {
@@ -35,7 +35,11 @@ export default function creativeTemplates(world: World): void {
 }
 
 /** A letter with the sections of the template below each other. */
-function drawn(title: string, company_id: number, sections: string[]): CreativeDocument {
+function createDocumentFromTemplate(
+  title: string,
+  company_id: number,
+  sections: string[],
+): CreativeDocument {
   const line = (text: string, index: number): TextElement => ({
     id: `section-${index}`,
     name: text.slice(0, 120),

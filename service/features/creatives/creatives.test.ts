@@ -7,7 +7,7 @@ import { readDesign, readDesigns } from '../../../src/creatives/document/readDes
 import { createItemEditor } from '../../../src/creatives/items/createItemEditor.ts'
 import { RequestError } from '../../../src/lib/http.ts'
 import { readText } from '../../company/readText.ts'
-import { ask } from '../../world/ask.ts'
+import { sendRequest } from '../../world/ask.ts'
 import { createWorld } from '../../world/world.ts'
 import designs from './designs.ts'
 import { readPicture } from './drawing.ts'
@@ -22,7 +22,11 @@ function setUp() {
   const request = (async (path: string, json?: object | null) => {
     const sent = json && { ...json, editor_version: 7 }
     const method = sent ? 'POST' : 'GET'
-    const { status, body } = await ask(world, `${method} /api/creatives/${path}`, sent ?? undefined)
+    const { status, body } = await sendRequest(
+      world,
+      `${method} /api/creatives/${path}`,
+      sent ?? undefined,
+    )
     if (status >= 400) throw new RequestError(String(body['message']), 'http', status, body)
     return body
   }) as CreativesRequest

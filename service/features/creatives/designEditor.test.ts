@@ -14,7 +14,7 @@ import {
   restoreSavedVersion,
 } from '../../../src/creatives/designs/session/versions.ts'
 import { newCreativeDocument } from '../../../src/creatives/document/pages.ts'
-import { replaceAsker } from '../../../src/kit/ui/index.ts'
+import { replaceBrowserDialogs } from '../../../src/kit/ui/index.ts'
 import { createStorage } from '../../../src/lib/storage.ts'
 import { createWorld } from '../../world/world.ts'
 import designs from './designs.ts'
@@ -224,7 +224,11 @@ test('an earlier version of a design is read-only until it is made the current o
     readOnly: true,
     document: { title: 'Spring roof check' },
   })
-  const giveBack = replaceAsker({ confirm: () => true, alert: () => {}, prompt: () => null })
+  const giveBack = replaceBrowserDialogs({
+    confirm: () => true,
+    alert: () => {},
+    prompt: () => null,
+  })
   expect(await restoreSavedVersion(studio, 1)).toBe(true)
   giveBack()
   expect(told).toHaveBeenLastCalledWith(expect.stringContaining('Restored'))
@@ -266,7 +270,11 @@ test('a design with unsaved changes can’t be archived, and archiving a saved o
   await openDesign(studio, flyer.id)
   rename('Changed')
   const { id } = flyer
-  const giveBack = replaceAsker({ confirm: () => true, alert: () => {}, prompt: () => null })
+  const giveBack = replaceBrowserDialogs({
+    confirm: () => true,
+    alert: () => {},
+    prompt: () => null,
+  })
   const archive = () => setDesignArchived(studio, { id, revision: 4, title: 'Flyer' }, true)
   expect(await archive()).toBe(false)
   design.undo()

@@ -2,9 +2,9 @@ import { strToU8, zipSync } from 'fflate'
 import sharp, { type Sharp } from 'sharp'
 import type { CreativeDocument, DesignPage } from '../../../src/creatives/document/records.ts'
 import { makeFile } from '../../company/makeFile.ts'
-import { pdf, photoSheet } from '../../company/pdf.ts'
+import { createPdf, createPhotoSheet } from '../../company/pdf.ts'
 import { toXml } from '../../company/xml.ts'
-import { flowPage } from './screenFlow.ts'
+import { renderScreenPage } from './screenFlow.ts'
 
 interface Order {
   format: string
@@ -24,7 +24,7 @@ export async function makeExport({ format, document, page, draw }: Order): Promi
   const pages = [document, ...(document.pages ?? [])]
   const html = async () =>
     document.prototype && format !== 'html'
-      ? flowPage(document, draw)
+      ? renderScreenPage(document, draw)
       : `<!doctype html><title>${toXml(document.title)}</title>${await draw(page)}`
   const zip = (files: Record<string, string>) => {
     const bytes = Object.entries(files).map(([name, text]) => [name, strToU8(text)])
@@ -41,12 +41,12 @@ export async function makeExport({ format, document, page, draw }: Order): Promi
       return makeFile(`${title}.svg`, await draw(page))
     case 'pdf': {
       const sheets = pages.map(async (each) =>
-        photoSheet(Buffer.from(await draw(each)), {
+        createPhotoSheet(Buffer.from(await draw(each)), {
           width: each.width * POINT,
           height: each.height * POINT,
         }),
       )
-      return pdf(`${title}.pdf`, ...(await Promise.all(sheets)))
+      return createPdf(`${title}.pdf`, ...(await Promise.all(sheets)))
     }
     case 'png':
       return picture('png', (drawn) => drawn.png())
@@ -55,7 +55,7 @@ export async function makeExport({ format, document, page, draw }: Order): Promi
     case 'webp':
       return picture('webp', (drawn) => drawn.webp({ quality: 90 }))
     case 'docx':
-      return makeFile(`${title}.docx`, pages.flatMap(wordsIn).join('\n'))
+      return makeFile(`${title}.docx`, pages.flatMap(getTexts).join('\n'))
     case 'html':
     case 'prototype':
       return makeFile(`${title}.html`, await html())
@@ -77,5 +77,5 @@ export async function makeExport({ format, document, page, draw }: Order): Promi
   }
 }
 
-const wordsIn = ({ elements }: DesignPage) =>
+const getTexts = ({ elements }: DesignPage) =>
   elements.flatMap((element) => (element.type === 'text' ? [element.text] : []))

@@ -1,13 +1,13 @@
 import type { CreativeDocument, DesignPage } from '../../../src/creatives/document/records.ts'
 import { daysFromNow } from '../../company/dates.ts'
-import { pageOf } from '../../world/paging.ts'
+import { paginate } from '../../world/paging.ts'
 import { refuse, type Table, type World } from '../../world/world.ts'
 import files, { type StoredFile } from '../files/files.ts'
 import { drawPage, readPicture } from './drawing.ts'
 import { makeExport } from './designExports.ts'
 import media from './media.ts'
-import { sampleDesigns } from './sampleDesigns.ts'
-import { flowPage } from './screenFlow.ts'
+import { createSampleDesigns } from './sampleDesigns.ts'
+import { renderScreenPage } from './screenFlow.ts'
 
 export interface StoredDesign {
   id: number
@@ -18,16 +18,16 @@ export interface StoredDesign {
   versions: { revision: number; created_at: string; document: CreativeDocument }[]
 }
 
-const PAGE = 50
+const PAGE_SIZE = 50
 
 /** Saved designs with all their versions. Documents and projects use the same ones. */
 export default function designs(world: World): Table<StoredDesign> {
   const { pictures } = world.use(media)
-  const library = world.use(files)
+  const storedFiles = world.use(files)
   const table = world.table<StoredDesign>({
     item: 'design',
     blank: () => ({ archived: false, versions: [], updated_at: new Date().toISOString() }),
-    check: { document: findFault },
+    check: { document: getSaveError },
     save(design, known) {
       // Only changes to the drawing create a version. Archiving a design doesn't.
       if (design.document === known?.document) return design
@@ -37,27 +37,27 @@ export default function designs(world: World): Table<StoredDesign> {
     },
     sort: (one, other) => other.updated_at.localeCompare(one.updated_at) || other.id - one.id,
   })
-  sampleDesigns(pictures).forEach(({ versions, archived = false }, index, all) => {
+  createSampleDesigns(pictures).forEach(({ versions, archived = false }, index, all) => {
     const days = 3 * (index - all.length)
     const draw = (step: number) => ({
-      document: { ...BLANK, ...versions[step] },
+      document: { ...DEFAULT_FIELDS, ...versions[step] },
       updated_at: daysFromNow(days, `1${step}:20`),
     })
     const { id } = table.add({ ...draw(0), archived })
     for (let step = 1; step < versions.length; step++) table.change(id, draw(step))
   })
 
-  const draw = drawnFrom(library)
+  const draw = createPageRenderer(storedFiles)
 
   world.on('GET /api/creatives/designs', ({ query }) => {
     const archived = query.get('archived') === '1'
-    const found = table.all().filter((design) => design.archived === archived)
-    const { rows, pagination } = pageOf(found, query, PAGE)
-    return { designs: rows.map(summaryOf), pagination }
+    const matches = table.all().filter((design) => design.archived === archived)
+    const { rows, pagination } = paginate(matches, query, PAGE_SIZE)
+    return { designs: rows.map(getSummary), pagination }
   })
-  world.on('GET /api/creatives/designs/:id', ({ params }) => recordOf(table.get(params.id)))
+  world.on('GET /api/creatives/designs/:id', ({ params }) => toResponse(table.get(params.id)))
   world.on('GET /api/creatives/designs/:id/thumbnail', async ({ params, query }) => {
-    const { document } = versionOf(table.get(params.id), query.get('revision'))
+    const { document } = getVersion(table.get(params.id), query.get('revision'))
     // A mockup that nobody has accepted yet is a candidate.
     const { current, candidate } = (document.interactive ?? {}) as Record<string, { html: string }>
     if (query.get('mockup') === '1') return { html: (current ?? candidate)?.html ?? '' }
@@ -67,29 +67,29 @@ export default function designs(world: World): Table<StoredDesign> {
     const { id, versions } = table.get(params.id)
     const version = versions.find(({ revision }) => revision === Number(params.revision))
     if (!version) throw refuse(404, 'This version no longer exists.')
-    return { id, revision: version.revision, document: documentOf(version) }
+    return { id, revision: version.revision, document: getDocument(version) }
   })
   world.on(
     'GET /api/creatives/designs/:id/revisions/:revision/artwork',
     async ({ params, query }) => {
-      const { document } = versionOf(table.get(params.id), params.revision)
-      return pictureAnswer(await draw(pageIn(document, Number(query.get('page')))))
+      const { document } = getVersion(table.get(params.id), params.revision)
+      return pictureAnswer(await draw(getPage(document, Number(query.get('page')))))
     },
   )
 
   world.on('GET /api/creatives/designs/:id/prototype', async ({ params }) => {
     const { document } = table.get(params.id)
     if (!document.prototype) throw refuse(404, 'This design doesn’t have a screen flow.')
-    return { source: await flowPage(document, draw) }
+    return { source: await renderScreenPage(document, draw) }
   })
 
-  const saved = (design: StoredDesign, message: string) => ({
+  const createSaveResponse = (design: StoredDesign, message: string) => ({
     success: true,
-    design: recordOf(design),
+    design: toResponse(design),
     message,
   })
-  const touched = () => ({ updated_at: new Date().toISOString() })
-  const openAt = (id: string, revision: unknown) => {
+  const createUpdateTime = () => ({ updated_at: new Date().toISOString() })
+  const getAtRevision = (id: string, revision: unknown) => {
     const design = table.getAt(id, revision)
     if (design.archived) throw refuse(409, 'Restore this design from the archive first.')
     return design
@@ -97,38 +97,43 @@ export default function designs(world: World): Table<StoredDesign> {
   world.on('POST /api/creatives/designs', async ({ json }) => {
     const { document, backup_file_id, editor_version } = json<DesignWrite>()
     checkEditor(editor_version)
-    const found = backup_file_id ? await readBackup(library.get(backup_file_id).content) : document
+    const found = backup_file_id
+      ? await readBackup(storedFiles.get(backup_file_id).content)
+      : document
     const design = table.add({ document: found ?? ({} as CreativeDocument) })
-    return saved(design, 'Design saved.')
+    return createSaveResponse(design, 'Design saved.')
   })
   world.on('POST /api/creatives/designs/:id', ({ params, json }) => {
     const { document, expected_revision, editor_version } = json<DesignWrite>()
     checkEditor(editor_version)
-    const { id } = openAt(params.id, expected_revision)
+    const { id } = getAtRevision(params.id, expected_revision)
     if (!document) throw refuse(422, 'There’s nothing to save.')
-    const design = table.change(id, { document, ...touched() })
-    return saved(design, `Saved as version ${design.revision}.`)
+    const design = table.change(id, { document, ...createUpdateTime() })
+    return createSaveResponse(design, `Saved as version ${design.revision}.`)
   })
   world.on('POST /api/creatives/designs/:id/restore', ({ params, json }) => {
     const { expected_revision, restore_revision } = json<DesignWrite>()
-    const design = openAt(params.id, expected_revision)
-    const { document } = versionOf(design, restore_revision)
-    return saved(table.change(design.id, { document: { ...document }, ...touched() }), '')
+    const design = getAtRevision(params.id, expected_revision)
+    const { document } = getVersion(design, restore_revision)
+    return createSaveResponse(
+      table.change(design.id, { document: { ...document }, ...createUpdateTime() }),
+      '',
+    )
   })
   world.on('POST /api/creatives/designs/:id/archive', ({ params, json }) => {
     const { expected_revision, archived } = json<{ expected_revision: number; archived: boolean }>()
     const { id } = table.getAt(params.id, expected_revision)
-    const { document } = table.change(id, { archived: archived === true, ...touched() })
+    const { document } = table.change(id, { archived: archived === true, ...createUpdateTime() })
     const message = `“${document.title}” was ${archived ? 'archived' : 'restored to your library'}.`
     return { success: true, message }
   })
   world.on('POST /api/creatives/designs/:id/export', async ({ params, json }) => {
     const { expected_revision, format = '', page = 0 } = json<ExportOrder>()
-    const { document } = openAt(params.id, expected_revision)
-    const content = await makeExport({ format, document, page: pageIn(document, page), draw })
+    const { document } = getAtRevision(params.id, expected_revision)
+    const content = await makeExport({ format, document, page: getPage(document, page), draw })
     if (!content)
       throw refuse(422, 'The local service can’t create this format. Choose PDF, PNG or SVG.')
-    return { success: true, file_id: library.add({ content, origin: 'outputs' }).id }
+    return { success: true, file_id: storedFiles.add({ content, origin: 'outputs' }).id }
   })
   return table
 }
@@ -163,7 +168,7 @@ async function readBackup(content: File): Promise<CreativeDocument> {
 }
 
 /** Why a design can't be saved, or false. */
-function findFault(document: CreativeDocument | undefined): string | false {
+function getSaveError(document: CreativeDocument | undefined): string | false {
   if (document?.schema !== 'qv_creative_v1' || !Array.isArray(document.elements))
     return 'This design can’t be read.'
   const pages = [document, ...(document.pages ?? [])]
@@ -184,9 +189,9 @@ function findFault(document: CreativeDocument | undefined): string | false {
   return isOut ? `“${isOut.name}” is too far off the page or too large.` : false
 }
 
-const isWithin = (value: number, least: number, most: number) => value >= least && value <= most
+const isWithin = (value: number, min: number, max: number) => value >= min && value <= max
 
-const pageIn = (document: CreativeDocument, index: number): DesignPage => {
+const getPage = (document: CreativeDocument, index: number): DesignPage => {
   const page = index ? document.pages?.[index - 1] : document
   if (!page) throw refuse(404, 'This page no longer exists.')
   return page
@@ -195,7 +200,7 @@ const pageIn = (document: CreativeDocument, index: number): DesignPage => {
 const pictureAnswer = (drawn: string) =>
   new Response(drawn, { headers: { 'Content-Type': 'image/svg+xml' } })
 
-const BLANK: CreativeDocument = {
+const DEFAULT_FIELDS: CreativeDocument = {
   schema: 'qv_creative_v1',
   title: 'Untitled design',
   width: 1080,
@@ -209,14 +214,14 @@ const BLANK: CreativeDocument = {
 }
 
 /** The design at one of its revisions, or the current one. */
-export function versionOf({ versions, revision }: StoredDesign, wanted: unknown) {
+export function getVersion({ versions, revision }: StoredDesign, wanted: unknown) {
   const version = versions.findLast((each) => each.revision <= (Number(wanted) || revision))
   if (!version) throw refuse(404, 'This version no longer exists.')
   return version
 }
 
 /** An image within an SVG image can't load files, so its data is embedded. */
-export const drawnFrom = (library: Table<StoredFile>) => async (page: DesignPage) => {
+export const createPageRenderer = (library: Table<StoredFile>) => async (page: DesignPage) => {
   const found = page.elements.flatMap((element) =>
     element.type === 'image' ? (library.find(element.file_id) ?? []) : [],
   )
@@ -225,31 +230,31 @@ export const drawnFrom = (library: Table<StoredFile>) => async (page: DesignPage
 }
 
 /** The service writes these times with a space instead of "T". */
-const timestamp = (time: string) => time.slice(0, 19).replace('T', ' ')
+const formatTimestamp = (time: string) => time.slice(0, 19).replace('T', ' ')
 
-const summaryOf = ({ id, revision, document, updated_at }: StoredDesign) => ({
+const getSummary = ({ id, revision, document, updated_at }: StoredDesign) => ({
   id,
   title: document.title,
   revision,
   company_id: document.company_id,
   project_id: document.project_id,
-  updated_at: timestamp(updated_at),
+  updated_at: formatTimestamp(updated_at),
   has_interactive: document.interactive !== undefined,
 })
 
 /** Leaves out the list of elements for a mockup without a layout. */
-function documentOf({ document }: Pick<StoredDesign, 'document'>) {
+function getDocument({ document }: Pick<StoredDesign, 'document'>) {
   const { elements, ...page } = document
   return document.interactive && elements.length === 0 ? page : document
 }
 
-export const recordOf = (design: StoredDesign) => ({
+export const toResponse = (design: StoredDesign) => ({
   id: design.id,
   revision: design.revision,
   archived: design.archived,
-  document: documentOf(design),
+  document: getDocument(design),
   revisions: design.versions.toReversed().map((version) => ({
     revision: version.revision,
-    created_at: timestamp(version.created_at),
+    created_at: formatTimestamp(version.created_at),
   })),
 })

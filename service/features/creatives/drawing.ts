@@ -14,7 +14,7 @@ type Pictures = ReadonlyMap<number, ElementImage>
 
 /** A page as SVG, rendered like in the app. */
 export function drawPage(page: DesignPage, pictures: Pictures): string {
-  const elements = page.elements.map((element) => complete(element, pictures))
+  const elements = page.elements.map((element) => completeElement(element, pictures))
   const drawn = renderToStaticMarkup(
     createElement(CreativeCardArt, { page: { ...page, elements } }),
   )
@@ -35,16 +35,17 @@ export function drawPage(page: DesignPage, pictures: Pictures): string {
  * Text can't be measured here, and images within an SVG image can't load files. This adds the line
  * breaks and the image data.
  */
-function complete(element: DesignElement, pictures: Pictures): DesignElement {
-  if (element.type === 'text') return { ...element, text_lines: wrapTextLines(element, guessWidth) }
+function completeElement(element: DesignElement, pictures: Pictures): DesignElement {
+  if (element.type === 'text')
+    return { ...element, text_lines: wrapTextLines(element, estimateTextWidth) }
   const image = element.type === 'image' && pictures.get(element.file_id ?? 0)
   return image ? { ...element, image } : element
 }
 
-const guessWidth: MeasureText = ({ font_size = 24, bold, letter_spacing = 0 }) => {
+const estimateTextWidth: MeasureText = ({ font_size = 24, bold, letter_spacing = 0 }) => {
   const size = bold ? font_size * 1.07 : font_size
   return (text) =>
-    Array.from(text).reduce((sum, letter) => sum + widthOf(letter) * size + letter_spacing, 0)
+    Array.from(text).reduce((sum, letter) => sum + getWidth(letter) * size + letter_spacing, 0)
 }
 
 /** Approximate widths of common letters, relative to their height. */
@@ -59,7 +60,7 @@ const WIDTHS: readonly [letters: string, width: number][] = [
   ['mM', 0.83],
   ['W@%', 0.95],
 ]
-const widthOf = (letter: string) =>
+const getWidth = (letter: string) =>
   WIDTHS.find(([letters]) => letters.includes(letter))?.[1] ?? 0.56
 
 /**

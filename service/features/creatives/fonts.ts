@@ -43,10 +43,11 @@ export default function fonts(world: World) {
     return new Response(new Uint8Array(file), { headers: { 'Content-Type': 'font/woff2' } })
   })
   world.on('POST /api/creatives/uploaded-fonts', ({ json }) => {
-    const sent = json<{ bytes: string; license_confirmed: boolean }>()
-    if (sent.license_confirmed !== true) throw refuse(422, 'Confirm the license of the font first.')
-    const bytes = Buffer.from(sent.bytes ?? '', 'base64')
-    const family = familyOf(bytes)
+    const input = json<{ bytes: string; license_confirmed: boolean }>()
+    if (input.license_confirmed !== true)
+      throw refuse(422, 'Confirm the license of the font first.')
+    const bytes = Buffer.from(input.bytes ?? '', 'base64')
+    const family = getFamily(bytes)
     if (!family) throw refuse(422, 'This font can’t be read. Choose a static TrueType font.')
     if (!uploaded.some((font) => font.family === family)) uploaded.push({ family, bytes })
     return { success: true, font_catalog: catalog() }
@@ -58,7 +59,7 @@ const TRUETYPE = 0x0001_0000
 const FAMILY = 1
 
 /** The family name that a TrueType font contains. */
-function familyOf(font: Buffer): string | null {
+function getFamily(font: Buffer): string | null {
   try {
     if (font.readUInt32BE(0) !== TRUETYPE) return null
     const tables = Array.from({ length: font.readUInt16BE(4) }, (_, index) => 12 + 16 * index)

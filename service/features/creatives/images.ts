@@ -2,7 +2,7 @@ import type { ImageBrief } from '../../../src/creatives/images/brief.ts'
 import { daysFromNow } from '../../company/dates.ts'
 import { refuse, type World } from '../../world/world.ts'
 import files from '../files/files.ts'
-import { starterPicture } from './pictures.ts'
+import { getStarterPicture } from './pictures.ts'
 
 interface Order extends ImageBrief {
   session_id: string
@@ -31,7 +31,7 @@ interface Revision {
   output: { stage: string; aspect: string; size: string }
 }
 
-const output = (key: string, stage: string, aspect: string, size: string) => ({
+const createOutput = (key: string, stage: string, aspect: string, size: string) => ({
   key,
   label: `${stage === 'draft' ? 'Draft' : 'Final'} · ${size}`,
   stage,
@@ -45,12 +45,12 @@ const MODELS = [
     name: 'Brush',
     references: 4,
     outputs: [
-      output('draft-square', 'draft', '1:1', '512 × 512'),
-      output('draft-wide', 'draft', '16:9', '768 × 432'),
-      output('draft-tall', 'draft', '9:16', '432 × 768'),
-      output('square', 'final', '1:1', '2048 × 2048'),
-      output('wide', 'final', '16:9', '2560 × 1440'),
-      output('tall', 'final', '9:16', '1440 × 2560'),
+      createOutput('draft-square', 'draft', '1:1', '512 × 512'),
+      createOutput('draft-wide', 'draft', '16:9', '768 × 432'),
+      createOutput('draft-tall', 'draft', '9:16', '432 × 768'),
+      createOutput('square', 'final', '1:1', '2048 × 2048'),
+      createOutput('wide', 'final', '16:9', '2560 × 1440'),
+      createOutput('tall', 'final', '9:16', '1440 × 2560'),
     ],
   },
   {
@@ -58,8 +58,8 @@ const MODELS = [
     name: 'Studio',
     references: 16,
     outputs: [
-      output('square', 'final', '1:1', '4096 × 4096'),
-      output('portrait', 'final', '4:5', '3276 × 4096'),
+      createOutput('square', 'final', '1:1', '4096 × 4096'),
+      createOutput('portrait', 'final', '4:5', '3276 × 4096'),
     ],
   },
 ]
@@ -72,15 +72,15 @@ const SESSION = '3f0d6c1e-5b0a-4d6e-9a55-2f9f1c7b8e21'
  * "refuse" is rejected.
  */
 export default function images(world: World) {
-  const library = world.use(files)
+  const storedFiles = world.use(files)
   const requests = new Map<string, Request>()
   const revisions: Revision[] = []
 
   const draw = (order: Partial<Order>, at = new Date().toISOString()) => {
     const model = MODELS.find(({ id }) => id === order.model) ?? MODELS[0]!
     const made = model.outputs.find(({ key }) => key === order.output) ?? model.outputs[0]!
-    const { id } = library.add({
-      content: new File([starterPicture((order.prompt ?? '').toLowerCase())], 'image.webp', {
+    const { id } = storedFiles.add({
+      content: new File([getStarterPicture((order.prompt ?? '').toLowerCase())], 'image.webp', {
         type: 'image/webp',
       }),
       title: order.title ?? '',

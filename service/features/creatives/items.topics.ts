@@ -1,8 +1,8 @@
 import { newBrandKit } from '../../../src/creatives/document/brand.ts'
 import { newCadDocument } from '../../../src/creatives/print3d/prototype.ts'
-import { textOf } from '../../../src/lib/read.ts'
+import { toText } from '../../../src/lib/read.ts'
 import type { Answer, Turn } from '../../assistant/answer.ts'
-import { changed, openPanel } from '../../assistant/events.ts'
+import { createChangeEvent, openPanel } from '../../assistant/events.ts'
 import type { Entry, Topic } from '../../assistant/topics.ts'
 import type { World } from '../../world/world.ts'
 import companyTemplates from '../companies/companyTemplates.ts'
@@ -11,27 +11,27 @@ import { makeVideo } from './videos.skills.ts'
 
 type Kind = StoredItem['kind']
 
-const ofKind = (world: World, kind: Kind) =>
+const getItemsOfKind = (world: World, kind: Kind) =>
   world
     .use(items)
     .all()
     .filter((item) => item.kind === kind)
 
-const entriesOf =
+const getEntries =
   (kind: Kind) =>
   (world: World): Entry[] =>
-    ofKind(world, kind).map(({ id, name, updated_at, data }) => ({
+    getItemsOfKind(world, kind).map(({ id, name, updated_at, data }) => ({
       id,
       title: name,
       changed: updated_at,
-      text: textOf(data['brief']) || textOf(data['notes']),
+      text: toText(data['brief']) || toText(data['notes']),
     }))
 
 /** What the user adds is saved in the notes of the item. */
-const discuss = (turn: Turn, entry: Entry, questions: string): Answer => {
+const startDiscussion = (turn: Turn, entry: Entry, questions: string): Answer => {
   const { id } = entry
   const { name, data } = turn.world.use(items).get(id)
-  const known = [entry.text, data['script'], data['notes']].map(textOf).filter(Boolean)
+  const known = [entry.text, data['script'], data['notes']].map(toText).filter(Boolean)
   return {
     steps: ['Reading what is saved…'],
     text: `**${name}**\n\n${[...new Set(known)].join('\n\n') || 'There’s nothing written about it yet.'}\n\n${questions} I’ll add your answers to its notes.`,
@@ -41,12 +41,12 @@ const discuss = (turn: Turn, entry: Entry, questions: string): Answer => {
         const table = world.use(items)
         const now = table.get(id).data
         table.change(id, {
-          data: { ...now, notes: [textOf(now['notes']), words].filter(Boolean).join('\n') },
+          data: { ...now, notes: [toText(now['notes']), words].filter(Boolean).join('\n') },
           updated_at: new Date().toISOString(),
         })
         return {
           text: `It’s now in the notes for “${name}”.`,
-          events: [changed('creatives', Number(id))],
+          events: [createChangeEvent('creatives', Number(id))],
         }
       },
     },
@@ -56,9 +56,9 @@ const discuss = (turn: Turn, entry: Entry, questions: string): Answer => {
 /** Matches the app's prepared requests about a saved item. */
 const DISCUSSED = /\b(?:read|review|develop|saved|settings|let['’]s|creative_video_save)\b/i
 
-const begin = (turn: Turn, kind: Kind, name: string, data: object, text: string): Answer => {
+const createItem = (turn: Turn, kind: Kind, name: string, data: object, text: string): Answer => {
   const { id } = turn.world.use(items).add({ kind, name, data: { ...data } })
-  return { text, events: [openPanel(turn, 'creatives'), changed('creatives', id)] }
+  return { text, events: [openPanel(turn, 'creatives'), createChangeEvent('creatives', id)] }
 }
 
 export const topics: readonly Topic[] = [
@@ -66,12 +66,12 @@ export const topics: readonly Topic[] = [
     called: 'videos',
     pattern: /\b(?:videos?|films?|creative_video_save)\b/i,
     panel: 'creatives',
-    entries: entriesOf('video'),
+    entries: getEntries('video'),
     acts: [
       {
         pattern: DISCUSSED,
         answer: (turn, entry) =>
-          discuss(
+          startDiscussion(
             turn,
             entry,
             'What should people see, what should be said, and how long can it be?',
@@ -85,23 +85,24 @@ export const topics: readonly Topic[] = [
     pattern: /\bbrand(?: kits?|s)?\b/i,
     panel: 'creatives',
     entries: (world) =>
-      ofKind(world, 'brand').map(({ id, name, data }) => ({
+      getItemsOfKind(world, 'brand').map(({ id, name, data }) => ({
         id,
         title: name,
         facts: {
           Colors: [data['colors']].flat().join(', '),
           Fonts: [...new Set([data['heading_font'], data['body_font']])].join(', '),
         },
-        text: textOf(Object.values(data['questionnaire'] ?? {})[0]),
+        text: toText(Object.values(data['questionnaire'] ?? {})[0]),
       })),
     acts: [
       {
         pattern: DISCUSSED,
-        answer: (turn, entry) => discuss(turn, entry, 'What should people feel when they see it?'),
+        answer: (turn, entry) =>
+          startDiscussion(turn, entry, 'What should people feel when they see it?'),
       },
     ],
     make: (turn, words) =>
-      begin(
+      createItem(
         turn,
         'brand',
         'New brand kit',
@@ -113,16 +114,20 @@ export const topics: readonly Topic[] = [
     called: '3D prototypes',
     pattern: /\b(?:prototypes?|3d (?:designs?|models?))\b/i,
     panel: 'creatives',
-    entries: entriesOf('cad'),
+    entries: getEntries('cad'),
     acts: [
       {
         pattern: DISCUSSED,
         answer: (turn, entry) =>
-          discuss(turn, entry, 'What is it for, what does it have to hold, and how big can it be?'),
+          startDiscussion(
+            turn,
+            entry,
+            'What is it for, what does it have to hold, and how big can it be?',
+          ),
       },
     ],
     make: (turn, words) =>
-      begin(
+      createItem(
         turn,
         'cad',
         words.slice(0, 60),
@@ -135,7 +140,7 @@ export const topics: readonly Topic[] = [
     pattern: /\b(?:templates?|layouts?)\b/i,
     panel: 'creatives',
     entries: (world) => [
-      ...entriesOf('template')(world),
+      ...getEntries('template')(world),
       ...world
         .use(companyTemplates)
         .templates.all()

@@ -1,15 +1,15 @@
 import { brandAssets, type BrandKit } from '../../../src/creatives/document/brand.ts'
-import { fieldsOf, textOf } from '../../../src/lib/read.ts'
+import { toFields, toText } from '../../../src/lib/read.ts'
 import { daysFromNow } from '../../company/dates.ts'
-import { pageOf } from '../../world/paging.ts'
+import { paginate } from '../../world/paging.ts'
 import { refuse, type Table, type World } from '../../world/world.ts'
 import companies from '../companies/companies.ts'
 import files from '../files/files.ts'
 import fonts from './fonts.ts'
 import media from './media.ts'
-import { sampleBrands } from './sampleBrands.ts'
-import { sampleComponents } from './sampleComponents.ts'
-import { sampleTemplates } from './sampleTemplates.ts'
+import { createSampleBrands } from './sampleBrands.ts'
+import { createSampleComponents } from './sampleComponents.ts'
+import { createSampleTemplates } from './sampleTemplates.ts'
 
 type Kind = keyof typeof KINDS
 
@@ -42,7 +42,7 @@ const KINDS = {
   video: null,
 }
 
-const PAGE = 50
+const PAGE_SIZE = 50
 const EDITOR_VERSION = 7
 
 /**
@@ -51,7 +51,7 @@ const EDITOR_VERSION = 7
  */
 export default function items(world: World): Table<StoredItem> {
   const { pictures } = world.use(media)
-  const library = world.use(files)
+  const storedFiles = world.use(files)
   const { catalog } = world.use(fonts)
   const table = world.table<StoredItem>({
     item: 'item',
@@ -72,26 +72,26 @@ export default function items(world: World): Table<StoredItem> {
     .use(companies)
     .companies.all()
     .find(({ company_name }) => company_name === 'Milton Bakery')
-  const brands = sampleBrands({ ...pictures, bakery: bakery?.id ?? null })
+  const brands = createSampleBrands({ ...pictures, bakery: bakery?.id ?? null })
   brands.forEach(({ saves, ...data }, index) => {
     const updated_at = daysFromNow(-4 - 9 * index)
     const { id } = table.add({ kind: 'brand', name: data.name, data: { ...data }, updated_at })
     for (let save = 1; save < saves; save++) table.change(id, {})
   })
 
-  for (const data of sampleTemplates(brands[0]!))
+  for (const data of createSampleTemplates(brands[0]!))
     table.add({
       kind: 'template',
       name: data.title,
       data: { ...data },
       updated_at: daysFromNow(-12),
     })
-  for (const data of sampleComponents())
+  for (const data of createSampleComponents())
     table.add({ kind: 'component', name: data.title, data, updated_at: daysFromNow(-30) })
 
   const resolve = (kit: BrandKit) =>
     brandAssets(kit).map((asset) => {
-      const content = library.find(asset.file_id)?.content
+      const content = storedFiles.find(asset.file_id)?.content
       const isThere = asset.file_id === undefined || content !== undefined
       return {
         ...asset,
@@ -100,9 +100,9 @@ export default function items(world: World): Table<StoredItem> {
         available: isThere,
       }
     })
-  const recordOf = ({ data, earlier: _, ...item }: StoredItem) => {
+  const toResponse = ({ data, earlier: _, ...item }: StoredItem) => {
     const logo = item.kind === 'brand' && (data as unknown as BrandKit).logo_file_id
-    const picture = item.kind === 'cad' && fieldsOf(data['design_brief'])['reference_file_id']
+    const picture = item.kind === 'cad' && toFields(data['design_brief'])['reference_file_id']
     return {
       ...item,
       ...(logo && { brand_thumbnail: { file_id: logo } }),
@@ -111,26 +111,26 @@ export default function items(world: World): Table<StoredItem> {
   }
 
   world.on('GET /api/creatives/workspace', ({ query }) => {
-    const { rows, pagination } = pageOf(table.all(), query, PAGE)
+    const { rows, pagination } = paginate(table.all(), query, PAGE_SIZE)
     // Responses for a single page only include the items.
-    if (query.has('page')) return { items: rows.map(recordOf), pagination }
+    if (query.has('page')) return { items: rows.map(toResponse), pagination }
     return {
       pdf_available: true,
       raster_export_available: true,
       raster_export_formats: ['png', 'jpg', 'webp'],
       motion_export_available: false,
       font_catalog: catalog(),
-      items: rows.map(recordOf),
+      items: rows.map(toResponse),
     }
   })
   world.on('GET /api/creatives/workspace/:id', ({ params }) => {
     const item = table.get(params.id)
     const { kind, data } = item
     return {
-      ...recordOf(item),
+      ...toResponse(item),
       data,
       ...(kind === 'brand' && { library_assets: resolve(data as unknown as BrandKit) }),
-      ...(kind === 'video' && { reference_files: referencesOf(data) }),
+      ...(kind === 'video' && { reference_files: getReferences(data) }),
     }
   })
   world.on('POST /api/creatives/workspace', ({ json }) => {
@@ -144,16 +144,16 @@ export default function items(world: World): Table<StoredItem> {
       return { success: true }
     }
     if (!kind || !data) throw refuse(422, 'There’s nothing to save.')
-    const name = textOf(data['name'] ?? data['title'])
+    const name = toText(data['name'] ?? data['title'])
     const written = { kind, data, name, updated_at: new Date().toISOString() }
     const saved = id ? table.change(id, written) : table.add(written)
     return { id: saved.id, revision: saved.revision }
   })
 
-  const referencesOf = (data: Record<string, unknown>) => {
+  const getReferences = (data: Record<string, unknown>) => {
     const references = Array.isArray(data['references']) ? data['references'] : []
     return references.flatMap((reference: { file_id?: number }) => {
-      const file = library.find(reference.file_id)
+      const file = storedFiles.find(reference.file_id)
       if (!file) return []
       const { name, type: mime } = file.content
       return [{ id: file.id, name, title: file.title, mime, available: true }]

@@ -1,15 +1,15 @@
 import { brandAssets, type BrandKit } from '../../../src/creatives/document/brand.ts'
 import { STARTER_ARTWORK } from '../../../src/creatives/document/starterArtwork.ts'
 import { daysFromNow } from '../../company/dates.ts'
-import { pageOf } from '../../world/paging.ts'
+import { paginate } from '../../world/paging.ts'
 import { matchesSearch } from '../../world/search.ts'
 import { refuse, type World } from '../../world/world.ts'
 import companies from '../companies/companies.ts'
-import files, { posterOf, type StoredFile } from '../files/files.ts'
+import files, { getPoster, type StoredFile } from '../files/files.ts'
 import projects from '../projects/projects.ts'
 import projectResources from '../projects/resources.ts'
 import items from './items.ts'
-import { pictureOf, starterPicture } from './pictures.ts'
+import { getPicture, getStarterPicture } from './pictures.ts'
 
 interface Destination {
   id: number
@@ -27,15 +27,15 @@ const ARTWORK = ['image/png', 'image/jpeg', 'image/webp', 'image/svg+xml']
 
 /** What the studios share: images, and the destinations for their work. */
 export default function media(world: World) {
-  const library = world.use(files)
+  const storedFiles = world.use(files)
   const keep = (name: string, type: string, content: BlobPart, days: number) =>
-    library.add({
+    storedFiles.add({
       content: new File([content], name, { type }),
       origin: 'uploads',
       created_at: daysFromNow(days),
     }).id
   const pictures = {
-    house: keep('harbor-street.webp', 'image/webp', pictureOf('house'), -301),
+    house: keep('harbor-street.webp', 'image/webp', getPicture('house'), -301),
     logo: keep('logo-brightwater.svg', 'image/svg+xml', LOGO, -300),
   }
   const destinations = new Map<string, () => Destination[]>([
@@ -61,22 +61,24 @@ export default function media(world: World) {
     destinations: Object.fromEntries([...destinations].map(([kind, list]) => [kind, list()])),
   }))
   world.on('GET /api/creatives/artwork/:file/preview', ({ params }) => {
-    const { content } = library.get(params.file)
+    const { content } = storedFiles.get(params.file)
     if (!content.type.startsWith('image/')) throw refuse(404, 'This file isn’t an image.')
     return new Response(content)
   })
   world.on('GET /api/creatives/starter-artwork/:key', ({ params }) => {
     const artwork = STARTER_ARTWORK.find(({ key }) => key === params.key)
     if (!artwork) throw refuse(404, 'This picture no longer exists.')
-    return new Response(starterPicture(artwork.tags), { headers: { 'Content-Type': 'image/webp' } })
+    return new Response(getStarterPicture(artwork.tags), {
+      headers: { 'Content-Type': 'image/webp' },
+    })
   })
   world.on('GET /api/creatives/references/:id/thumbnail', ({ params }) =>
-    posterOf(library.get(params.id)),
+    getPoster(storedFiles.get(params.id)),
   )
 
   const isArtwork = ({ content }: { content: File }) =>
     ARTWORK.includes(content.type) && content.size <= 8 * MB
-  const artworkOf = ({ id, title, content }: StoredFile) => ({
+  const getArtwork = ({ id, title, content }: StoredFile) => ({
     id,
     name: content.name,
     title: title || content.name,
@@ -97,22 +99,22 @@ export default function media(world: World) {
   world.on('GET /api/creatives/artwork-library', ({ query }) => {
     const scope = query.get('scope')
     const own = ownedFiles(query)
-    const all = library.all().filter(isArtwork)
-    const found = all.filter(
+    const all = storedFiles.all().filter(isArtwork)
+    const matches = all.filter(
       ({ id, title, content, origin }) =>
         (own
           ? own.includes(id)
           : scope === 'files' || origin === 'outputs' || registered.has(id)) &&
         matchesSearch(query, title, content.name),
     )
-    const { rows, pagination } = pageOf(found, query, 24)
-    return { files: rows.map(artworkOf), pages: pagination.last_page }
+    const { rows, pagination } = paginate(matches, query, 24)
+    return { files: rows.map(getArtwork), pages: pagination.last_page }
   })
   world.on('POST /api/creatives/artwork-library', ({ json }) => {
-    const file = library.get(json<{ file_id: number }>().file_id)
+    const file = storedFiles.get(json<{ file_id: number }>().file_id)
     if (!isArtwork(file)) throw refuse(422, 'Choose a PNG, JPEG, WebP or SVG image up to 8 MB.')
     registered.add(file.id)
-    return { success: true, file: artworkOf(file) }
+    return { success: true, file: getArtwork(file) }
   })
 
   // Descriptions that contain "refuse" are rejected.
@@ -122,9 +124,9 @@ export default function media(world: World) {
     if (!prompt.trim()) throw refuse(422, 'Describe the artwork.')
     if (/refuse/i.test(prompt))
       throw refuse(422, 'This picture can’t be made. Try different words.')
-    const source = file_id ? [library.get(file_id).id] : []
-    const file = library.add({
-      content: new File([starterPicture(prompt.toLowerCase())], 'artwork.webp', {
+    const source = file_id ? [storedFiles.get(file_id).id] : []
+    const file = storedFiles.add({
+      content: new File([getStarterPicture(prompt.toLowerCase())], 'artwork.webp', {
         type: 'image/webp',
       }),
       title: prompt.slice(0, 60),

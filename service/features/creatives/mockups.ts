@@ -2,11 +2,11 @@ import type { CreativeDocument, TextElement } from '../../../src/creatives/docum
 import type { Mockup, MockupVersion } from '../../../src/creatives/mockups/mockups.ts'
 import { daysFromNow } from '../../company/dates.ts'
 import { download } from '../../world/download.ts'
-import { pageOf } from '../../world/paging.ts'
+import { paginate } from '../../world/paging.ts'
 import { refuse, type World } from '../../world/world.ts'
 import files from '../files/files.ts'
-import designs, { drawnFrom, recordOf, type StoredDesign } from './designs.ts'
-import { flowPage } from './screenFlow.ts'
+import designs, { createPageRenderer, toResponse, type StoredDesign } from './designs.ts'
+import { renderScreenPage } from './screenFlow.ts'
 
 interface Order {
   design_id?: number
@@ -24,40 +24,40 @@ interface Order {
 
 /** Interactive mockups. Instructions that contain "refuse" are rejected. */
 export default function mockups(world: World) {
-  const saved = world.use(designs)
-  const library = world.use(files)
-  const mockupOf = ({ document }: StoredDesign) =>
+  const savedDesigns = world.use(designs)
+  const storedFiles = world.use(files)
+  const getMockup = ({ document }: StoredDesign) =>
     document.interactive as Partial<Mockup> | undefined
   const add = (title: string, interactive: Partial<Mockup>) =>
-    saved.add({ document: { ...BLANK, title, interactive } })
+    savedDesigns.add({ document: { ...DEFAULT_FIELDS, title, interactive } })
   const change = ({ id, document }: StoredDesign, interactive: Partial<Mockup>) =>
-    saved.change(id, {
+    savedDesigns.change(id, {
       document: { ...document, interactive },
       updated_at: new Date().toISOString(),
     })
 
   const calculated = add('Roof calculator', {
     origin: 'chat',
-    current: calculator('What will my roof cost?', '#f5a623'),
+    current: createCalculator('What will my roof cost?', '#f5a623'),
     candidate: {
-      ...calculator('Your new roof, in two numbers', '#1f7a6d'),
+      ...createCalculator('Your new roof, in two numbers', '#1f7a6d'),
       note: 'The question is shorter, and the result is next to it.',
     },
   })
-  saved.change(calculated.id, { updated_at: daysFromNow(-40) })
-  saved.add({ document: OFFERS, updated_at: daysFromNow(-55) })
+  savedDesigns.change(calculated.id, { updated_at: daysFromNow(-40) })
+  savedDesigns.add({ document: OFFERS, updated_at: daysFromNow(-55) })
 
   world.on('GET /api/creatives/interactive', ({ query }) => {
-    const all = saved
+    const all = savedDesigns
       .all()
       .filter(
         ({ archived, document }) =>
           !archived && (document.interactive ?? document.prototype ?? document.mockup_file_id),
       )
-    const { rows, pagination } = pageOf(all, query, 20)
+    const { rows, pagination } = paginate(all, query, 20)
     return {
       items: rows.map((design) => {
-        const mockup = mockupOf(design)
+        const mockup = getMockup(design)
         return {
           id: design.id,
           title: design.document.title,
@@ -73,8 +73,8 @@ export default function mockups(world: World) {
     }
   })
   world.on('GET /api/creatives/interactive/:id/download', ({ params }) => {
-    const design = saved.get(params.id)
-    const page = mockupOf(design)?.current?.html
+    const design = savedDesigns.get(params.id)
+    const page = getMockup(design)?.current?.html
     if (!page) throw refuse(404, 'There’s no working version yet.')
     return download(new File([page], `${design.document.title}.html`, { type: 'text/html' }))
   })
@@ -83,35 +83,38 @@ export default function mockups(world: World) {
     if (!prototype_request) throw refuse(422, 'Choose what should happen with the mockup.')
     const { action, instructions, ...order } = prototype_request
     if (/refuse/i.test(instructions)) throw refuse(422, 'This can’t be made. Try different words.')
-    const known = design_id ? saved.getAt(design_id, expected_revision) : null
+    const known = design_id ? savedDesigns.getAt(design_id, expected_revision) : null
     const answer = (design: StoredDesign, message: string) => ({
       success: true,
-      design: recordOf(design),
+      design: toResponse(design),
       message,
     })
     if (action === 'import') {
-      const { content } = library.get(order.file_id)
+      const { content } = storedFiles.get(order.file_id)
       if (content.type !== 'text/html') throw refuse(422, 'Only pages can become mockups.')
       const page = { html: await content.text(), note: '', screens: [] }
       const title = document?.title ?? 'Chat prototype'
       return answer(add(title, { origin: 'chat', current: page }), 'Saved as a mockup.')
     }
     if (action === 'generate' && !known) {
-      const source = saved.get(order.source_design_id)
+      const source = savedDesigns.get(order.source_design_id)
       const page = {
-        html: await flowPage(source.document, drawnFrom(library)),
+        html: await renderScreenPage(source.document, createPageRenderer(storedFiles)),
         note: 'Made from your layout.',
         screens: [{ id: 'home', name: 'Home' }],
       }
       const title = document?.title ?? source.document.title
       return answer(add(title, { origin: 'design', candidate: page }), 'A first version is ready.')
     }
-    const mockup = known && mockupOf(known)
+    const mockup = known && getMockup(known)
     if (!known || !mockup) throw refuse(422, 'Open a mockup first.')
     const { candidate, current, origin = 'chat' } = mockup
     switch (action) {
       case 'generate': {
-        const proposal = { ...calculator(instructions.slice(0, 60), '#5a4fcf'), note: instructions }
+        const proposal = {
+          ...createCalculator(instructions.slice(0, 60), '#5a4fcf'),
+          note: instructions,
+        }
         return answer(
           change(known, { ...mockup, candidate: proposal }),
           'A proposed version is ready.',
@@ -136,7 +139,7 @@ export default function mockups(world: World) {
       }
       case 'designer':
         return answer(
-          change({ ...known, document: { ...known.document, ...layoutOf(current) } }, mockup),
+          change({ ...known, document: { ...known.document, ...getLayout(current) } }, mockup),
           'An editable layout is ready.',
         )
       default:
@@ -145,7 +148,7 @@ export default function mockups(world: World) {
   })
 }
 
-const BLANK: CreativeDocument = {
+const DEFAULT_FIELDS: CreativeDocument = {
   schema: 'qv_creative_v1',
   title: '',
   width: 1200,
@@ -158,7 +161,7 @@ const BLANK: CreativeDocument = {
   project_id: null,
 }
 
-const calculator = (title: string, colour: string): MockupVersion => ({
+const createCalculator = (title: string, colour: string): MockupVersion => ({
   html: `<!doctype html><html lang="en"><meta charset="utf-8"><meta name="viewport" content="width=device-width"><title>Roof calculator</title><style>body{font:18px/1.5 system-ui;margin:0;display:grid;place-items:center;min-height:100vh;background:#f7f4ee;color:#16324f}main{padding:32px;max-width:440px}input{font:inherit;width:100%;accent-color:${colour}}output{font-size:48px;font-weight:700;color:${colour}}</style><main><h1>${title.replaceAll('<', '&lt;')}</h1><label>Roof area: <b id="area">120</b> m²<input type="range" min="40" max="400" value="120" oninput="area.textContent=this.value;sum.textContent='$'+(this.value*95).toLocaleString()"></label><p><output id="sum">$11,400</output></p></main></html>`,
   note: '',
   screens: [
@@ -186,7 +189,7 @@ const words = (id: string, text: string, y: number, font_size: number): TextElem
 })
 
 /** The texts of a page, one below the other. */
-function layoutOf(version: MockupVersion | null | undefined) {
+function getLayout(version: MockupVersion | null | undefined) {
   const parts = version?.html.matchAll(/<(h1|h2|p|label|button)\b[^>]*>(.*?)<\/\1>/gs) ?? []
   const elements = [...parts].map(([, tag, inner = ''], index) => {
     const text = inner.replaceAll(/<[^>]+>/g, '').replaceAll('&lt;', '<')
@@ -196,7 +199,7 @@ function layoutOf(version: MockupVersion | null | undefined) {
 }
 
 const OFFERS: CreativeDocument = {
-  ...BLANK,
+  ...DEFAULT_FIELDS,
   title: 'Offers, screen by screen',
   background: '#f7f4ee',
   elements: [

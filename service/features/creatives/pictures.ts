@@ -14,12 +14,12 @@ const DRAWN = {
 
 type Picture = keyof typeof DRAWN
 
-export const pictureOf = (name: Picture) => Buffer.from(DRAWN[name], 'base64')
+export const getPicture = (name: Picture) => Buffer.from(DRAWN[name], 'base64')
 
 /** Selects an image for included artwork by its search terms. */
-export function starterPicture(tags: string) {
+export function getStarterPicture(tags: string) {
   const [name = 'curves'] = SUBJECTS.find(([, words]) => words.test(tags)) ?? []
-  return pictureOf(name)
+  return getPicture(name)
 }
 
 const SUBJECTS: readonly [Picture, RegExp][] = [

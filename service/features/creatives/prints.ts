@@ -3,23 +3,23 @@ import { unzipSync } from 'fflate'
 import { newCadDocument, type Prototype } from '../../../src/creatives/print3d/prototype.ts'
 import type { CadModelFile } from '../../../src/creatives/print3d/requests.ts'
 import { daysFromNow } from '../../company/dates.ts'
-import { pageOf } from '../../world/paging.ts'
+import { paginate } from '../../world/paging.ts'
 import { refuse, type World } from '../../world/world.ts'
 import conversations from '../chat/conversations.ts'
 import files from '../files/files.ts'
 import items, { type StoredItem } from './items.ts'
 import media from './media.ts'
 import {
-  boundsOf,
+  getBounds,
   readStl,
-  scale,
-  solidOf,
-  ventOf,
+  scaleSolid,
+  createSolid,
+  createVent,
   writeObj,
   writeStl,
   type Solid,
 } from './solids.ts'
-import { tellInChat } from './tellInChat.ts'
+import { postResultInChat } from './tellInChat.ts'
 
 interface Job {
   id: number
@@ -27,7 +27,7 @@ interface Job {
   status: string
   message: string
   revision: number
-  events: ReturnType<typeof tellInChat>[]
+  events: ReturnType<typeof postResultInChat>[]
   result: { files: CadModelFile[]; output_format: string; revision: number } | null
 }
 
@@ -51,13 +51,13 @@ const SIDES = { draft: 48, high: 192 }
  */
 export default function prints(world: World) {
   const prototypes = world.use(items)
-  const library = world.use(files)
+  const storedFiles = world.use(files)
   const chats = world.use(conversations)
   const { pictures } = world.use(media)
   const jobs = world.table<Job>({ item: 'request', sort: (one, other) => other.id - one.id })
 
   const keep = (name: string, content: BlobPart, type = 'model/stl', days = 0) =>
-    library.add({
+    storedFiles.add({
       content: new File([content], name, { type }),
       origin: 'outputs',
       created_at: daysFromNow(days),
@@ -69,15 +69,21 @@ export default function prints(world: World) {
   }
 
   /** In millimeters. */
-  const formOf = async ({ mesh_file_id, units, shape, parameters, design_brief }: Prototype) => {
+  const createPrototypeSolid = async ({
+    mesh_file_id,
+    units,
+    shape,
+    parameters,
+    design_brief,
+  }: Prototype) => {
     const unit = units === 'in' ? MM_PER_INCH : 1
     if (mesh_file_id) {
-      const { content } = library.get(mesh_file_id)
+      const { content } = storedFiles.get(mesh_file_id)
       const stored = readStl(Buffer.from(await content.arrayBuffer()))
       if (!stored) throw refuse(422, 'This file isn’t a binary STL.')
-      const solid = scale(stored, unit)
+      const solid = scaleSolid(stored, unit)
       const { scale_height_mm: height } = design_brief
-      return height ? scale(solid, height / (boundsOf(solid)[2] || 1)) : solid
+      return height ? scaleSolid(solid, height / (getBounds(solid)[2] || 1)) : solid
     }
     const { wall = 0, ...sizes } = parameters
     if (Object.values(parameters).some((size) => !(size > 0)))
@@ -86,9 +92,12 @@ export default function prints(world: World) {
       [sizes['diameter'], sizes['width'], sizes['depth']].some((size) => size && 2 * wall >= size)
     )
       throw refuse(422, 'The wall is too thick for this size.')
-    return scale(solidOf(shape, parameters), unit)
+    return scaleSolid(createSolid(shape, parameters), unit)
   }
-  const proofOf = (solid: Solid) => ({ triangles: solid.length, bounds_mm: boundsOf(solid) })
+  const getMeasurements = (solid: Solid) => ({
+    triangles: solid.length,
+    bounds_mm: getBounds(solid),
+  })
 
   const waited = new Set<string>()
   world.on('POST /api/creatives/cad/preview', async ({ json }) => {
@@ -100,26 +109,28 @@ export default function prints(world: World) {
       waited.add(key)
       return { preview_pending: true, message: 'Other models come first…', retry_after: 5 }
     }
-    const solid = await formOf(data)
-    return { mesh: { stl_base64: writeStl(solid).toString('base64'), proof: proofOf(solid) } }
+    const solid = await createPrototypeSolid(data)
+    return {
+      mesh: { stl_base64: writeStl(solid).toString('base64'), proof: getMeasurements(solid) },
+    }
   })
   world.on('POST /api/creatives/cad/import', async ({ json }) => {
     const { file_id, entry } = json<Order>()
-    const { content } = library.get(file_id)
+    const { content } = storedFiles.get(file_id)
     let bytes = Buffer.from(await content.arrayBuffer())
     let { name } = content
     if (/\.json$/i.test(name)) return { document: JSON.parse(bytes.toString()) as object }
     if (/\.zip$/i.test(name)) {
       const models = Object.entries(unzipSync(bytes)).filter(([path]) => /\.stl$/i.test(path))
       if (models.length === 0) throw refuse(422, 'There’s no STL in this archive.')
-      const chosen = models.find(([path]) => path === entry)
-      if (!chosen)
+      const selectedModel = models.find(([path]) => path === entry)
+      if (!selectedModel)
         return {
           file_id,
           models: models.map(([path, model]) => ({ entry: path, size: model.length })),
         }
-      name = chosen[0]
-      bytes = Buffer.from(chosen[1])
+      name = selectedModel[0]
+      bytes = Buffer.from(selectedModel[1])
     }
     if (!readStl(bytes)) throw refuse(422, 'This file isn’t a binary STL.')
     const title = name.replace(/^.*\/|\.stl$/gi, '')
@@ -131,7 +142,7 @@ export default function prints(world: World) {
     const { data, name } = prototypeAt(workspace_id, expected_revision)
     const content = async () => {
       if (format === 'json') return JSON.stringify(data, null, 2)
-      const solid = await formOf(data)
+      const solid = await createPrototypeSolid(data)
       return format === 'obj' ? writeObj(solid) : writeStl(solid)
     }
     const type = { json: 'application/json', obj: 'model/obj' }[format]
@@ -144,11 +155,11 @@ export default function prints(world: World) {
 
   const make = (item: { data: Prototype }, days = 0): CadModelFile[] => {
     const { mesh_quality = 'draft', target_height_mm } = item.data.design_brief
-    const stl = writeStl(ventOf(target_height_mm ?? 100, SIDES[mesh_quality]))
+    const stl = writeStl(createVent(target_height_mm ?? 100, SIDES[mesh_quality]))
     const file_id = keep(`${item.data.title}.stl`, stl, 'model/stl', days)
     return [{ kind: 'mesh', file_id, format: 'stl', preferred: true }]
   }
-  const withModel = (data: Prototype, [model]: readonly CadModelFile[]) => ({
+  const addModelFile = (data: Prototype, [model]: readonly CadModelFile[]) => ({
     data: { ...data, units: 'mm', mesh_file_id: model?.file_id ?? null },
   })
 
@@ -162,14 +173,14 @@ export default function prints(world: World) {
     if (jobs.all().some((job) => job.workspace_id === item.id && job.status === 'running'))
       throw refuse(409, 'A model of this prototype is still being made.')
     const operation_uuid = randomUUID()
-    const tell = (response: string, status: string) =>
-      tellInChat(chats, thread, { response, status, operation_uuid })
+    const reportStatus = (response: string, status: string) =>
+      postResultInChat(chats, thread, { response, status, operation_uuid })
     const job = jobs.add({
       workspace_id: item.id,
       status: 'running',
       message: 'Quorvin looks at your picture and builds the surface.',
       revision: item.revision,
-      events: [tell(`I’m making a model of “${item.name}”.`, 'running')],
+      events: [reportStatus(`I’m making a model of “${item.name}”.`, 'running')],
       result: null,
     })
     world.job(MODEL_MS, () => {
@@ -178,7 +189,7 @@ export default function prints(world: World) {
       const made = hasFailed ? [] : make(now)
       const revision = hasFailed
         ? item.revision
-        : prototypes.change(item.id, withModel(now.data, made)).revision
+        : prototypes.change(item.id, addModelFile(now.data, made)).revision
       jobs.change(job.id, {
         status: hasFailed ? 'failed' : 'completed',
         message: hasFailed
@@ -187,8 +198,8 @@ export default function prints(world: World) {
         events: [
           ...job.events,
           hasFailed
-            ? tell(`The model of “${item.name}” did not complete.`, 'failed')
-            : tell(`The model of “${item.name}” is ready for review.`, 'completed'),
+            ? reportStatus(`The model of “${item.name}” did not complete.`, 'failed')
+            : reportStatus(`The model of “${item.name}” is ready for review.`, 'completed'),
         ],
         result: hasFailed
           ? null
@@ -218,10 +229,10 @@ export default function prints(world: World) {
     }
   })
 
-  const versionsOf = ({ revision, data, updated_at, earlier = [] }: StoredItem) =>
+  const getVersions = ({ revision, data, updated_at, earlier = [] }: StoredItem) =>
     [{ revision, data, updated_at }, ...earlier.toReversed()].map((version) => {
       const prototype = version.data as unknown as Prototype
-      const mesh = library.find(prototype.mesh_file_id)
+      const mesh = storedFiles.find(prototype.mesh_file_id)
       return {
         revision: version.revision,
         current: version.revision === revision,
@@ -235,14 +246,14 @@ export default function prints(world: World) {
       }
     })
   world.on('GET /api/creatives/cad/:id/versions', ({ params, query }) => {
-    const { rows, pagination } = pageOf(versionsOf(prototypeAt(params.id)), query, 10)
+    const { rows, pagination } = paginate(getVersions(prototypeAt(params.id)), query, 10)
     return {
       versions: rows.map(({ data: _, ...version }) => version),
       has_more: pagination.current_page < pagination.last_page,
     }
   })
   world.on('GET /api/creatives/cad/:id/versions/:revision', ({ params }) => {
-    const found = versionsOf(prototypeAt(params.id)).find(
+    const found = getVersions(prototypeAt(params.id)).find(
       ({ revision }) => revision === Number(params.revision),
     )
     if (!found) throw refuse(404, 'This version no longer exists.')
@@ -264,7 +275,7 @@ export default function prints(world: World) {
     },
     -20,
   )
-  const fromPicture = (title: string, description: string): Prototype => ({
+  const createPrototype = (title: string, description: string): Prototype => ({
     ...newCadDocument(),
     title,
     references: [{ file_id: pictures.house, notes: 'The vent on the ridge.' }],
@@ -275,13 +286,13 @@ export default function prints(world: World) {
       target_height_mm: 120,
     },
   })
-  const vent = add(fromPicture('Ridge vent', 'A vent cap for the ridge of a slate roof.'), -9)
+  const vent = add(createPrototype('Ridge vent', 'A vent cap for the ridge of a slate roof.'), -9)
   const data = vent.data as unknown as Prototype
-  prototypes.change(vent.id, withModel(data, make({ data }, -303)))
+  prototypes.change(vent.id, addModelFile(data, make({ data }, -303)))
   prototypes.change(vent.id, {
     data: { ...prototypes.get(vent.id).data, notes: 'Prints in one piece.' },
   })
-  const finial = add(fromPicture('Gable finial', 'A finial like the old one. Demo fail.'), -5)
+  const finial = add(createPrototype('Gable finial', 'A finial like the old one. Demo fail.'), -5)
   jobs.add({
     workspace_id: finial.id,
     status: 'failed',

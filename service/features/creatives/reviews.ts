@@ -15,10 +15,10 @@ import companyTemplates from '../companies/companyTemplates.ts'
 import companyDocuments from '../companies/documents.ts'
 import files from '../files/files.ts'
 import newsletterDrafts from '../newsletters/drafts.ts'
-import { blocksOf } from '../newsletters/email.ts'
+import { getBlocks } from '../newsletters/email.ts'
 import people from '../users/people.ts'
 import hostedMedia from '../websites/hostedMedia.ts'
-import designs, { drawnFrom, type StoredDesign } from './designs.ts'
+import designs, { createPageRenderer, type StoredDesign } from './designs.ts'
 
 interface Entry {
   id: number
@@ -51,24 +51,24 @@ const CHANGED = ['creatives', 'projects', 'newsletters', 'campaigns', 'companies
 
 /** Feedback on saved versions, and where copies of them were sent. */
 export default function reviews(world: World) {
-  const facts = world.use(session)
-  const saved = world.use(designs)
+  const currentSession = world.use(session)
+  const savedDesigns = world.use(designs)
   const entries = world.table<Entry>({ item: 'comment' })
   const copies = world.table<Copy>({ item: 'copy' })
   const [maya, tom] = PEOPLE
 
-  const say = (about: string, entry: Partial<Entry>) =>
+  const addEntry = (about: string, entry: Partial<Entry>) =>
     entries.add({
       about,
       action: 'comment',
       text: '',
       anchor: null,
-      user_id: facts.user.id,
+      user_id: currentSession.user.id,
       created_at: new Date().toISOString(),
       comment_id: null,
       ...entry,
     })
-  const copy = (
+  const addCopy = (
     { id, revision }: StoredDesign,
     destination: string,
     target: number,
@@ -87,16 +87,16 @@ export default function reviews(world: World) {
       revoked_at: null,
     })
 
-  const flyer = saved.all().find(({ document }) => document.title === 'Spring roof check')
+  const flyer = savedDesigns.all().find(({ document }) => document.title === 'Spring roof check')
   if (flyer) {
     const about = `design ${flyer.id} ${flyer.revision}`
-    const first = say(about, {
+    const first = addEntry(about, {
       text: 'The phone number could be larger.',
       user_id: maya.id,
       created_at: daysFromNow(-3),
     })
-    say(about, { action: 'resolve', comment_id: first.id, user_id: maya.id })
-    say(about, {
+    addEntry(about, { action: 'resolve', comment_id: first.id, user_id: maya.id })
+    addEntry(about, {
       text: 'I like this blue.',
       anchor: { page: 0, object_id: '', x: 0.5, y: 0.25 },
       user_id: maya.id,
@@ -108,7 +108,7 @@ export default function reviews(world: World) {
   function find(asked: { design_id?: unknown; handoff_id?: unknown; revision?: unknown }) {
     const shared = asked.handoff_id ? copies.get(asked.handoff_id) : null
     if (shared?.revoked_at) throw refuse(403, 'This copy is no longer shared.')
-    const design = saved.get(shared?.design_id ?? asked.design_id)
+    const design = savedDesigns.get(shared?.design_id ?? asked.design_id)
     const revision = shared?.revision ?? Number(asked.revision)
     const version = design.versions.find((each) => each.revision === revision)
     if (!version) throw refuse(404, 'This version no longer exists.')
@@ -125,14 +125,14 @@ export default function reviews(world: World) {
 
   world.on('GET /api/creatives/reviews', ({ query }) => {
     const { about, design, revision, pages } = find(Object.fromEntries(query))
-    const own = entries.all().filter((entry) => entry.about === about)
-    const authorOf = (id: number) => world.use(people).nameOf(id) ?? ''
+    const matchingEntries = entries.all().filter((entry) => entry.about === about)
+    const getAuthor = (id: number) => world.use(people).nameOf(id) ?? ''
     const decisions = new Map(
-      own
+      matchingEntries
         .filter(({ action }) => ['approve', 'request_changes', 'withdraw'].includes(action))
         .map((entry) => [entry.user_id, entry]),
     )
-    const resolved = own.flatMap(({ action, comment_id: comment, created_at }) =>
+    const resolved = matchingEntries.flatMap(({ action, comment_id: comment, created_at }) =>
       comment ? [[comment, action === 'resolve' ? created_at : null] as const] : [],
     )
     return {
@@ -159,15 +159,15 @@ export default function reviews(world: World) {
           ]),
         ),
       },
-      draft_scope: `user-${facts.user.id}`,
-      events: own.map((entry) => ({
+      draft_scope: `user-${currentSession.user.id}`,
+      events: matchingEntries.map((entry) => ({
         ...entry,
-        author: authorOf(entry.user_id),
+        author: getAuthor(entry.user_id),
         can_resolve: true,
       })),
       decisions: [...decisions.values()].map(({ user_id, action, created_at }) => ({
         user_id,
-        author: authorOf(user_id),
+        author: getAuthor(user_id),
         action,
         created_at,
       })),
@@ -184,7 +184,7 @@ export default function reviews(world: World) {
     } = json<Entry & { design_id: number; handoff_id: number; revision: number }>()
     const { about } = find(asked)
     if (action === 'comment' && !text.trim()) throw refuse(422, 'Write your feedback first.')
-    say(about, { action, text, anchor, comment_id })
+    addEntry(about, { action, text, anchor, comment_id })
     const message = action === 'comment' ? 'Feedback saved.' : 'Saved with this version.'
     const ui_events = [{ type: 'resource_changed', panels: ['creatives'] }]
     return { success: true, message, tool_result: { status: 'succeeded', ui_events } }
@@ -199,22 +199,22 @@ export default function reviews(world: World) {
         receipt: { message, resource_id },
       })),
   }))
-  const pageIn = ({ document }: StoredDesign, page: number): DesignPage => {
+  const getPage = ({ document }: StoredDesign, page: number): DesignPage => {
     const shown = page === 0 ? document : document.pages?.[page - 1]
     if (!shown) throw refuse(422, 'This version doesn’t have this page.')
     return shown
   }
   const textsOn = (design: StoredDesign, page: number) =>
-    pageIn(design, page)
+    getPage(design, page)
       .elements.flatMap((each) => (each.type === 'text' ? each.text : []))
       .join('\n')
-  async function pictureOf(design: StoredDesign, page: number): Promise<Buffer> {
-    const shown = pageIn(design, page)
-    const drawn = await drawnFrom(world.use(files))(shown)
+  async function renderPicture(design: StoredDesign, page: number): Promise<Buffer> {
+    const shown = getPage(design, page)
+    const drawn = await createPageRenderer(world.use(files))(shown)
     return sharp(Buffer.from(drawn)).webp().toBuffer()
   }
   /** Creates a new record for templates, newsletters, campaigns and sites, and returns its ID. */
-  async function deliver(design: StoredDesign, target: HandoffTarget): Promise<number> {
+  async function deliverDesign(design: StoredDesign, target: HandoffTarget): Promise<number> {
     const { destination, page, subject, paper = 'letter', orientation = 'portrait' } = target
     const id = Number(target.target_id)
     const { title } = design.document
@@ -224,11 +224,11 @@ export default function reviews(world: World) {
       return world.use(newsletterDrafts).add({
         subject: subject?.trim() || title,
         list_id: id,
-        blocks: blocksOf(pageIn(design, page)).blocks,
+        blocks: getBlocks(getPage(design, page)).blocks,
         isFromStudio: true,
       }).id
     if (destination === 'document') {
-      const picture = await pictureOf(design, page)
+      const picture = await renderPicture(design, page)
       const data_uri = `data:image/webp;base64,${picture.toString('base64')}`
       const { templates } = world.use(companyTemplates)
       return templates.add({
@@ -244,9 +244,9 @@ export default function reviews(world: World) {
       }).id
     }
     if (destination === 'site') {
-      const { width, height } = pageIn(design, page)
+      const { width, height } = getPage(design, page)
       const facts = { alt_text: title, width, height }
-      const picture = await pictureOf(design, page)
+      const picture = await renderPicture(design, page)
       return world.use(hostedMedia).addImage(name, 'image/webp', picture, facts).id
     }
     if (destination !== 'campaign') return id
@@ -261,7 +261,7 @@ export default function reviews(world: World) {
   }
   world.on('POST /api/creatives/handoffs/preview', ({ json }) => {
     const { design_id, expected_revision, targets = [] } = json<CreativeHandoff>()
-    const design = saved.getAt(design_id, expected_revision)
+    const design = savedDesigns.getAt(design_id, expected_revision)
     return {
       targets: targets.map(({ destination, target_id, page }) => ({
         destination,
@@ -277,10 +277,10 @@ export default function reviews(world: World) {
   })
   world.on('POST /api/creatives/handoffs', async ({ json }) => {
     const { design_id, expected_revision, targets = [] } = json<CreativeHandoff>()
-    const design = saved.getAt(design_id, expected_revision)
+    const design = savedDesigns.getAt(design_id, expected_revision)
     for (const target of targets) {
       const { destination, target_id, page } = target
-      copy(design, destination, Number(target_id), page, await deliver(design, target))
+      addCopy(design, destination, Number(target_id), page, await deliverDesign(design, target))
     }
     return {
       success: true,
@@ -297,15 +297,17 @@ export default function reviews(world: World) {
     copies,
     /** All comments on a design, including its versions and copies. */
     commentsOn(designId: number) {
-      const shared = copies.all().filter(({ design_id }) => design_id === designId)
+      const designCopies = copies.all().filter(({ design_id }) => design_id === designId)
       const isAbout = ({ about }: Entry) =>
-        about.startsWith(`design ${designId} `) || shared.some(({ id }) => about === `copy ${id}`)
-      const own = entries.all().filter(isAbout)
-      return own
+        about.startsWith(`design ${designId} `) ||
+        designCopies.some(({ id }) => about === `copy ${id}`)
+      const matchingEntries = entries.all().filter(isAbout)
+      return matchingEntries
         .filter(({ action }) => action === 'comment')
         .map(({ id, text, user_id, created_at }) => ({
           ...{ text, created_at, by: world.use(people).nameOf(user_id) ?? 'Somebody' },
-          isSettled: own.findLast(({ comment_id }) => comment_id === id)?.action === 'resolve',
+          isSettled:
+            matchingEntries.findLast(({ comment_id }) => comment_id === id)?.action === 'resolve',
         }))
     },
     /** The copies of designs in a project. */
@@ -317,9 +319,9 @@ export default function reviews(world: World) {
             destination === 'project' && target_id === project && !revoked_at,
         ),
     share: (designId: number, project: number) => {
-      const shared = copy(saved.get(designId), 'project', project)
+      const shared = addCopy(savedDesigns.get(designId), 'project', project)
       if (tom && flyer?.id === designId)
-        say(`copy ${shared.id}`, { text: 'Can we show the van, too?', user_id: tom.id })
+        addEntry(`copy ${shared.id}`, { text: 'Can we show the van, too?', user_id: tom.id })
       return shared
     },
   }

@@ -1,7 +1,7 @@
 import type { BrandKit } from '../../../src/creatives/document/brand.ts'
 
 /** The company's own brand kit, and the one that it has created for a customer. */
-export const sampleBrands = ({
+export const createSampleBrands = ({
   logo,
   bakery,
 }: {
@@ -76,6 +76,11 @@ export const sampleBrands = ({
 
 type Color = NonNullable<NonNullable<BrandKit['library']>['palette']>[number]
 
-function color(hex: string, name: string, role: Color['role'], more: Partial<Color> = {}): Color {
-  return { hex, name, role, pantone: '', cmyk: null, print_notes: '', ...more }
+function color(
+  hex: string,
+  name: string,
+  role: Color['role'],
+  extraFields: Partial<Color> = {},
+): Color {
+  return { hex, name, role, pantone: '', cmyk: null, print_notes: '', ...extraFields }
 }

@@ -21,14 +21,14 @@ export interface SampleDesign {
 }
 
 /** Maya's designs, oldest first. */
-export const sampleDesigns = (pictures: SamplePictures): SampleDesign[] => [
-  { versions: [everyPageFull()] },
-  { versions: [winterOffer()], archived: true },
-  ...drawings(pictures).map((drawing): SampleDesign => ({ versions: [drawing] })),
-  { versions: flyerVersions(pictures) },
+export const createSampleDesigns = (pictures: SamplePictures): SampleDesign[] => [
+  { versions: [createLargestDesign()] },
+  { versions: [createWinterOffer()], archived: true },
+  ...createDrawings(pictures).map((drawing): SampleDesign => ({ versions: [drawing] })),
+  { versions: createFlyerVersions(pictures) },
 ]
 
-const drawings = ({ house, logo }: SamplePictures): Drawing[] => [
+const createDrawings = ({ house, logo }: SamplePictures): Drawing[] => [
   {
     title: 'Yard sign',
     width: 1728,
@@ -126,7 +126,7 @@ const drawings = ({ house, logo }: SamplePictures): Drawing[] => [
 ]
 
 /** Its first version was a photo with a headline. */
-function flyerVersions(pictures: SamplePictures): SampleDesign['versions'] {
+function createFlyerVersions(pictures: SamplePictures): SampleDesign['versions'] {
   const flyer = drawFlyer(pictures)
   const { elements } = flyer
   return [
@@ -172,7 +172,7 @@ const drawFlyer = ({ house }: SamplePictures): Drawing => ({
   ],
 })
 
-const winterOffer = (): Drawing => ({
+const createWinterOffer = (): Drawing => ({
   title: 'Winter offer',
   width: 1080,
   height: 1080,
@@ -181,7 +181,7 @@ const winterOffer = (): Drawing => ({
 })
 
 /** The largest possible design, to check that the editor is still fast. */
-function everyPageFull(): Drawing {
+function createLargestDesign(): Drawing {
   const page = (place: number): DesignPage => ({
     title: `Page ${place}`,
     width: 1600,
@@ -191,7 +191,7 @@ function everyPageFull(): Drawing {
       text('Long text', [40, 20, 1520, 120], 'Shingles, flashing, gutters. '.repeat(137), SLATE, {
         font_size: 5,
       }),
-      wave(),
+      createWave(),
       ...Array.from({ length: 78 }, (_each, index) => {
         const box: Box = [40 + (index % 13) * 118, 330 + Math.floor(index / 13) * 108, 100, 90]
         const fill = [NAVY, AMBER, SLATE][index % 3] ?? NAVY
@@ -203,7 +203,7 @@ function everyPageFull(): Drawing {
   return { ...first!, title: 'Every page full', pages }
 }
 
-const wave = (): DesignElement => ({
+const createWave = (): DesignElement => ({
   type: 'path',
   ...place('Wave', [40, 160, 1520, 140], AMBER),
   path: {
@@ -232,8 +232,13 @@ const place = (name: string, [x, y, width, height]: Box, fill: string) => ({
   locked: false,
 })
 
-export function rect(name: string, box: Box, fill: string, more: object = {}): DesignElement {
-  return { type: 'rect', ...place(name, box, fill), ...more }
+export function rect(
+  name: string,
+  box: Box,
+  fill: string,
+  extraFields: object = {},
+): DesignElement {
+  return { type: 'rect', ...place(name, box, fill), ...extraFields }
 }
 
 export function ellipse(name: string, box: Box, fill: string): DesignElement {
@@ -245,7 +250,7 @@ export function text(
   box: Box,
   words: string,
   fill: string,
-  more: object,
+  extraFields: object,
 ): DesignElement {
   return {
     type: 'text',
@@ -253,10 +258,10 @@ export function text(
     text: words,
     font: 'Arial',
     wrap: true,
-    ...more,
+    ...extraFields,
   }
 }
 
-function picture(name: string, box: Box, file_id: number, more: object = {}): DesignElement {
-  return { type: 'image', ...place(name, box, SLATE), file_id, image_fit: 'cover', ...more }
+function picture(name: string, box: Box, file_id: number, extraFields: object = {}): DesignElement {
+  return { type: 'image', ...place(name, box, SLATE), file_id, image_fit: 'cover', ...extraFields }
 }

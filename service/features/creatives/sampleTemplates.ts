@@ -3,7 +3,7 @@ import type { BrandKit } from '../../../src/creatives/document/brand.ts'
 import { starterDesignForKey } from '../../../src/creatives/templates/starterLayouts.ts'
 
 /** Layouts that the company uses regularly, in its own style. */
-export const sampleTemplates = (brand: BrandKit) =>
+export const createSampleTemplates = (brand: BrandKit) =>
   [
     ['Our offer of the month', 'social'],
     ['Card for new crew members', 'card--guide'],

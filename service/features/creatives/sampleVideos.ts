@@ -4,16 +4,16 @@ import type { World } from '../../world/world.ts'
 import conversations from '../chat/conversations.ts'
 import files from '../files/files.ts'
 import videoAudio from './videoAudio.ts'
-import { planOf } from './videoPlans.ts'
+import { createPlan } from './videoPlans.ts'
 import videos from './videos.ts'
 
-const MINUTE = 60_000
+const MINUTE_MS = 60_000
 
 type Sample = Partial<VideoProject> & Pick<VideoProject, 'title'>
 
 /** Videos that the company has made or is working on. */
 export default function sampleVideos(world: World) {
-  const { briefs, renders, briefOf, plan, finish, filmed, whenVisited } = world.use(videos)
+  const { briefs, renders, getBrief, createRender, finish, filmed, whenVisited } = world.use(videos)
   const { approved } = world.use(videoAudio)
   const add = (sample: Sample, days: number) =>
     briefs.add({
@@ -22,8 +22,8 @@ export default function sampleVideos(world: World) {
       data: { ...newVideoProject(), ...sample },
       updated_at: daysFromNow(days),
     })
-  const begin = (item: ReturnType<typeof add>, source?: ReturnType<typeof plan>) =>
-    plan(item, planOf(briefOf(item), false), source)
+  const begin = (item: ReturnType<typeof add>, source?: ReturnType<typeof createRender>) =>
+    createRender(item, createPlan(getBrief(item), false), source)
 
   for (let past = 30; past > 0; past--) {
     const work = WORKS[past % WORKS.length]
@@ -50,11 +50,11 @@ export default function sampleVideos(world: World) {
         updated_at: new Date().toISOString(),
       },
     })
-    world.job(MINUTE, () => {
+    world.job(MINUTE_MS, () => {
       const render = renders.get(current)
       if (render.status === 'rendering') finish(render)
     })
-    const data = briefOf(harbor)
+    const data = getBrief(harbor)
     const take = approved(harbor, data.script)
     // The recording belongs to the brief from its first revision on.
     harbor.data = { ...data, production: { ...data.production, speech_id: take.id } }
@@ -62,7 +62,7 @@ export default function sampleVideos(world: World) {
     const second = finish(begin(harbor, first))
     const third = finish(begin(harbor, second))
     const clip_review = { shot: 3, source_render_id: third.id }
-    finish(plan(harbor, { ...third.preview.production_plan, clip_review }, third))
+    finish(createRender(harbor, { ...third.preview.production_plan, clip_review }, third))
     // Old dates keep these files away from the top of My Files.
     for (const id of [take.file_id, ...filmed()])
       world.use(files).change(id, { created_at: daysFromNow(-302) })
@@ -71,7 +71,7 @@ export default function sampleVideos(world: World) {
       if (messages(preview.thread_id).length > 0) continue
       const item = briefs.get(workspace_id)
       const created_at = item.updated_at
-      say(preview.thread_id, { role: 'user', message: briefOf(item).brief, created_at })
+      say(preview.thread_id, { role: 'user', message: getBrief(item).brief, created_at })
       say(preview.thread_id, {
         role: 'assistant',
         message: 'The plan is in the studio.',

@@ -5,7 +5,7 @@ import { toXml } from '../../company/xml.ts'
  * Shows the screens of a design one at a time, with links between them. A design without a flow is
  * a single screen. The text is included next to the picture for people who can't see it.
  */
-export async function flowPage(
+export async function renderScreenPage(
   document: CreativeDocument,
   draw: (page: DesignPage) => Promise<string>,
 ): Promise<string> {
@@ -21,9 +21,9 @@ export async function flowPage(
       const text = element.type === 'text' ? element.text : ''
       if (!link || to < 0) return text && `<p>${toXml(text)}</p>`
       const { x, y, width, height } = element
-      const across = (length: number) => `${(100 * length) / page.width}%`
-      const down = (length: number) => `${(100 * length) / page.height}%`
-      const place = `left:${across(x)};top:${down(y)};width:${across(width)};height:${down(height)}`
+      const toWidthPercent = (length: number) => `${(100 * length) / page.width}%`
+      const toHeightPercent = (length: number) => `${(100 * length) / page.height}%`
+      const place = `left:${toWidthPercent(x)};top:${toHeightPercent(y)};width:${toWidthPercent(width)};height:${toHeightPercent(height)}`
       return `<button style="${place}" onclick="go(${to})">${toXml(text || link.label)}</button>`
     })
     const drawn = Buffer.from(await draw(page)).toString('base64')

@@ -12,7 +12,7 @@ interface Version {
 /** Templates for hosted sites, with all their versions. */
 export default function siteTemplates(world: World) {
   const templates = new Map<string, Version[]>()
-  const versionsOf = (key: string | null) => {
+  const getVersions = (key: string | null) => {
     const versions = templates.get(key ?? '')
     if (!versions?.length) throw refuse(404, 'This template no longer exists.')
     return versions
@@ -26,9 +26,9 @@ export default function siteTemplates(world: World) {
     })),
   }))
   world.on(`GET ${PATH}/read`, ({ query }) => {
-    const versions = versionsOf(query.get('key'))
-    const wanted = Number(query.get('revision')) || versions.length
-    const found = versions[wanted - 1]
+    const versions = getVersions(query.get('key'))
+    const requestedRevision = Number(query.get('revision')) || versions.length
+    const found = versions[requestedRevision - 1]
     if (!found) throw refuse(404, 'This version no longer exists.')
     return {
       document: found.document,
@@ -53,7 +53,7 @@ export default function siteTemplates(world: World) {
     return { success: true, document, revision, message: `Saved as revision ${revision}.` }
   })
   world.on(`GET ${PATH}/export`, ({ query }) => {
-    const { document } = versionsOf(query.get('key')).at(-1)!
+    const { document } = getVersions(query.get('key')).at(-1)!
     const bytes = new TextEncoder().encode(JSON.stringify(document, null, 2))
     const archive = zipSync({ 'template.json': bytes })
     return download(

@@ -1,12 +1,12 @@
-import { DESIGN_FORMATS, formatNamed } from '../../../src/creatives/document/formats.ts'
+import { DESIGN_FORMATS, findFormatInBrief } from '../../../src/creatives/document/formats.ts'
 import { newCreativeDocument } from '../../../src/creatives/document/pages.ts'
 import type { CreativeDocument, DesignPage } from '../../../src/creatives/document/records.ts'
 import type { Answer } from '../../assistant/answer.ts'
 import { drawPicture } from '../../assistant/demos.ts'
-import { changed } from '../../assistant/events.ts'
-import { askFirst } from '../../assistant/next.ts'
+import { createChangeEvent } from '../../assistant/events.ts'
+import { askForDetails } from '../../assistant/next.ts'
 import type { Skill } from '../../assistant/skills.ts'
-import { capitalized } from '../../assistant/words.ts'
+import { capitalize } from '../../assistant/words.ts'
 import { ACCOUNT } from '../../company/company.ts'
 import { makeFile } from '../../company/makeFile.ts'
 import { toXml } from '../../company/xml.ts'
@@ -32,7 +32,7 @@ const skills: Skill[] = [
       `^(?:(?:design|make|create)(?: me)? |(?:i need )?(?=an? \\w+(?: \\w+)? (?:for|about)\\b))an? (?:new )?(${KIND})(?: for| about| with)? (.+[^?])$`,
       'i',
     ),
-    answer: ({ world }, kind = '', subject = '') => designFor(world, subject, kind),
+    answer: ({ world }, kind = '', subject = '') => createDesign(world, subject, kind),
   },
   {
     pattern:
@@ -60,13 +60,13 @@ const skills: Skill[] = [
   {
     pattern: /\b(?:interactive|clickable) html mockup\b/i,
     answer: () =>
-      askFirst(['which screens it has, separated by commas'], ({ world }, words) => {
-        const content = makeFile('mockup.html', mockupOf(words.split(/, (?:and )?| and /)))
+      askForDetails(['which screens it has, separated by commas'], ({ world }, words) => {
+        const content = makeFile('mockup.html', createMockup(words.split(/, (?:and )?| and /)))
         const { id } = world.use(files).add({ content, title: 'Clickable mockup' })
         return {
           steps: ['Drawing the screens…'],
           text: `You can click through it: [mockup.html](/api/files/${id}/download). Its text is in brackets until you fill it in.`,
-          events: [changed('files', id)],
+          events: [createChangeEvent('files', id)],
         }
       }),
   },
@@ -74,8 +74,8 @@ const skills: Skill[] = [
 export default skills
 
 /** One screen for each name, with links to all others. */
-function mockupOf(names: readonly string[]): string {
-  const screens = names.map((name) => toXml(capitalized(name.trim())))
+function createMockup(names: readonly string[]): string {
+  const screens = names.map((name) => toXml(capitalize(name.trim())))
   const links = screens.map((name, index) => `<a href="#s${index}">${name}</a>`).join(' ')
   return `<!doctype html><meta name="viewport" content="width=device-width"><title>${screens[0]}</title>
 <style>body{font:18px/1.5 system-ui;margin:0;color:${NAVY};background:${PAPER}}nav{display:flex;flex-wrap:wrap;gap:1rem;padding:1rem;background:${AMBER}}a{color:inherit}section{display:none;padding:2rem}section:target,section:first-of-type:not(:has(~section:target)){display:block}</style>
@@ -84,8 +84,8 @@ ${screens.map((name, index) => `<section id="s${index}"><h1>${name}</h1><p>[What
 }
 
 /** Creates a design in the format that the text mentions. */
-export function designFor(world: World, brief: string, kind = brief): Answer {
-  const { key, width, height } = formatNamed(kind) ?? DESIGN_FORMATS[0]
+export function createDesign(world: World, brief: string, kind = brief): Answer {
+  const { key, width, height } = findFormatInBrief(kind) ?? DESIGN_FORMATS[0]
   return makeDesign(world, drawDesign(brief, width, height, key === 'card'))
 }
 
@@ -99,7 +99,7 @@ function makeDesign(world: World, document: CreativeDocument): Answer {
     text: `“${title}” is in Creatives. You can change all of its text and shapes. Anything I didn’t know is in brackets.`,
     events: [
       {
-        ...changed('creatives', id),
+        ...createChangeEvent('creatives', id),
         domain: 'creatives',
         resource_type: 'creative_design',
         action: 'created',
@@ -134,7 +134,7 @@ function drawDesign(
   height: number,
   hasBack: boolean,
 ): CreativeDocument {
-  const words = capitalized(
+  const words = capitalize(
     brief
       .trim()
       .replace(/\b(?:with )?our phone number\b/i, `call ${PHONE}`)
@@ -182,7 +182,7 @@ function drawPage(
             text(
               'Offer',
               [margin, margin + height * 0.42, wide, height * 0.28],
-              capitalized(more),
+              capitalize(more),
               ink,
               {
                 font_size: Math.round(size * 0.5),

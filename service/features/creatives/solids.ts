@@ -2,70 +2,68 @@ type Point = readonly [x: number, y: number, z: number]
 type Corner = readonly [x: number, y: number]
 export type Solid = readonly (readonly [Point, Point, Point])[]
 
-const quad = (a: Point, b: Point, c: Point, d: Point): Solid => [
+const createQuad = (a: Point, b: Point, c: Point, d: Point): Solid => [
   [a, b, c],
   [a, c, d],
 ]
 
 /** Pairs each corner with the next one, and the last with the first. */
-const sidesOf = <Item>(items: readonly Item[]) =>
+const getSides = <Item>(items: readonly Item[]) =>
   items.map((item, index) => [item, items[(index + 1) % items.length]!] as const)
 
-const at = (z: number, [x, y]: Corner): Point => [x, y, z]
+const toPoint = (z: number, [x, y]: Corner): Point => [x, y, z]
 
 /** All corners must be visible from the first one. */
-const floor = (outline: readonly Corner[], z: number, facesUp: boolean): Solid =>
+const createFloor = (outline: readonly Corner[], z: number, facesUp: boolean): Solid =>
   outline.slice(1, -1).map((corner, index) => {
-    const [a, b, c] = [outline[0]!, corner, outline[index + 2]!].map((each) => at(z, each)) as [
-      Point,
-      Point,
-      Point,
-    ]
+    const [a, b, c] = [outline[0]!, corner, outline[index + 2]!].map((each) =>
+      toPoint(z, each),
+    ) as [Point, Point, Point]
     return facesUp ? [a, b, c] : [a, c, b]
   })
 
-const wall = (outline: readonly Corner[], from: number, to: number): Solid =>
-  sidesOf(outline).flatMap(([one, next]) =>
-    quad(at(from, one), at(from, next), at(to, next), at(to, one)),
+const createWall = (outline: readonly Corner[], from: number, to: number): Solid =>
+  getSides(outline).flatMap(([one, next]) =>
+    createQuad(toPoint(from, one), toPoint(from, next), toPoint(to, next), toPoint(to, one)),
   )
 
-const inward = (solid: Solid): Solid => solid.map(([a, b, c]) => [a, c, b])
+const flipFaces = (solid: Solid): Solid => solid.map(([a, b, c]) => [a, c, b])
 
 /** The surface between two outlines that have the same number of corners. */
-const rim = (outer: readonly Corner[], inner: readonly Corner[], z: number): Solid =>
-  sidesOf(outer.map((corner, index) => [corner, inner[index]!] as const)).flatMap(
+const createRim = (outer: readonly Corner[], inner: readonly Corner[], z: number): Solid =>
+  getSides(outer.map((corner, index) => [corner, inner[index]!] as const)).flatMap(
     ([[one, oneInner], [next, nextInner]]) =>
-      quad(at(z, one), at(z, next), at(z, nextInner), at(z, oneInner)),
+      createQuad(toPoint(z, one), toPoint(z, next), toPoint(z, nextInner), toPoint(z, oneInner)),
   )
 
-const prism = (outline: readonly Corner[], height: number): Solid => [
-  ...floor(outline, 0, false),
-  ...wall(outline, 0, height),
-  ...floor(outline, height, true),
+const createPrism = (outline: readonly Corner[], height: number): Solid => [
+  ...createFloor(outline, 0, false),
+  ...createWall(outline, 0, height),
+  ...createFloor(outline, height, true),
 ]
 
 /** A solid with a hole from above that ends at `depth`. At 0, it goes all the way through. */
-const hollow = (
+const createHollowPrism = (
   outer: readonly Corner[],
   inner: readonly Corner[],
   height: number,
   depth: number,
 ): Solid => [
   ...(depth > 0
-    ? [...floor(outer, 0, false), ...floor(inner, depth, true)]
-    : inward(rim(outer, inner, 0))),
-  ...wall(outer, 0, height),
-  ...inward(wall(inner, depth, height)),
-  ...rim(outer, inner, height),
+    ? [...createFloor(outer, 0, false), ...createFloor(inner, depth, true)]
+    : flipFaces(createRim(outer, inner, 0))),
+  ...createWall(outer, 0, height),
+  ...flipFaces(createWall(inner, depth, height)),
+  ...createRim(outer, inner, height),
 ]
 
-const circle = (radius: number, sides: number): Corner[] =>
+const createCircle = (radius: number, sides: number): Corner[] =>
   Array.from({ length: sides }, (_, side) => {
     const angle = (2 * Math.PI * side) / sides
     return [radius * Math.cos(angle), radius * Math.sin(angle)]
   })
 
-const rectangle = (width: number, depth: number, inset = 0): Corner[] => [
+const createRectangle = (width: number, depth: number, inset = 0): Corner[] => [
   [inset, inset],
   [width - inset, inset],
   [width - inset, depth - inset],
@@ -73,7 +71,7 @@ const rectangle = (width: number, depth: number, inset = 0): Corner[] => [
 ]
 
 /** One of the simple shapes, in the unit of its parameters. */
-export function solidOf(shape: string, sizes: Readonly<Record<string, number>>): Solid {
+export function createSolid(shape: string, sizes: Readonly<Record<string, number>>): Solid {
   const size = (name: string) => sizes[name] ?? 0
   const [width, depth, height, thickness] = ['width', 'depth', 'height', 'wall'].map(size) as [
     number,
@@ -85,13 +83,23 @@ export function solidOf(shape: string, sizes: Readonly<Record<string, number>>):
   const sides = size('segments')
   switch (shape) {
     case 'cylinder':
-      return prism(circle(radius, sides), height)
+      return createPrism(createCircle(radius, sides), height)
     case 'tube':
-      return hollow(circle(radius, sides), circle(radius - thickness, sides), height, 0)
+      return createHollowPrism(
+        createCircle(radius, sides),
+        createCircle(radius - thickness, sides),
+        height,
+        0,
+      )
     case 'tray':
-      return hollow(rectangle(width, depth), rectangle(width, depth, thickness), height, thickness)
+      return createHollowPrism(
+        createRectangle(width, depth),
+        createRectangle(width, depth, thickness),
+        height,
+        thickness,
+      )
     case 'bracket':
-      return upright(
+      return extrudeUpright(
         [
           [thickness, thickness],
           [thickness, height],
@@ -103,33 +111,33 @@ export function solidOf(shape: string, sizes: Readonly<Record<string, number>>):
         depth,
       )
     default:
-      return prism(rectangle(width, depth), height)
+      return createPrism(createRectangle(width, depth), height)
   }
 }
 
 /** An outline in width and height, extruded by the given depth. */
-const upright = (outline: readonly Corner[], depth: number): Solid =>
-  prism(outline, depth).map(
+const extrudeUpright = (outline: readonly Corner[], depth: number): Solid =>
+  createPrism(outline, depth).map(
     (triangle) =>
       triangle.map(([x, z, y]) => [x, depth - y, z] as const) as unknown as Solid[number],
   )
 
 /** The object that the service creates from every picture: a round vent with a cap. */
-export function ventOf(height: number, sides: number): Solid {
+export function createVent(height: number, sides: number): Solid {
   const outlines = VENT.map(([radius, z]) =>
-    circle(radius * height, sides).map((corner) => at(z * height, corner)),
+    createCircle(radius * height, sides).map((corner) => toPoint(z * height, corner)),
   )
   const rings = outlines.slice(1).flatMap((ring, index) => {
     const below = outlines[index]!
-    return sidesOf(ring.map((point, side) => [below[side]!, point] as const)).flatMap(
-      ([[one, oneUp], [next, nextUp]]) => quad(one, next, nextUp, oneUp),
+    return getSides(ring.map((point, side) => [below[side]!, point] as const)).flatMap(
+      ([[one, oneUp], [next, nextUp]]) => createQuad(one, next, nextUp, oneUp),
     )
   })
-  const flat = ([x, y]: Point): Corner => [x, y]
+  const toCorner = ([x, y]: Point): Corner => [x, y]
   return [
-    ...floor(outlines[0]!.map(flat), 0, false),
+    ...createFloor(outlines[0]!.map(toCorner), 0, false),
     ...rings,
-    ...floor(outlines.at(-1)!.map(flat), height, true),
+    ...createFloor(outlines.at(-1)!.map(toCorner), height, true),
   ]
 }
 
@@ -180,14 +188,14 @@ export const writeObj = (solid: Solid): string =>
     ...solid.map((_, index) => `f ${3 * index + 1} ${3 * index + 2} ${3 * index + 3}`),
   ].join('\n')
 
-export const scale = (solid: Solid, factor: number): Solid =>
+export const scaleSolid = (solid: Solid, factor: number): Solid =>
   solid.map(
     (triangle) =>
       triangle.map((point) => point.map((value) => value * factor)) as unknown as Solid[number],
   )
 
 /** Width, depth and height. */
-export function boundsOf(solid: Solid): number[] {
+export function getBounds(solid: Solid): number[] {
   const points = solid.flat()
   return [0, 1, 2].map((axis) => {
     let [least, most] = [Infinity, -Infinity]

@@ -9,7 +9,7 @@ interface Told {
 }
 
 /** Adds a message to a conversation, and returns it in the format of the studio. */
-export function tellInChat(
+export function postResultInChat(
   chats: Conversations,
   thread_id: number,
   { response, status, operation_uuid = randomUUID() }: Told,

@@ -1,21 +1,21 @@
 import { applyBrandKit } from '../../../src/creatives/document/applyBrandKit.ts'
 import type { BrandKit } from '../../../src/creatives/document/brand.ts'
-import { pageAt, pagesOf, withPage } from '../../../src/creatives/document/pages.ts'
+import { getPage, getPages, replacePage } from '../../../src/creatives/document/pages.ts'
 import type { CreativeDocument } from '../../../src/creatives/document/records.ts'
 import { plural } from '../../../src/lib/text.ts'
 import { formatDay } from '../../../src/lib/time.ts'
 import type { Answer, Turn } from '../../assistant/answer.ts'
 import { drawPicture } from '../../assistant/demos.ts'
-import { changed, openPanel } from '../../assistant/events.ts'
-import { offer } from '../../assistant/next.ts'
+import { createChangeEvent, openPanel } from '../../assistant/events.ts'
+import { askYesOrNo } from '../../assistant/next.ts'
 import type { Act, Topic } from '../../assistant/topics.ts'
 import { wordMatcher, mentions } from '../../assistant/words.ts'
 import projects from '../projects/projects.ts'
 import designs, { type StoredDesign } from './designs.ts'
 import items from './items.ts'
-import { lookOver } from './lookOver.ts'
+import { findDesignIssues } from './lookOver.ts'
 import reviews from './reviews.ts'
-import { designFor } from './skills.ts'
+import { createDesign } from './skills.ts'
 
 type Tell = (turn: Turn, design: StoredDesign, sentence: string) => Answer | null
 
@@ -27,12 +27,12 @@ const act = (pattern: RegExp, answer: Tell): Act => ({
 const bulletList = (lines: readonly string[]) => lines.map((line) => `- ${line}`).join('\n')
 
 /** Saves a new version once the user has confirmed. */
-const propose = (
+const proposeDesignChange = (
   { id }: StoredDesign,
   text: string,
   draw: (document: CreativeDocument) => CreativeDocument,
 ): Answer =>
-  offer({ text }, 'Should I do that?', ({ world }) => {
+  askYesOrNo({ text }, 'Should I do that?', ({ world }) => {
     const table = world.use(designs)
     const { revision } = table.change(id, {
       document: draw(table.get(id).document),
@@ -40,7 +40,7 @@ const propose = (
     })
     return {
       text: `It’s saved as version ${revision}. The previous one is still there.`,
-      events: [changed('creatives', id)],
+      events: [createChangeEvent('creatives', id)],
     }
   })
 
@@ -52,7 +52,7 @@ function proposeBrand({ world }: Turn, design: StoredDesign): Answer | null {
     .find(({ kind }) => kind === 'brand')
   if (!kit) return null
   const { title } = design.document
-  return propose(
+  return proposeDesignChange(
     design,
     `I would put “${title}” into the colors and fonts of **${kit.name}**, so all of it is easy to read. Its text, and anything you’ve protected, stays as it is.`,
     (document) => applyBrandKit(document, kit.data as unknown as BrandKit),
@@ -65,17 +65,17 @@ function proposeMotion(design: StoredDesign, sentence: string): Answer {
   const name = /\bobject (\w+)/.exec(sentence)?.[1]
   const isMeant = ({ name: own, id }: { name: string; id: string }) =>
     name !== undefined && (mentions(own, name) || id === name)
-  const { elements } = pageAt(design.document, index)
+  const { elements } = getPage(design.document, index)
   const one = elements.find(isMeant)
-  return propose(
+  return proposeDesignChange(
     design,
     one
       ? `“${one.name}” would fade in gently. Everything else stays as it is.`
       : 'The objects on this page would come in gently, one by one. Anything with its own animation keeps it.',
     (document) => {
-      const page = pageAt(document, index)
+      const page = getPage(document, index)
       return {
-        ...withPage(document, index, {
+        ...replacePage(document, index, {
           ...page,
           ...(one
             ? {
@@ -111,16 +111,19 @@ const acts: readonly Act[] = [
     return {
       steps: ['Opening both designs…'],
       text: [document, other.document]
-        .map((it) => `**${it.title}** (${it.width} × ${it.height})\n\n${bulletList(lookOver(it))}`)
+        .map(
+          (it) =>
+            `**${it.title}** (${it.width} × ${it.height})\n\n${bulletList(findDesignIssues(it))}`,
+        )
         .join('\n\n'),
     }
   }),
   act(/\bfeedback\b/i, ({ world }, { id, document }) => {
-    const said = world.use(reviews).commentsOn(id)
+    const comments = world.use(reviews).commentsOn(id)
     return {
       text:
-        said.length > 0
-          ? `Here’s the feedback on “${document.title}”:\n\n${bulletList(said.map((it) => `${it.by}, ${formatDay(it.created_at)}: “${it.text}”${it.isSettled ? ' (settled)' : ''}`))}`
+        comments.length > 0
+          ? `Here’s the feedback on “${document.title}”:\n\n${bulletList(comments.map((it) => `${it.by}, ${formatDay(it.created_at)}: “${it.text}”${it.isSettled ? ' (settled)' : ''}`))}`
           : `There’s no feedback on “${document.title}” yet.`,
     }
   }),
@@ -139,7 +142,7 @@ const acts: readonly Act[] = [
     world.use(reviews).share(id, project.id)
     return {
       text: `“${document.title}” is in the project “${project.project_name}” now: its members can look at it and comment on it.`,
-      events: [changed('projects', project.id)],
+      events: [createChangeEvent('projects', project.id)],
     }
   }),
   act(/\b(?:background artwork|artwork prompt)\b/i, (turn) => ({
@@ -157,17 +160,17 @@ const acts: readonly Act[] = [
       (it) => `${it.destination}: version ${it.revision}, ${formatDay(it.created_at)}`,
     )
     return {
-      text: `“${document.title}” can go to a project, a campaign, a newsletter and your website. ${known.length > 0 ? `Existing copies:\n\n${bulletList(known)}` : 'No copies have gone out yet.'}\n\n${lookOver(document).length > 0 ? `Before it does:\n\n${bulletList(lookOver(document))}` : 'It’s ready to go.'}`,
+      text: `“${document.title}” can go to a project, a campaign, a newsletter and your website. ${known.length > 0 ? `Existing copies:\n\n${bulletList(known)}` : 'No copies have gone out yet.'}\n\n${findDesignIssues(document).length > 0 ? `Before it does:\n\n${bulletList(findDesignIssues(document))}` : 'It’s ready to go.'}`,
     }
   }),
   act(
     /\b(?:review|read|inspect|assess|improve|refine|develop|revise|implement|write)\b/i,
     (turn, { document }) => {
-      const found = lookOver(document)
+      const found = findDesignIssues(document)
       return {
         steps: ['Opening the design…', 'Looking at its pages…'],
         text: [
-          `I looked at ${plural(pagesOf(document).length, 'page')} of “${document.title}”, as it is saved.`,
+          `I looked at ${plural(getPages(document).length, 'page')} of “${document.title}”, as it is saved.`,
           document.brief
             ? `Your brief says: “${document.brief}”`
             : 'It doesn’t have a brief yet. Who should see it, and what should they do next?',
@@ -203,7 +206,7 @@ export const topics: readonly Topic[] = [
             about: copies.all().flatMap((copy) => (copy.design_id === id ? String(copy.id) : [])),
             needs: open > 0 ? `${plural(open, 'comment')} on it still open.` : null,
             facts: {
-              Pages: plural(pagesOf(document).length, 'page'),
+              Pages: plural(getPages(document).length, 'page'),
               Size: `${document.width} × ${document.height}`,
             },
             text: document.brief,
@@ -211,6 +214,6 @@ export const topics: readonly Topic[] = [
         })
     },
     acts,
-    make: ({ world }, title) => designFor(world, title),
+    make: ({ world }, title) => createDesign(world, title),
   },
 ]

@@ -1,4 +1,4 @@
-import { hum } from '../../company/speech.ts'
+import { createSpeechSample } from '../../company/speech.ts'
 import { refuse, type World } from '../../world/world.ts'
 import files from '../files/files.ts'
 import type { StoredItem } from './items.ts'
@@ -47,17 +47,17 @@ const UNMIXED = 'The local service can’t mix sound, so the new version is as s
 
 /** The speech in a video, and the sound behind it. */
 export default function videoAudio(world: World) {
-  const { videoAt, briefOf, renders, film } = world.use(videos)
-  const library = world.use(files)
+  const { videoAt, getBrief, renders, createFilm } = world.use(videos)
+  const storedFiles = world.use(files)
   const takes = world.table<Take>({ item: 'recording' })
   const items = world.table<SoundtrackItem>({
     item: 'soundtrack',
     sort: (one, other) => other.id - one.id,
   })
-  const recordOf = ({ workspace_id: _, ...rest }: Take | SoundtrackItem) => rest
+  const toResponse = ({ workspace_id: _, ...rest }: Take | SoundtrackItem) => rest
   const record = (name: string, text: string, voice: string) =>
-    library.add({
-      content: new File([hum(text, voice)], `${name}.wav`, { type: 'audio/wav' }),
+    storedFiles.add({
+      content: new File([createSpeechSample(text, voice)], `${name}.wav`, { type: 'audio/wav' }),
       title: name,
       origin: 'outputs',
     }).id
@@ -65,14 +65,14 @@ export default function videoAudio(world: World) {
   world.on('POST /api/creatives/videos/speech', async ({ json }) => {
     const order = json<SpeechOrder>()
     const item = videoAt(order.workspace_id, order.expected_revision)
-    const { script } = briefOf(item)
+    const { script } = getBrief(item)
     if (!order.file_id && !script.trim()) throw refuse(422, 'Write the words first.')
-    const recording = order.file_id ? library.get(order.file_id) : null
+    const recording = order.file_id ? storedFiles.get(order.file_id) : null
     if (recording && !recording.content.type.startsWith('audio/'))
       throw refuse(422, 'This file isn’t a recording.')
     await new Promise<void>((done) => void world.job(TAKE_MS, done))
-    const seconds = recording ? 6 : secondsOf(script)
-    return recordOf(
+    const seconds = recording ? 6 : estimateSeconds(script)
+    return toResponse(
       takes.add({
         workspace_id: item.id,
         status: 'preview',
@@ -83,15 +83,15 @@ export default function videoAudio(world: World) {
       }),
     )
   })
-  world.on('GET /api/creatives/videos/speech/:id', ({ params }) => recordOf(takes.get(params.id)))
+  world.on('GET /api/creatives/videos/speech/:id', ({ params }) => toResponse(takes.get(params.id)))
   world.on('POST /api/creatives/videos/speech/:id/approve', ({ params }) =>
-    recordOf(takes.change(params.id, { status: 'approved' })),
+    toResponse(takes.change(params.id, { status: 'approved' })),
   )
 
   world.on('GET /api/creatives/videos/:id/soundtrack', ({ params }) => {
-    const found = items.all().filter(({ workspace_id }) => workspace_id === Number(params.id))
+    const matches = items.all().filter(({ workspace_id }) => workspace_id === Number(params.id))
     return {
-      ...(found.length > 0 && { items: found.map(recordOf) }),
+      ...(matches.length > 0 && { items: matches.map(toResponse) }),
       music_models: MUSIC_MODELS,
     }
   })
@@ -111,7 +111,7 @@ export default function videoAudio(world: World) {
     world.job(MUSIC_MS, () => {
       const { shots } = source?.preview.production_plan ?? { shots: [] }
       const file_id = source
-        ? film(
+        ? createFilm(
             `${item.name}, new soundtrack`,
             shots.map(({ picture, seconds }) => ({ number: picture, seconds })),
           )
@@ -144,7 +144,7 @@ export default function videoAudio(world: World) {
   return {
     /** Adds a recording of this script that is already approved. */
     approved({ id, name }: StoredItem, script: string): Take {
-      const seconds = secondsOf(script)
+      const seconds = estimateSeconds(script)
       return takes.add({
         workspace_id: id,
         status: 'approved',
@@ -157,7 +157,7 @@ export default function videoAudio(world: World) {
   }
 }
 
-const secondsOf = (script: string) =>
+const estimateSeconds = (script: string) =>
   Math.round((script.trim().split(/\s+/).length / WORDS_PER_SECOND) * 10) / 10
 
 const MUSIC_MODELS = [

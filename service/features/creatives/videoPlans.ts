@@ -58,10 +58,10 @@ const SHOT_SECONDS = 4
 const PICTURES = 12
 
 /** The shots of a brief: its scenes, or else as many as fit its length. */
-export function planOf(brief: VideoProject, sample: boolean): Plan {
+export function createPlan(brief: VideoProject, sample: boolean): Plan {
   const seconds = sample ? 8 : brief.duration
   const count = sample ? 1 : Math.min(PICTURES, Math.max(1, Math.ceil(seconds / SHOT_SECONDS)))
-  const lines = sentences(brief.script)
+  const lines = splitSentences(brief.script)
   const shots = Array.from({ length: count }, (_, index): Omit<Shot, 'index' | 'start'> => {
     const scene = brief.scenes[Math.floor((index * brief.scenes.length) / count)]
     return {
@@ -80,7 +80,7 @@ export function planOf(brief: VideoProject, sample: boolean): Plan {
     }
   })
   return {
-    ...inOrder(shots),
+    ...numberShots(shots),
     audio_reference: brief.production.video_model === 'portrait-speech',
     sample,
     lip_sync_redo: false,
@@ -94,7 +94,7 @@ export function planOf(brief: VideoProject, sample: boolean): Plan {
 }
 
 /** Renumbers the shots and puts them one after the other. */
-export function inOrder(shots: readonly Omit<Shot, 'index' | 'start'>[]) {
+export function numberShots(shots: readonly Omit<Shot, 'index' | 'start'>[]) {
   let start = 0
   const placed = shots.map((shot, index): Shot => {
     const at = start
@@ -105,7 +105,7 @@ export function inOrder(shots: readonly Omit<Shot, 'index' | 'start'>[]) {
 }
 
 /** Applies the user's changes to one shot. */
-export function withShotChange(plan: Plan, change: ShotChange): Plan {
+export function applyShotChange(plan: Plan, change: ShotChange): Plan {
   const shots = plan.shots.map((shot) =>
     shot.index === change.shot
       ? {
@@ -120,41 +120,41 @@ export function withShotChange(plan: Plan, change: ShotChange): Plan {
         }
       : shot,
   )
-  return { ...plan, ...inOrder(shots) }
+  return { ...plan, ...numberShots(shots) }
 }
 
 /** Gives these shots new images. */
-export const withNewPictures = (plan: Plan, numbers: readonly number[]): Plan => ({
+export const replacePictures = (plan: Plan, numbers: readonly number[]): Plan => ({
   ...plan,
   shots: plan.shots.map((shot) =>
-    numbers.includes(shot.index) ? { ...shot, picture: another(shot.picture) } : shot,
+    numbers.includes(shot.index) ? { ...shot, picture: getOtherPicture(shot.picture) } : shot,
   ),
 })
 
 /** Adds, replaces, removes or moves a shot. */
-export function withTimelineChange(plan: Plan, change: TimelineChange): Plan {
+export function applyTimelineChange(plan: Plan, change: TimelineChange): Plan {
   const { action, shot, position = shot, ...looks } = change
   const shots: Shot[] = [...plan.shots]
   const place = shots.findIndex(({ index }) => index === shot)
   const before = shots[place]
-  const made: Shot = {
+  const newShot: Shot = {
     ...looks,
     index: 0,
     start: 0,
-    picture: another(before?.picture ?? shots.length),
+    picture: getOtherPicture(before?.picture ?? shots.length),
   }
   if (action === 'remove') shots.splice(place, 1)
-  if (action === 'replace') shots.splice(place, 1, made)
-  if (action === 'insert') shots.splice(position - 1, 0, made)
+  if (action === 'replace') shots.splice(place, 1, newShot)
+  if (action === 'insert') shots.splice(position - 1, 0, newShot)
   if (action === 'move' && before) {
     shots.splice(place, 1)
     shots.splice(position - 1, 0, before)
   }
-  return { ...plan, ...inOrder(shots) }
+  return { ...plan, ...numberShots(shots) }
 }
 
 /** Returns another image, so that a new version can be told from the old one. */
-const another = (picture: number) => (picture + 5) % PICTURES || PICTURES
+const getOtherPicture = (picture: number) => (picture + 5) % PICTURES || PICTURES
 
-const sentences = (script: string) =>
+const splitSentences = (script: string) =>
   script.match(/[^.!?]+[.!?]?/g)?.map((line) => line.trim()) ?? []

@@ -1,4 +1,4 @@
-import { still } from '../../company/movie.ts'
+import { getStillFrame } from '../../company/movie.ts'
 import { refuse, type World } from '../../world/world.ts'
 import files from '../files/files.ts'
 import videos from './videos.ts'
@@ -23,7 +23,7 @@ const STILL_MS = 4000
 /** Helps with changing a single shot: with its description, and with a preview image. */
 export default function videoShots(world: World) {
   const { videoAt, renders } = world.use(videos)
-  const library = world.use(files)
+  const storedFiles = world.use(files)
   const stills = new Map<string, Still>()
   const check = ({ workspace_id, expected_revision, render_id, shot }: Partial<ShotOrder>) => {
     videoAt(workspace_id, expected_revision)
@@ -50,20 +50,20 @@ export default function videoShots(world: World) {
     const { picture } = check(order)
     const id = order.client_request_id
     if (!id) throw refuse(422, 'Give the request a name.')
-    const made: Still = {
+    const newStill: Still = {
       status: 'running',
       file_id: null,
       message: 'Your draft frame is being made.',
     }
-    stills.set(id, made)
+    stills.set(id, newStill)
     world.job(STILL_MS, () => {
-      const content = new File([new Uint8Array(still(picture + 1))], 'draft-frame.jpg', {
+      const content = new File([new Uint8Array(getStillFrame(picture + 1))], 'draft-frame.jpg', {
         type: 'image/jpeg',
       })
-      const { id: file_id } = library.add({ content, title: 'Draft frame', origin: 'outputs' })
+      const { id: file_id } = storedFiles.add({ content, title: 'Draft frame', origin: 'outputs' })
       stills.set(id, { status: 'completed', file_id, message: 'Your draft frame is ready.' })
     })
-    return made
+    return newStill
   })
   world.on('GET /api/creatives/videos/shot-still/:id', ({ params }) => {
     const found = stills.get(params.id)

@@ -1,8 +1,8 @@
 import type { UiEvent } from '../../../src/lib/uiEvents.ts'
 import { newVideoProject } from '../../../src/creatives/video/project.ts'
 import type { Answer, Turn } from '../../assistant/answer.ts'
-import { changed } from '../../assistant/events.ts'
-import { drafted } from '../../assistant/next.ts'
+import { createChangeEvent } from '../../assistant/events.ts'
+import { createDraftAnswer } from '../../assistant/next.ts'
 import type { Skill } from '../../assistant/skills.ts'
 import { ACCOUNT } from '../../company/company.ts'
 import type { World } from '../../world/world.ts'
@@ -36,7 +36,7 @@ const skills: Skill[] = [
       return {
         steps: ['Reading the brief…', 'Saving it…'],
         text: `“${video.name}” is now planned for ${duration} seconds. Its finished versions stay as they are.`,
-        events: [changed('creatives', video.id)],
+        events: [createChangeEvent('creatives', video.id)],
       }
     },
   },
@@ -44,7 +44,7 @@ const skills: Skill[] = [
     // An unsaved brief can't be changed from here, so the answer has text to paste.
     pattern: /^help me brainstorm this unsaved video brief\b[^]*?\btitle: ([^\n]+)/i,
     answer: (_turn, title) =>
-      drafted(
+      createDraftAnswer(
         `These are suggestions for “${title}”, to paste wherever you like:`,
         `Creative direction: one day, from the first look to the finished work, calm and close.\n\nSuggested script: This morning it was old. [What you did.] Tonight it is dry.\n\nAudio direction: one warm voice, quiet music, the sound of tools.`,
       ),
@@ -86,12 +86,12 @@ export function makeVideo(turn: Turn, subject: string, photos: readonly StoredFi
   return {
     steps: ['Writing the brief…'],
     text: `The brief for “${title}” is ready, with three scenes and 12 seconds. You’ll find it in Creatives, under Video. Nothing is generated until you’ve seen the plan.`,
-    events: [madeInChat(turn.world, video)],
+    events: [createVideoEvent(turn.world, video)],
   }
 }
 
-const madeInChat = (world: World, { id, revision, name }: StoredItem): UiEvent => ({
-  ...changed('creatives', id),
+const createVideoEvent = (world: World, { id, revision, name }: StoredItem): UiEvent => ({
+  ...createChangeEvent('creatives', id),
   domain: 'creatives',
   resource_type: 'creative_video',
   action: 'created',

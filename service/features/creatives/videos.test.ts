@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { CreativesRequest } from '../../../src/creatives/api.ts'
-import { planOf } from '../../../src/creatives/video/renders.ts'
+import { getPlan } from '../../../src/creatives/video/renders.ts'
 import { openShotEdit } from '../../../src/creatives/video/shots/openEdits.ts'
 import { loadOptions } from '../../../src/creatives/video/studio/activate.ts'
 import { attachSpeech } from '../../../src/creatives/video/studio/attachSpeech.ts'
@@ -8,12 +8,12 @@ import { chooseVersion } from '../../../src/creatives/video/studio/chooseVersion
 import { prepareRecording } from '../../../src/creatives/video/studio/conversation.ts'
 import { createVideoStudio } from '../../../src/creatives/video/studio/createVideoStudio.ts'
 import { decideRender } from '../../../src/creatives/video/studio/decideRender.ts'
-import { loadRenders, shownRender } from '../../../src/creatives/video/studio/loadRenders.ts'
+import { loadRenders, getSelectedRender } from '../../../src/creatives/video/studio/loadRenders.ts'
 import { openVideo, startVideo } from '../../../src/creatives/video/studio/openVideo.ts'
 import { requestRender } from '../../../src/creatives/video/studio/requestRender.ts'
 import { RequestError } from '../../../src/lib/http.ts'
 import { createStorage } from '../../../src/lib/storage.ts'
-import { ask } from '../../world/ask.ts'
+import { sendRequest } from '../../world/ask.ts'
 import { createWorld } from '../../world/world.ts'
 import sampleVideos from './sampleVideos.ts'
 import videoAudio from './videoAudio.ts'
@@ -30,7 +30,7 @@ async function setUp() {
   ) => {
     const method = json ? 'POST' : 'GET'
     sent.push(`${method} ${path}`)
-    const answering = ask(
+    const answering = sendRequest(
       world,
       `${method} /api/creatives/${path}`,
       json ? { ...json, editor_version: 7 } : undefined,
@@ -53,7 +53,7 @@ async function setUp() {
       model: 'auto',
       deliver: ({ response }) => said.push(response),
       ask: () => {},
-      tell: (words) => said.push(words),
+      showNotice: (words) => said.push(words),
       report: () => {},
     },
   })
@@ -74,7 +74,7 @@ test('a video is planned, confirmed and rendered, and a retry after a lost respo
   startVideo(studio)
   studio.change({ title: 'Gutters', brief: 'Clean gutters in the rain' })
   expect(await requestRender(studio)).toBe(true)
-  const planned = shownRender(studio.getState())!
+  const planned = getSelectedRender(studio.getState())!
   expect(planned.status).toBe('awaiting_confirmation')
   expect(await requestRender(studio)).toBe(false)
   expect(said.at(-1)).toContain('Nothing new has started.')
@@ -87,7 +87,7 @@ test('a video is planned, confirmed and rendered, and a retry after a lost respo
   await decideRender(studio, planned, 'confirm')
   world.jobs.finishAll()
   await loadRenders(studio)
-  expect(shownRender(studio.getState())).toMatchObject({
+  expect(getSelectedRender(studio.getState())).toMatchObject({
     status: 'completed',
     delivered_seconds: 8,
   })
@@ -138,20 +138,20 @@ test('a recording is added to its brief, and changing a shot waits for unsaved i
   })
 
   await requestRender(studio)
-  await decideRender(studio, shownRender(studio.getState())!, 'confirm')
+  await decideRender(studio, getSelectedRender(studio.getState())!, 'confirm')
   world.jobs.finishAll()
   await loadRenders(studio)
-  const movie = shownRender(studio.getState())!
-  openShotEdit(studio, movie, planOf(movie)!.shots[0]!)
+  const movie = getSelectedRender(studio.getState())!
+  openShotEdit(studio, movie, getPlan(movie)!.shots[0]!)
   const { current: shotEdit } = studio.getState().shotEdit!
   await requestRender(studio, { resume: movie, replace: [1], shotEdit, clipShot: 1 })
-  await decideRender(studio, shownRender(studio.getState())!, 'confirm')
+  await decideRender(studio, getSelectedRender(studio.getState())!, 'confirm')
   const clip = made()[0]!.id
 
   // The user has returned to the movie and is typing about it.
   chooseVersion(studio, movie.id)
   studio.set({ awaitedClip: { render: clip, shot: 1 } })
-  openShotEdit(studio, movie, planOf(movie)!.shots[0]!)
+  openShotEdit(studio, movie, getPlan(movie)!.shots[0]!)
   const { shotEdit: edit } = studio.getState()
   studio.set({ shotEdit: { ...edit!, current: { ...edit!.current, direction: 'A red door' } } })
   world.jobs.finishAll()

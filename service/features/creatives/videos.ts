@@ -1,20 +1,20 @@
 import { randomUUID } from 'node:crypto'
 import { normalizeVideoProject, type VideoProject } from '../../../src/creatives/video/project.ts'
 import { makeFile } from '../../company/makeFile.ts'
-import { movie, still } from '../../company/movie.ts'
-import { pageOf } from '../../world/paging.ts'
+import { createMovie, getStillFrame } from '../../company/movie.ts'
+import { paginate } from '../../world/paging.ts'
 import { matchesSearch } from '../../world/search.ts'
 import { refuse, type World } from '../../world/world.ts'
 import conversations from '../chat/conversations.ts'
 import files from '../files/files.ts'
 import items, { type StoredItem } from './items.ts'
 import { REFERENCES } from './media.ts'
-import { tellInChat } from './tellInChat.ts'
+import { postResultInChat } from './tellInChat.ts'
 import {
-  planOf,
-  withNewPictures,
-  withShotChange,
-  withTimelineChange,
+  createPlan,
+  replacePictures,
+  applyShotChange,
+  applyTimelineChange,
   type Plan,
   type ShotChange,
   type TimelineChange,
@@ -65,7 +65,7 @@ interface Order {
 
 const PLAN_MS = 1000
 const RENDER_MS = 10_000
-const WORKING = ['queued', 'rendering', 'attention']
+const WORKING_STATUSES = ['queued', 'rendering', 'attention']
 
 /**
  * Videos with their briefs, plans and footage. Words in a brief simulate problems, for example
@@ -73,7 +73,7 @@ const WORKING = ['queued', 'rendering', 'attention']
  */
 export default function videos(world: World) {
   const briefs = world.use(items)
-  const library = world.use(files)
+  const storedFiles = world.use(files)
   const chats = world.use(conversations)
   const renders = world.table<Render>({ item: 'render', sort: (one, other) => other.id - one.id })
   /** The conversation of each brief. */
@@ -84,11 +84,11 @@ export default function videos(world: World) {
     if (item.kind !== 'video') throw refuse(404, 'This video no longer exists.')
     return item
   }
-  const briefOf = (item: StoredItem): VideoProject => normalizeVideoProject(item.data)
-  const rendersOf = (id: unknown) =>
+  const getBrief = (item: StoredItem): VideoProject => normalizeVideoProject(item.data)
+  const getRenders = (id: unknown) =>
     renders.all().filter(({ workspace_id }) => workspace_id === Number(id))
-  const recordOf = ({ workspace_id: _, ...render }: Render) => render
-  const threadOf = (item: StoredItem, wanted?: number | null): number => {
+  const toResponse = ({ workspace_id: _, ...render }: Render) => render
+  const getOrCreateThread = (item: StoredItem, wanted?: number | null): number => {
     const known = threads.get(item.id)
     const thread =
       chats.threads.find(known ?? wanted)?.id ?? chats.threads.add({ title: item.name }).id
@@ -103,11 +103,11 @@ export default function videos(world: World) {
   })
 
   world.on('GET /api/creatives/videos/sessions', ({ query }) => {
-    const found = briefs
+    const matches = briefs
       .all()
       .filter(({ kind, name }) => kind === 'video' && matchesSearch(query, name))
       .map(({ id, name, revision, updated_at }) => ({ id, name, revision, updated_at }))
-    const { rows, pagination } = pageOf(found, query, 20)
+    const { rows, pagination } = paginate(matches, query, 20)
     return { items: rows, pages: pagination.last_page }
   })
   world.on('GET /api/creatives/videos/assets', ({ query }) => {
@@ -121,8 +121,8 @@ export default function videos(world: World) {
     )
     for (const item of briefs.all())
       if (item.kind === 'video')
-        for (const { file_id } of briefOf(item).references) used.add(file_id)
-    const found = library
+        for (const { file_id } of getBrief(item).references) used.add(file_id)
+    const matches = storedFiles
       .all()
       .filter(({ id, archived }) => !archived && (query.get('scope') === 'files' || used.has(id)))
       .toSorted((one, other) => other.created_at.localeCompare(one.created_at))
@@ -134,18 +134,18 @@ export default function videos(world: World) {
         size: content.size,
         origin: origin === 'outputs' ? 'output' : 'upload',
       }))
-    const { rows, pagination } = pageOf(found, query, 24)
+    const { rows, pagination } = paginate(matches, query, 24)
     return { files: rows, pages: pagination.last_page }
   })
   /** Which numbered image a stored video shows at which time. */
   const pictures = new Map<number, { number: number; seconds: number }[]>()
   const frame = (id: string | undefined, at: number) => {
-    const { content } = library.get(id)
+    const { content } = storedFiles.get(id)
     if (!content.type.startsWith('video/')) throw refuse(404, 'This file isn’t a video.')
     let end = 0
     const parts = pictures.get(Number(id)) ?? []
     const part = parts.find(({ seconds }) => (end += seconds) > at) ?? parts.at(-1)
-    return new Response(new Uint8Array(still(part?.number ?? 1)), {
+    return new Response(new Uint8Array(getStillFrame(part?.number ?? 1)), {
       headers: { 'Content-Type': 'image/jpeg' },
     })
   }
@@ -155,9 +155,9 @@ export default function videos(world: World) {
   world.on('GET /api/creatives/videos/assets/:id/frame', ({ params, query }) =>
     frame(params.id, Number(query.get('at'))),
   )
-  const film = (name: string, parts: { number: number; seconds: number }[], title = name) => {
-    const { id } = library.add({
-      content: movie(`${name.replaceAll(/[/\\:]/g, '-')}.webm`, parts),
+  const createFilm = (name: string, parts: { number: number; seconds: number }[], title = name) => {
+    const { id } = storedFiles.add({
+      content: createMovie(`${name.replaceAll(/[/\\:]/g, '-')}.webm`, parts),
       title,
       origin: 'outputs',
     })
@@ -167,33 +167,37 @@ export default function videos(world: World) {
 
   world.on('POST /api/creatives/videos/:id/conversation', ({ params, json }) => {
     const { expected_revision, thread_id } = json<Order>()
-    return { thread_id: threadOf(videoAt(params.id, expected_revision), thread_id) }
+    return { thread_id: getOrCreateThread(videoAt(params.id, expected_revision), thread_id) }
   })
   world.on('GET /api/creatives/videos/:id/renders', ({ params }) => {
-    const found = rendersOf(videoAt(params.id).id)
-    return found.length > 0 ? { renders: found.map(recordOf) } : {}
+    const found = getRenders(videoAt(params.id).id)
+    return found.length > 0 ? { renders: found.map(toResponse) } : {}
   })
 
   world.on('POST /api/creatives/workspace/:id/export', ({ params, json }) => {
     const item = videoAt(params.id, json<Order>().expected_revision)
-    const { brief, script, audio } = briefOf(item)
+    const { brief, script, audio } = getBrief(item)
     const text = [`# ${item.name}`, brief, script && `## Script\n\n${script}`, audio]
     const content = makeFile(`${item.name}.pdf`, text.filter(Boolean).join('\n\n'))
-    const { id } = library.add({ content, title: item.name, origin: 'outputs' })
+    const { id } = storedFiles.add({ content, title: item.name, origin: 'outputs' })
     return { success: true, file_id: id, message: 'The brief is in My Files.' }
   })
 
   const say = (thread_id: number, response: string, status: string, operation_uuid?: string) =>
-    tellInChat(chats, thread_id, { response, status, ...(operation_uuid && { operation_uuid }) })
+    postResultInChat(chats, thread_id, {
+      response,
+      status,
+      ...(operation_uuid && { operation_uuid }),
+    })
 
   world.on('POST /api/creatives/videos/preview', async ({ json }) => {
     const order = json<Order>()
     const item = videoAt(order.workspace_id, order.expected_revision)
-    const brief = briefOf(item)
+    const brief = getBrief(item)
     if (order.generate_now !== false) throw refuse(422, 'Footage begins with a confirmed plan.')
     const thread_id = chats.threads.find(order.thread_id)?.id
     if (!thread_id) throw refuse(422, 'Open the video’s conversation.')
-    if (rendersOf(item.id).some(({ status }) => WORKING.includes(status)))
+    if (getRenders(item.id).some(({ status }) => WORKING_STATUSES.includes(status)))
       throw refuse(409, 'A video of this brief is still being made.')
     await new Promise<void>((done) => void world.job(PLAN_MS, done))
     if (/demo question/i.test(brief.brief))
@@ -207,19 +211,21 @@ export default function videos(world: World) {
         ),
       }
     const source = order.resume_render_id ? renders.get(order.resume_render_id) : null
-    const wanted = source ? goOn(source, order) : planOf(brief, order.sample_seconds === 8)
-    const render = plan(item, wanted, source, thread_id)
-    return { render: recordOf(render), message: 'Your plan is ready. Review it, then confirm.' }
+    const wanted = source
+      ? planContinuation(source, order)
+      : createPlan(brief, order.sample_seconds === 8)
+    const render = createRender(item, wanted, source, thread_id)
+    return { render: toResponse(render), message: 'Your plan is ready. Review it, then confirm.' }
   })
 
   /** Creates a version that the user has to confirm. `source` is the version that it continues. */
-  function plan(
+  function createRender(
     item: StoredItem,
     production_plan: Plan,
     source?: Render | null,
-    thread_id = threadOf(item),
+    thread_id = getOrCreateThread(item),
   ): Render {
-    const { brief, script, audio, aspect_ratio } = briefOf(item)
+    const { brief, script, audio, aspect_ratio } = getBrief(item)
     return renders.add({
       workspace_id: item.id,
       revision: item.revision,
@@ -238,7 +244,7 @@ export default function videos(world: World) {
   }
 
   /** The plan for continuing an existing version. */
-  function goOn(source: Render, order: Partial<Order>): Plan {
+  function planContinuation(source: Render, order: Partial<Order>): Plan {
     const { clip_review: _, timeline_source: __, ...earlier } = source.preview.production_plan
     const kept = { ...earlier, lip_sync_redo: false }
     const { lip_sync_redo, timeline_edit, shot_edit, replace_shots = [] } = order
@@ -247,14 +253,14 @@ export default function videos(world: World) {
       return { ...kept, lip_sync_redo: true, settings }
     }
     const change = timeline_edit ?? shot_edit
-    if (!change) return withNewPictures(kept, replace_shots)
+    if (!change) return replacePictures(kept, replace_shots)
     const changed = timeline_edit
       ? {
-          ...withTimelineChange(kept, timeline_edit),
+          ...applyTimelineChange(kept, timeline_edit),
           timeline_source: { render_id: source.id, revision: source.revision },
         }
-      : withNewPictures(
-          withShotChange(kept, { ...change, direction: shot_edit?.direction ?? '' }),
+      : replacePictures(
+          applyShotChange(kept, { ...change, direction: shot_edit?.direction ?? '' }),
           replace_shots,
         )
     return order.clip_review_only
@@ -265,10 +271,10 @@ export default function videos(world: World) {
   world.on('POST /api/creatives/videos/renders/:id/decision', ({ params, json }) => {
     const render = renders.get(params.id)
     const { decision } = json<{ decision: string }>()
-    if (render.status !== 'awaiting_confirmation') return { render: recordOf(render) }
+    if (render.status !== 'awaiting_confirmation') return { render: toResponse(render) }
     if (decision === 'cancel')
       return {
-        render: recordOf(
+        render: toResponse(
           renders.change(render.id, {
             status: 'cancelled',
             message: 'The plan was cancelled. Nothing was made.',
@@ -291,7 +297,7 @@ export default function videos(world: World) {
       const { message, status } = renders.get(render.id)
       say(thread_id, message, status === 'completed' ? 'succeeded' : status, operation)
     })
-    return { render: { ...recordOf(queued), conversation } }
+    return { render: { ...toResponse(queued), conversation } }
   })
 
   /** Renders one shot after the other, then the movie. */
@@ -299,7 +305,7 @@ export default function videos(world: World) {
     const { shots } = renders.get(id).preview.production_plan
     shots.forEach((shot, index) => {
       world.job((RENDER_MS * index) / shots.length + 500, () => {
-        if (!WORKING.includes(renders.get(id).status)) return
+        if (!WORKING_STATUSES.includes(renders.get(id).status)) return
         renders.change(id, {
           status: 'rendering',
           message: 'Your video is being made.',
@@ -321,10 +327,10 @@ export default function videos(world: World) {
   function finish(render: Render): Render {
     const item = briefs.get(render.workspace_id)
     const { production_plan: plan } = render.preview
-    const words = briefOf(item).brief.toLowerCase()
-    const plays = (what: string) => words.includes(`demo ${what}`)
+    const words = getBrief(item).brief.toLowerCase()
+    const isDemoRequested = (what: string) => words.includes(`demo ${what}`)
     const known = render.production.clip_files ?? []
-    const isHalf = plays('partial') && known.length === 0
+    const isHalf = isDemoRequested('partial') && known.length === 0
     const shots = isHalf ? plan.shots.slice(0, Math.max(1, plan.shots.length - 1)) : plan.shots
     const clip_files = shots.map(({ index, seconds, picture }): Clip => {
       const parts = [{ number: picture, seconds: seconds + 1 }]
@@ -332,29 +338,29 @@ export default function videos(world: World) {
         ({ shot, file_id }) => shot === index && pictures.get(file_id)?.[0]?.number === picture,
       )
       if (old) return old
-      const file_id = film(`${item.name}, shot ${index}`, parts)
+      const file_id = createFilm(`${item.name}, shot ${index}`, parts)
       return { shot: index, file_id, seconds, native_seconds: seconds + 1 }
     })
-    const end = (status: string, message: string, more: Partial<Render> = {}) =>
+    const end = (status: string, message: string, extraFields: Partial<Render> = {}) =>
       renders.change(render.id, {
         status,
         message,
         progress: {},
-        ...more,
-        production: { ...REVIEW, ...render.production, clip_files, ...more.production },
+        ...extraFields,
+        production: { ...REVIEW, ...render.production, clip_files, ...extraFields.production },
       })
-    if (plays('uncertain'))
+    if (isDemoRequested('uncertain'))
       return end('failed', 'The provider stopped answering. Its result is being checked.', {
         production: { failure: { effect_uncertain: true, provider_status: 'timeout' } },
       })
-    if (plays('lip sync') && !plan.lip_sync_redo && known.length === 0)
+    if (isDemoRequested('lip sync') && !plan.lip_sync_redo && known.length === 0)
       return end('failed', 'The lips could not be matched. Your footage is saved.', {
         production: { failure: { effect_uncertain: false, provider_status: 'lip_sync_failed' } },
       })
     if (isHalf) return end('partial', 'Some shots are saved. The movie is not assembled yet.')
     if (plan.clip_review) {
       const { shot } = plan.clip_review
-      const isOther = plays('character')
+      const isOther = isDemoRequested('character')
       return end(isOther ? 'clip_needs_review' : 'clip_ready', `Shot ${shot} is ready to watch.`, {
         file_id: clip_files.find((clip) => clip.shot === shot)?.file_id ?? null,
         production: {
@@ -372,9 +378,9 @@ export default function videos(world: World) {
     }
     const parts = plan.shots.map(({ picture, seconds }) => ({ number: picture, seconds }))
     return end('completed', 'Your video is ready. Its movie and source shots are in My Files.', {
-      file_id: film(item.name, parts),
+      file_id: createFilm(item.name, parts),
       delivered_seconds: plan.seconds,
-      production: plays('character')
+      production: isDemoRequested('character')
         ? { warnings: ['Shot 2 used the supplied character image as this shot’s first frame.'] }
         : {},
     })
@@ -385,11 +391,11 @@ export default function videos(world: World) {
     whenVisited: (begin: () => void) => void waiting.push(begin),
     briefs,
     renders,
-    briefOf,
+    getBrief,
     videoAt,
-    plan,
+    createRender,
     finish,
-    film,
+    createFilm,
     filmed: () => [...pictures.keys()],
   }
 }

@@ -1,13 +1,13 @@
 import { formatDay } from '../../../src/lib/time.ts'
 import type { Answer, Turn } from '../../assistant/answer.ts'
-import { changed, openPanel } from '../../assistant/events.ts'
-import { lookUp, topicsIn } from '../../assistant/lookUp.ts'
-import { askFirst, offer } from '../../assistant/next.ts'
+import { createChangeEvent, openPanel } from '../../assistant/events.ts'
+import { answerFromData, findTopics } from '../../assistant/lookUp.ts'
+import { askForDetails, askYesOrNo } from '../../assistant/next.ts'
 import type { Skill } from '../../assistant/skills.ts'
-import { comingOf, withoutException, withoutTimes } from '../../assistant/spans.ts'
-import { choicesOf, tell } from '../../assistant/tell.ts'
+import { parseFutureDays, removeException, removeTimes } from '../../assistant/spans.ts'
+import { createChoices, describeEntry } from '../../assistant/tell.ts'
 import { dateFromNow } from '../../company/dates.ts'
-import { pointsAbove } from './above.ts'
+import { findEarlierPoints } from './above.ts'
 import { TASKS } from './topics.ts'
 import dailyTasks, { type DailyTask } from './tasks.ts'
 
@@ -19,7 +19,7 @@ const skills: Skill[] = [
     answer(turn, first, title = '', last, asksForCount) {
       const priority = (first ?? last)?.toLowerCase() as DailyTask['priority'] | undefined
       const answer = add(turn, { title, ...(priority && { priority }) })
-      const open = openTasks(turn).length
+      const open = getOpenTasks(turn).length
       return asksForCount ? { ...answer, text: `${answer.text} ${open} are open now.` } : answer
     },
   },
@@ -37,26 +37,30 @@ const skills: Skill[] = [
     pattern:
       /^(?:(?:add|put) (?:this|that|it|these|them|the (?:open|next) (?:points|steps)\b.*?) (?:to|on) (?:my|the) (?:(?:task |to-?do )?list|(?:daily )?tasks)|turn (?:this|these|the next steps) into tasks|(?:add|create|make) a task (?:from|out of) (?:this|that)\b.*)$/i,
     answer(turn) {
-      const points = pointsAbove(turn)
+      const points = findEarlierPoints(turn)
       if (points.length > 0) return addAll(turn, points)
       // Sentences that begin with "turn" are about the next steps of a meeting, which other skills
       // know.
       if (/^turn\b/i.test(turn.text)) return null
-      return askFirst(['what should I write down'], (later, title) => add(later, { title }), {
-        isToDo: true,
-      })
+      return askForDetails(
+        ['what should I write down'],
+        (nextTurn, title) => add(nextTurn, { title }),
+        {
+          isToDo: true,
+        },
+      )
     },
   },
   {
     example: 'Move everything that is left to tomorrow',
     pattern: /^move (?:everything|all|what)\b.*\b(?:left|open|tasks)\b.* to tomorrow$/i,
     answer(turn) {
-      const open = openTasks(turn)
+      const open = getOpenTasks(turn)
       const { change } = turn.world.use(dailyTasks)
       for (const { id } of open) change(id, { due_date: dateFromNow(1) })
       return {
         text: `${open.length} tasks are on tomorrow’s list.`,
-        events: open.map(({ id }) => changed('daily_tasks', id)),
+        events: open.map(({ id }) => createChangeEvent('daily_tasks', id)),
       }
     },
   },
@@ -97,8 +101,8 @@ const skills: Skill[] = [
     example: 'Which quotes are open, and what comes first today?',
     pattern: /^(.+?),? and what (?:comes|should i do|do i do) first(?: today| this week)?$/i,
     answer(turn, other = '') {
-      const answer = lookUp(turn, other)
-      const [first] = openTasks(turn)
+      const answer = answerFromData(turn, other)
+      const [first] = getOpenTasks(turn)
       return answer && first
         ? { ...answer, text: `${answer.text}\n\nFirst on your list is “${first.title}”.` }
         : null
@@ -109,9 +113,9 @@ const skills: Skill[] = [
     pattern:
       /^(?:what|which|list|read)\b.*\b(?:to do|tasks|list|do first)$|^what(?:[’']s| is(?! new| open| going)| comes| has| do| should| must| can)\b.*\b(?:today|next)$/i,
     answer(turn) {
-      const [topic] = topicsIn(turn.text)
+      const [topic] = findTopics(turn.text)
       if (topic ? topic.called !== 'tasks' : /\b(?:shopping|set up)\b/i.test(turn.text)) return null
-      const lines = openTasks(turn).map(
+      const lines = getOpenTasks(turn).map(
         ({ title, priority }) => `- ${title}${priority === 'high' ? ' **(first)**' : ''}`,
       )
       return {
@@ -120,9 +124,9 @@ const skills: Skill[] = [
           lines.length === 0
             ? 'There’s nothing left for today.'
             : `On your list for today:\n\n${lines.join('\n')}`,
-        next: choicesOf(
+        next: createChoices(
           TASKS.entries(turn.world).filter(({ is }) => !is?.includes('done')),
-          (later, entry) => tell(later, TASKS, entry),
+          (nextTurn, entry) => describeEntry(nextTurn, TASKS, entry),
         ),
       }
     },
@@ -130,7 +134,7 @@ const skills: Skill[] = [
 ]
 export default skills
 
-const openTasks = ({ world }: Turn) =>
+const getOpenTasks = ({ world }: Turn) =>
   world
     .use(dailyTasks)
     .all()
@@ -143,12 +147,15 @@ function addAll(turn: Turn, titles: readonly string[]): Answer {
   const [first = '', ...others] = titles
   if (others.length === 0) return add(turn, { title: first })
   const tasks = titles.map((title) => write(turn, { title }))
-  const isLater = tasks.some((task) => dueIn(task))
-  const rows = tasks.map((task) => `- ${task.title}${dueIn(task)}`)
+  const isLater = tasks.some((task) => describeDueDate(task))
+  const rows = tasks.map((task) => `- ${task.title}${describeDueDate(task)}`)
   return {
     steps: ['Adding tasks…'],
     text: `These are on your list${isLater ? '' : ' for today'}:\n\n${rows.join('\n')}`,
-    events: [openPanel(turn, 'daily_tasks'), ...tasks.map(({ id }) => changed('daily_tasks', id))],
+    events: [
+      openPanel(turn, 'daily_tasks'),
+      ...tasks.map(({ id }) => createChangeEvent('daily_tasks', id)),
+    ],
   }
 }
 
@@ -156,19 +163,19 @@ function add(turn: Turn, input: Partial<DailyTask>): Answer {
   const task = write(turn, input)
   return {
     steps: ['Adding a task…'],
-    text: `“${task.title}” is on your list${dueIn(task) || ' for today'}.`,
-    events: [openPanel(turn, 'daily_tasks'), changed('daily_tasks', task.id)],
+    text: `“${task.title}” is on your list${describeDueDate(task) || ' for today'}.`,
+    events: [openPanel(turn, 'daily_tasks'), createChangeEvent('daily_tasks', task.id)],
   }
 }
 
-const dueIn = ({ due_date }: DailyTask) =>
+const describeDueDate = ({ due_date }: DailyTask) =>
   due_date && due_date > dateFromNow(0) ? `, due ${formatDay(due_date)}` : ''
 
 function write(turn: Turn, { title: said = '', ...input }: Partial<DailyTask>): DailyTask {
-  const due_date = comingOf(withoutException(said))?.to ?? null
+  const due_date = parseFutureDays(removeException(said))?.to ?? null
   // "For Monday: call Dana" has its time before the colon.
   const [when = '', words] = said.split(/: (.+)/)
-  const title = words && !withoutTimes(withoutException(when)) ? words : said
+  const title = words && !removeTimes(removeException(when)) ? words : said
   return turn.world.use(dailyTasks).add({ title, due_date, ...input })
 }
 
@@ -178,16 +185,16 @@ function write(turn: Turn, { title: said = '', ...input }: Partial<DailyTask>): 
  */
 function withTask(
   turn: Turn,
-  said: string,
+  phrase: string,
   question: string,
   act: (task: DailyTask) => Answer,
 ): Answer | null {
-  const wanted = said.trim().toLowerCase()
+  const wanted = phrase.trim().toLowerCase()
   const all = turn.world.use(dailyTasks).all()
-  const tasks = [...openTasks(turn), ...all.filter(({ completed_at }) => completed_at)]
+  const tasks = [...getOpenTasks(turn), ...all.filter(({ completed_at }) => completed_at)]
   const isCalled = ({ title }: DailyTask) => title.toLowerCase() === wanted
   const task = tasks.find(isCalled) ?? tasks.find((it) => it.title.toLowerCase().includes(wanted))
   if (!task) return null
-  const done = (): Answer => ({ ...act(task), events: [changed('daily_tasks', task.id)] })
-  return isCalled(task) ? done() : offer({ text: `This is “${task.title}”.` }, question, done)
+  const done = (): Answer => ({ ...act(task), events: [createChangeEvent('daily_tasks', task.id)] })
+  return isCalled(task) ? done() : askYesOrNo({ text: `This is “${task.title}”.` }, question, done)
 }

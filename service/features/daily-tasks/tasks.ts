@@ -35,10 +35,10 @@ export default function dailyTasks(world: World): Table<DailyTask> {
       priority: (priority) =>
         !PRIORITIES.some((known) => known === priority) && 'Choose high, medium or low.',
     },
-    sort: byPlace,
+    sort: comparePosition,
   })
 
-  world.on('GET /api/daily-tasks', () => ({ tasks: tasks.all(), stats: statsOf(tasks.all()) }))
+  world.on('GET /api/daily-tasks', () => ({ tasks: tasks.all(), stats: getStats(tasks.all()) }))
   world.on('POST /api/daily-tasks', ({ json }) => ({ success: true, task: tasks.add(json()) }))
   world.on('PATCH /api/daily-tasks/:id', ({ params, json }) => ({
     success: true,
@@ -51,9 +51,9 @@ export default function dailyTasks(world: World): Table<DailyTask> {
     return { success: true, task: tasks.change(id, { completed_at: completed_at ? null : now }) }
   })
   world.on('DELETE /api/daily-tasks/completed', () => {
-    const completed = tasks.all().filter((task) => task.completed_at)
-    for (const { id } of completed) tasks.remove(id)
-    return { success: true, deleted: completed.length }
+    const completedTasks = tasks.all().filter((task) => task.completed_at)
+    for (const { id } of completedTasks) tasks.remove(id)
+    return { success: true, deleted: completedTasks.length }
   })
   world.on('PUT /api/daily-tasks/reorder', ({ json }) => {
     const { order } = json<{ order: number[] }>()
@@ -62,9 +62,9 @@ export default function dailyTasks(world: World): Table<DailyTask> {
     ordered.forEach(({ id }, index) => tasks.change(id, { sort_order: index }))
   })
 
-  const { section } = world.use(dashboard)
+  const { registerSection } = world.use(dashboard)
   const open = () => tasks.all().filter(({ completed_at }) => !completed_at)
-  section('tasks', () =>
+  registerSection('tasks', () =>
     open().map(({ id, title, priority, due_date }) => ({
       id,
       title,
@@ -72,7 +72,7 @@ export default function dailyTasks(world: World): Table<DailyTask> {
       due_date: due_date ?? '',
     })),
   )
-  section('task_summary', () => {
+  registerSection('task_summary', () => {
     const today = dateFromNow(0)
     const due = open().filter(({ due_date }) => !due_date || due_date <= today)
     const overdue = due.filter(({ due_date }) => due_date && due_date < today).length
@@ -81,10 +81,10 @@ export default function dailyTasks(world: World): Table<DailyTask> {
   return tasks
 }
 
-const byPlace = (a: DailyTask, b: DailyTask) =>
+const comparePosition = (a: DailyTask, b: DailyTask) =>
   PRIORITIES.indexOf(a.priority) - PRIORITIES.indexOf(b.priority) || a.sort_order - b.sort_order
 
-function statsOf(all: DailyTask[]) {
+function getStats(all: DailyTask[]) {
   const completed = all.filter((task) => task.completed_at).length
   return { total: all.length, completed, pending: all.length - completed }
 }

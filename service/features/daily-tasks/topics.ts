@@ -1,7 +1,7 @@
 import { formatDay } from '../../../src/lib/time.ts'
-import { changed } from '../../assistant/events.ts'
-import { offer } from '../../assistant/next.ts'
-import { comingOf, placeIn } from '../../assistant/spans.ts'
+import { createChangeEvent } from '../../assistant/events.ts'
+import { askYesOrNo } from '../../assistant/next.ts'
+import { parseFutureDays, getTextAfterTo } from '../../assistant/spans.ts'
 import type { Topic } from '../../assistant/topics.ts'
 import { dateFromNow } from '../../company/dates.ts'
 import dailyTasks from './tasks.ts'
@@ -32,12 +32,12 @@ export const TASKS: Topic = {
     {
       pattern: /\b(?:move|postpone|(?:re)?schedule)\b/i,
       answer({ world }, { id, title }, { sentence }) {
-        const due_date = comingOf(placeIn(sentence))?.to
+        const due_date = parseFutureDays(getTextAfterTo(sentence))?.to
         if (!due_date) return null
         world.use(dailyTasks).change(id, { due_date })
         return {
           text: `“${title}” is due ${formatDay(due_date)} now.`,
-          events: [changed('daily_tasks', Number(id))],
+          events: [createChangeEvent('daily_tasks', Number(id))],
         }
       },
     },
@@ -45,17 +45,23 @@ export const TASKS: Topic = {
     {
       pattern: /\b(?:delete|remove)\b/i,
       answer: (_turn, { id, title }) =>
-        offer({ text: `“${title}” would be deleted.` }, 'Should I delete it?', ({ world }) => {
+        askYesOrNo({ text: `“${title}” would be deleted.` }, 'Should I delete it?', ({ world }) => {
           world.use(dailyTasks).remove(id)
-          return { text: 'It’s off your list.', events: [changed('daily_tasks', Number(id))] }
+          return {
+            text: 'It’s off your list.',
+            events: [createChangeEvent('daily_tasks', Number(id))],
+          }
         }),
     },
     {
       pattern: /\b(?:mark|complete|finish(?:ed)?|(?:check|tick) off|is done)\b/i,
       answer: (_turn, { id, title }) =>
-        offer({ text: `This is “${title}”.` }, 'Should I check it off?', ({ world }) => {
+        askYesOrNo({ text: `This is “${title}”.` }, 'Should I check it off?', ({ world }) => {
           world.use(dailyTasks).change(id, { completed_at: new Date().toISOString() })
-          return { text: `Done: “${title}”.`, events: [changed('daily_tasks', Number(id))] }
+          return {
+            text: `Done: “${title}”.`,
+            events: [createChangeEvent('daily_tasks', Number(id))],
+          }
         }),
     },
   ],

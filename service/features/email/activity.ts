@@ -20,7 +20,7 @@ export default function emailActivity(world: World) {
       .filter(({ job }) => job.state !== 'running')
       .toSorted((a, b) => b.created_at.localeCompare(a.created_at))
       .slice(0, 1)
-      .map(runOf),
+      .map(toRun),
     error: '',
   })
   const activity = () => ({
@@ -58,12 +58,12 @@ export default function emailActivity(world: World) {
     else reviewed.delete(item.id)
     return activity()
   })
-  world.use(dashboard).section('email', section)
+  world.use(dashboard).registerSection('email', section)
 }
 
 const isUrgent = ({ category }: Letter) => category === 'priority'
 
-const runOf = ({ uuid, mailbox, created_at, scope, scope_label, items }: Review) => {
+const toRun = ({ uuid, mailbox, created_at, scope, scope_label, items }: Review) => {
   const count = (wanted: string) => items.filter(({ category }) => category === wanted).length
   return {
     uuid,

@@ -63,7 +63,7 @@ const ITEMS_PER_PAGE = 20
 /** Cleans up an old folder in batches that the user has approved. */
 export default function emailCleanup(world: World) {
   const { mailbox } = world.use(integrations)
-  const { settingsOf } = world.use(emailManagement)
+  const { getSettings } = world.use(emailManagement)
   const triage = world.use(emailTriage)
   const jobs = new Map<number, Job>()
   const runs = world.table<Cleanup>({
@@ -74,7 +74,7 @@ export default function emailCleanup(world: World) {
   })
 
   /** Starts a step that takes a while, and continues when it is done. */
-  const work = (id: number, status: 'scanning' | 'moving' | 'restoring') => {
+  const startJob = (id: number, status: 'scanning' | 'moving' | 'restoring') => {
     jobs.get(id)?.cancel()
     runs.change(id, { status, paused: null })
     jobs.set(
@@ -85,7 +85,7 @@ export default function emailCleanup(world: World) {
   function finish(id: number, status: 'scanning' | 'moving' | 'restoring') {
     const run = runs.get(id)
     if (run.status !== status) return
-    if (status === 'scanning') runs.change(id, { status: 'review', groups: groupsOf(run) })
+    if (status === 'scanning') runs.change(id, { status: 'review', groups: getGroups(run) })
     if (status === 'restoring')
       runs.change(id, { status: 'completed', restored: run.moved, moved: 0 })
     if (status !== 'moving' || !run.batch) return
@@ -93,7 +93,7 @@ export default function emailCleanup(world: World) {
     runs.change(id, {
       status: 'completed',
       batch: null,
-      moved: run.moved + sumOf(counts),
+      moved: run.moved + sumCounts(counts),
       groups: run.groups
         .map((group) => ({ ...group, count: group.count - (counts[group.key] ?? 0) }))
         .filter(({ count }) => count > 0),
@@ -105,22 +105,22 @@ export default function emailCleanup(world: World) {
     const first = page * GROUPS_PER_PAGE
     const groups = run.groups.slice(first, first + GROUPS_PER_PAGE).map((group) => ({
       ...group,
-      samples: subjectsOf(group, 2).map((subject) => ({ subject, reason: group.category })),
+      samples: getSubjects(group, 2).map((subject) => ({ subject, reason: group.category })),
     }))
     return {
-      run: recordOf(run),
+      run: toResponse(run),
       groups,
       more: run.groups.length > first + GROUPS_PER_PAGE,
       issues: [],
     }
   }
-  const recordOf = (run: Cleanup) => {
+  const toResponse = (run: Cleanup) => {
     const total = OLD_MAIL.reduce((sum, [, , count]) => sum + count, 0)
     const share = run.status === 'scanning' ? (jobs.get(run.id)?.progress ?? 0) : 1
     return {
       id: run.id,
       status: run.status,
-      review_token: tokenOf(run),
+      review_token: getToken(run),
       folder_label: run.folder,
       inbox: mailbox(run.inbox).label,
       scope: {
@@ -140,14 +140,14 @@ export default function emailCleanup(world: World) {
         run.status === 'approval' && {
           approval: {
             action: run.batch.action,
-            count: sumOf(run.batch.counts),
+            count: sumCounts(run.batch.counts),
             destination_label: run.batch.destination_label,
           },
         }),
       counts: {
         moved: run.moved,
         restored: run.restored,
-        planned: run.status === 'moving' ? sumOf(run.batch?.counts ?? {}) : 0,
+        planned: run.status === 'moving' ? sumCounts(run.batch?.counts ?? {}) : 0,
         restore_pending: run.status === 'restoring' ? run.moved : 0,
       },
       recoverable: run.status === 'completed' ? run.moved : 0,
@@ -155,7 +155,7 @@ export default function emailCleanup(world: World) {
   }
   const findFresh = (id: string, token: unknown) => {
     const run = runs.get(id)
-    if (token !== tokenOf(run))
+    if (token !== getToken(run))
       throw refuse(409, 'This cleanup has changed since you opened it. Check it again.')
     return run
   }
@@ -182,19 +182,19 @@ export default function emailCleanup(world: World) {
     }
   })
   world.on('POST /api/email-management/inbox/:uuid/cleanup', ({ params, json }) => {
-    const asked = json<Cleanup & { example: { run_uuid: string; item_id: number } }>()
-    const { folder = '', example } = asked
+    const input = json<Cleanup & { example: { run_uuid: string; item_id: number } }>()
+    const { folder = '', example } = input
     if (!MAIL_FOLDERS.some(({ value }) => value === folder))
       throw refuse(422, 'Choose a folder of this inbox.')
     const { id } = runs.add({
       inbox: mailbox(params.uuid).uuid,
       folder,
-      unread_only: asked.unread_only === true,
-      older_than_days: asked.older_than_days ?? 0,
-      suggest_categories: asked.suggest_categories === true,
+      unread_only: input.unread_only === true,
+      older_than_days: input.older_than_days ?? 0,
+      suggest_categories: input.suggest_categories === true,
       example_subject: example ? triage.itemOf(example.run_uuid, example.item_id).subject : '',
     })
-    work(id, 'scanning')
+    startJob(id, 'scanning')
     return detail(id)
   })
   world.on('GET /api/email-management/cleanup/:id', ({ params, query }) =>
@@ -206,9 +206,9 @@ export default function emailCleanup(world: World) {
     if (!group) throw refuse(404, 'This group no longer exists.')
     const first = Number(query.get('page')) * ITEMS_PER_PAGE
     return {
-      review_token: tokenOf(run),
+      review_token: getToken(run),
       more: group.count > first + ITEMS_PER_PAGE,
-      items: subjectsOf(group, group.count)
+      items: getSubjects(group, group.count)
         .slice(first, first + ITEMS_PER_PAGE)
         .map((subject, index) => ({
           id: run.groups.indexOf(group) * 10_000 + first + index + 1,
@@ -233,7 +233,7 @@ export default function emailCleanup(world: World) {
     }>()
     const run = findFresh(params.id, review_token)
     if (!selections?.length) throw refuse(422, 'Choose at least one group.')
-    const { permissions, folders } = settingsOf(run.inbox)
+    const { permissions, folders } = getSettings(run.inbox)
     const off = selections.find((it) => (permissions[it.action] ?? 'off') === 'off')
     if (off) throw refuse(422, `First enable “${off.action}” for this inbox.`)
     const places = selections.map((it) =>
@@ -259,9 +259,9 @@ export default function emailCleanup(world: World) {
     const isAtWork = status === 'scanning' || status === 'moving' || status === 'restoring'
     if ((action === 'approve' || action === 'restore') && !acknowledged)
       throw refuse(422, 'Confirm it first.')
-    if (action === 'approve') work(id, 'moving')
-    if (action === 'restore') work(id, 'restoring')
-    if (action === 'resume') work(id, paused ?? 'scanning')
+    if (action === 'approve') startJob(id, 'moving')
+    if (action === 'restore') startJob(id, 'restoring')
+    if (action === 'resume') startJob(id, paused ?? 'scanning')
     if (action === 'edit') runs.change(id, { status: 'review', batch: null })
     if (action === 'pause' || action === 'cancel') {
       jobs.get(id)?.cancel()
@@ -275,12 +275,12 @@ export default function emailCleanup(world: World) {
   return runs
 }
 
-const tokenOf = ({ id, revision }: Cleanup) => `cleanup-${id}-${revision}`
+const getToken = ({ id, revision }: Cleanup) => `cleanup-${id}-${revision}`
 
-const sumOf = (counts: Record<string, number>) =>
+const sumCounts = (counts: Record<string, number>) =>
   Object.values(counts).reduce((sum, count) => sum + count, 0)
 
-function groupsOf({ suggest_categories, folder }: Cleanup): Group[] {
+function getGroups({ suggest_categories, folder }: Cleanup): Group[] {
   if (folder === 'Requests/Answered') return []
   if (!suggest_categories)
     return OLD_MAIL.map(([label, sender, count]) => ({
@@ -300,8 +300,8 @@ function groupsOf({ suggest_categories, folder }: Cleanup): Group[] {
   }))
 }
 
-const subjectsOf = ({ label, count }: Group, most: number) =>
+const getSubjects = ({ label, count }: Group, max: number) =>
   Array.from(
-    { length: Math.min(most, count) },
+    { length: Math.min(max, count) },
     (_, index) => `${label || 'A message'}, no. ${count - index}`,
   )

@@ -20,7 +20,7 @@ const [whitfield, milton, dunmore, hale] = CUSTOMERS
 const [alder, northyard, calder] = SUPPLIERS
 const [harborStreet, gutters, oakLane] = JOBS
 
-const by = ({ name, email }: { name: string; email: string }) => ({
+const createSender = ({ name, email }: { name: string; email: string }) => ({
   from_name: name,
   from_email: email,
 })
@@ -28,7 +28,7 @@ const by = ({ name, email }: { name: string; email: string }) => ({
 const written: (Pick<Letter, 'from_name' | 'from_email' | 'subject' | 'summary' | 'body'> &
   Partial<Letter>)[] = [
   {
-    ...by(milton),
+    ...createSender(milton),
     subject: 'Water over the loading door',
     received_at: minutesAgo(50),
     category: 'priority',
@@ -38,7 +38,7 @@ const written: (Pick<Letter, 'from_name' | 'from_email' | 'subject' | 'summary' 
     attachments: [{ name: 'loading-door.jpg', size: 842_300, supported: true }],
   },
   {
-    ...by(whitfield),
+    ...createSender(whitfield),
     subject: 'One more question about the roof',
     received_at: minutesAgo(110),
     category: 'priority',
@@ -47,7 +47,7 @@ const written: (Pick<Letter, 'from_name' | 'from_email' | 'subject' | 'summary' 
     body: `Hello Maya,\n\none more question about ${harborStreet.quote.number}: would slate grey still be possible? If the price stays the same I would sign this week.\n\nBest,\nDana`,
   },
   {
-    ...by(alder),
+    ...createSender(alder),
     subject: 'Your flashing is ready for Thursday',
     received_at: daysFromNow(-1, '16:05'),
     category: 'useful',
@@ -59,7 +59,7 @@ const written: (Pick<Letter, 'from_name' | 'from_email' | 'subject' | 'summary' 
     ],
   },
   {
-    ...by(dunmore),
+    ...createSender(dunmore),
     subject: 'Gutters for the parish hall',
     received_at: daysFromNow(-1, '08:10'),
     category: 'useful',
@@ -67,7 +67,7 @@ const written: (Pick<Letter, 'from_name' | 'from_email' | 'subject' | 'summary' 
     body: 'Dear Maya,\n\nthe chapel roof has been dry all autumn. Could you give us a price for the gutters of the parish hall too?\n\nPaul Garrow',
   },
   {
-    ...by(hale),
+    ...createSender(hale),
     subject: '',
     received_at: daysFromNow(-1, '07:31'),
     category: 'useful',
@@ -76,7 +76,7 @@ const written: (Pick<Letter, 'from_name' | 'from_email' | 'subject' | 'summary' 
     has_link: false,
   },
   {
-    ...by(northyard),
+    ...createSender(northyard),
     subject: 'Winter price list',
     received_at: daysFromNow(-2, '11:00'),
     category: 'useful',
@@ -103,7 +103,7 @@ const written: (Pick<Letter, 'from_name' | 'from_email' | 'subject' | 'summary' 
     body: 'Dear business owner,\n\nwe looked at your website and were shocked. <b>Act now!</b>\n\nThe Rank Rocket team',
   },
   {
-    ...by(calder),
+    ...createSender(calder),
     subject: `Slate for ${gutters.name}`,
     received_at: daysFromNow(-3, '15:45'),
     category: 'useful',

@@ -100,10 +100,10 @@ export default function emailManagement(world: World) {
   const followups = world.table<Followup>({ item: 'follow-up', blank: { done: false } })
 
   const managed = () => inboxes().filter(({ provider }) => provider !== 'gmail')
-  const settingsOf = (uuid: string): InboxSettings => {
-    const known = settings.get(uuid) ?? structuredClone(BLANK_SETTINGS)
-    settings.set(uuid, known)
-    return known
+  const getSettings = (uuid: string): InboxSettings => {
+    const existing = settings.get(uuid) ?? structuredClone(BLANK_SETTINGS)
+    settings.set(uuid, existing)
+    return existing
   }
   const [estimates] = managed()
   if (estimates) addSamples(estimates.uuid)
@@ -124,11 +124,11 @@ export default function emailManagement(world: World) {
       version: 3,
       consents: { archive: 'ask Archive', move: 'ask ' },
     })
-    const letterOf = ({ subject, from_name }: typeof leak) => ({ subject, sender: from_name })
+    const getLetter = ({ subject, from_name }: typeof leak) => ({ subject, sender: from_name })
     for (let day = 14; day > 0; day--)
       actions.add({
         inbox,
-        ...letterOf(LETTERS[10 + day]!),
+        ...getLetter(LETTERS[10 + day]!),
         action: 'archive',
         status: 'completed',
         summary: `Moved to Archive: ${LETTERS[10 + day]!.subject}`,
@@ -138,7 +138,7 @@ export default function emailManagement(world: World) {
       })
     actions.add({
       inbox,
-      ...letterOf(flashing),
+      ...getLetter(flashing),
       action: 'save_attachment',
       status: 'failed',
       summary: 'Save an attachment',
@@ -148,7 +148,7 @@ export default function emailManagement(world: World) {
     })
     actions.add({
       inbox,
-      ...letterOf(gutters),
+      ...getLetter(gutters),
       action: 'draft',
       status: 'pending',
       summary: 'Reply to the question about gutters',
@@ -170,8 +170,8 @@ export default function emailManagement(world: World) {
     })
   }
 
-  const sentSettings = (box: Mailbox) => {
-    const { consents, ...own } = settingsOf(box.uuid)
+  const getSentSettings = (box: Mailbox) => {
+    const { consents, ...own } = getSettings(box.uuid)
     return {
       ...own,
       saved_permissions: own.permissions,
@@ -189,7 +189,7 @@ export default function emailManagement(world: World) {
       last_checked_at: minutesAgo(4),
     }
   }
-  const recordOf = ({
+  const toResponse = ({
     revision,
     item,
     message,
@@ -208,7 +208,7 @@ export default function emailManagement(world: World) {
     return action
   }
   const change = (id: number, input: Partial<MailboxAction>) => ({
-    action: recordOf(actions.change(id, { ...input, updated_at: new Date().toISOString() })),
+    action: toResponse(actions.change(id, { ...input, updated_at: new Date().toISOString() })),
   })
 
   world.on('GET /api/email-management', () => ({
@@ -221,14 +221,14 @@ export default function emailManagement(world: World) {
     const done = all.filter(({ status }) => status !== 'pending').filter(({ id }) => id < before)
     const page = done.slice(0, 8)
     const activity = {
-      actions: page.map(recordOf),
+      actions: page.map(toResponse),
       next_before: done.length > page.length ? page.at(-1)?.id : '',
     }
     if (query.has('before')) return activity
     return {
       ...activity,
-      settings: sentSettings(box),
-      pending: all.filter(({ status }) => status === 'pending').map(recordOf),
+      settings: getSentSettings(box),
+      pending: all.filter(({ status }) => status === 'pending').map(toResponse),
       rules: rules.all().filter(({ inbox, scope }) => inbox === box.uuid || scope === 'all'),
       followups: followups.all().filter(({ inbox, done: isDone }) => inbox === box.uuid && !isDone),
     }
@@ -253,7 +253,7 @@ export default function emailManagement(world: World) {
   })
   world.on('PUT /api/email-management/inbox/:uuid/settings', ({ params, json }) => {
     const box = mailbox(params.uuid)
-    const known = settingsOf(box.uuid)
+    const known = getSettings(box.uuid)
     const asked = json<InboxSettings & { consent_acceptances: Record<string, boolean> }>()
     const { permissions = {}, folders = {}, writing_style = '', consent_acceptances = {} } = asked
     if ((asked.version ?? 0) !== known.version)
@@ -268,11 +268,11 @@ export default function emailManagement(world: World) {
     )
     if (missing) throw refuse(422, 'Accept the warning for each action first.')
     settings.set(box.uuid, { ...next, consents })
-    return { settings: sentSettings(box) }
+    return { settings: getSentSettings(box) }
   })
 
   world.on('GET /api/email-management/actions/:id', ({ params }) => ({
-    action: recordOf(find(params.id)),
+    action: toResponse(find(params.id)),
   }))
   world.on('PATCH /api/email-management/actions/:id/draft', ({ params, json }) => {
     const { content, approval_token } = json<{ content: string; approval_token: string }>()
@@ -286,11 +286,11 @@ export default function emailManagement(world: World) {
   })
   world.on('POST /api/email-management/actions/:id/approve', ({ params, json }) => {
     const { id } = findFresh(params.id, json()['approval_token'])
-    return carryOut(id)
+    return runAction(id)
   })
 
   /** Performs an action in the other tools that it affects. */
-  function carryOut(id: number) {
+  function runAction(id: number) {
     const { action, item, folder, part, project_id } = actions.get(id)
     if (action === 'task' && item)
       world.use(dailyTasks).add({ title: `Answer ${item.from_name}: ${item.subject}` })
@@ -304,8 +304,8 @@ export default function emailManagement(world: World) {
         created_at: new Date().toISOString(),
       })
     if (action === 'save_attachment') {
-      const { id: file } = world.use(files).add({ content: attachmentOf(part, item) })
-      if (project_id) world.use(projectResources).share(project_id, 'file', file)
+      const { id: file } = world.use(files).add({ content: createAttachment(part, item) })
+      if (project_id) world.use(projectResources).shareItem(project_id, 'file', file)
     }
     if (item && (action === 'mark_read' || action === 'mark_unread'))
       item.is_unread = action === 'mark_unread'
@@ -321,7 +321,7 @@ export default function emailManagement(world: World) {
   })
   world.on('PATCH /api/email-management/followups/:id', ({ params }) => {
     const { id } = followups.change(params.id, { done: true })
-    world.use(reminders).forget(`follow-up ${id}`)
+    world.use(reminders).deleteReminder(`follow-up ${id}`)
   })
 
   world.on('POST /api/email-management/message/details', ({ json }) => {
@@ -329,7 +329,7 @@ export default function emailManagement(world: World) {
     const box = mailbox(triage.reviewOf(run_uuid).mailbox.uuid)
     const { attachments } = triage.itemOf(run_uuid, item_id)
     return {
-      settings: sentSettings(box),
+      settings: getSentSettings(box),
       folders: MAIL_FOLDERS.map(({ value }) => ({ value, label: value.replace('/', ' / ') })),
       attachments: attachments.map(({ name, supported }) => ({ part: name, name, supported })),
     }
@@ -356,7 +356,7 @@ export default function emailManagement(world: World) {
     const { mailbox_action: action = '', options = {} } = asked
     const box = mailbox(triage.reviewOf(asked.run_uuid).mailbox.uuid)
     const item = triage.itemOf(asked.run_uuid, asked.item_id)
-    const { permissions, folders } = settingsOf(box.uuid)
+    const { permissions, folders } = getSettings(box.uuid)
     const mode = permissions[action] ?? 'off'
     if (mode === 'off') throw refuse(422, 'This action is off for this inbox.')
     const { id } = actions.add({
@@ -379,19 +379,19 @@ export default function emailManagement(world: World) {
       const about = options.instructions?.trim()
       const content = `Hello ${item.from_name.split(' ')[0] || 'there'},\n\n${about ? `${about}\n\n` : 'thank you for your message. We will look at it today and come back to you.\n\n'}Best regards,\n${world.use(session).user.preferred_name}`
       world.job(3000, () => void change(id, { status: 'pending', content }))
-      return { action: recordOf(actions.get(id)) }
+      return { action: toResponse(actions.get(id)) }
     }
-    return mode === 'automatic' ? carryOut(id) : { action: recordOf(actions.get(id)) }
+    return mode === 'automatic' ? runAction(id) : { action: toResponse(actions.get(id)) }
   })
   world.on('POST /api/email-management/message/followup', ({ json }) => {
     const { run_uuid, item_id, direction = '', due_at = '' } = json<Record<string, string>>()
     const { subject, from_name: correspondent } = triage.itemOf(run_uuid, item_id)
     const { uuid: inbox } = triage.reviewOf(run_uuid).mailbox
-    if (!settingsOf(inbox).folders['sent'])
+    if (!getSettings(inbox).folders['sent'])
       throw refuse(422, 'Choose your Sent folder for this inbox first.')
     if (Number.isNaN(Date.parse(due_at))) throw refuse(422, 'Choose a date and time.')
     const { id } = followups.add({ inbox, direction, subject, correspondent, due_at })
-    world.use(reminders).remind({
+    world.use(reminders).saveReminder({
       about: `follow-up ${id}`,
       message: `Follow up with ${correspondent || 'the sender'}: ${subject || 'an email without a subject'}`,
       start: localDateTime(new Date(due_at)),
@@ -416,7 +416,7 @@ export default function emailManagement(world: World) {
   }))
 
   return {
-    settingsOf,
+    getSettings,
     /** Saves a letter as a draft in the inbox that the user has named, or else in the first one. */
     keepDraft(wish: string, letter: Pick<MailboxAction, 'subject' | 'sender' | 'content'>) {
       const [first, ...others] = managed()
@@ -430,16 +430,16 @@ export default function emailManagement(world: World) {
         status: 'pending',
         summary,
       })
-      carryOut(id)
+      runAction(id)
       return inbox
     },
     /** A style that the user has accepted is saved like one that was typed. */
     applyStyle(uuid: string, writing_style: string, version: unknown) {
-      const known = settingsOf(uuid)
+      const known = getSettings(uuid)
       if (version !== known.version)
         throw refuse(409, 'These settings have changed since you opened them. Reload them first.')
       settings.set(uuid, { ...known, writing_style, version: known.version + 1 })
-      return sentSettings(mailbox(uuid))
+      return getSentSettings(mailbox(uuid))
     },
   }
 }
@@ -484,7 +484,7 @@ const WARNINGS = {
   trash: 'Your provider may automatically delete mail in Trash after a while.',
 }
 
-const attachmentOf = (name: string, item: ReviewItem | null) =>
+const createAttachment = (name: string, item: ReviewItem | null) =>
   /\.jpe?g$/i.test(name)
     ? new File([POSTER], name, { type: 'image/jpeg' })
     : makeFile(name, `# ${item?.subject ?? name}\n\n${item?.summary ?? ''}`)

@@ -2,7 +2,7 @@ import { CUSTOMERS } from '../../company/company.ts'
 import { daysFromNow } from '../../company/dates.ts'
 import { matchesSearch } from '../../world/search.ts'
 import { refuse, type Table, type World } from '../../world/world.ts'
-import contacts, { nameOf } from '../contacts/contacts.ts'
+import contacts, { getName } from '../contacts/contacts.ts'
 import integrations from '../integrations/integrations.ts'
 import people from '../users/people.ts'
 import { MAIL_FOLDERS, type Letter } from './letters.ts'
@@ -59,7 +59,7 @@ const [whitfield, milton] = CUSTOMERS
  */
 export default function emailPreferences(world: World) {
   const { mailboxes, mailbox } = world.use(integrations)
-  const book = world.use(contacts)
+  const contactTable = world.use(contacts)
   const folders = new Map<string, Folders>()
   let preferences = {
     version: 1,
@@ -136,7 +136,7 @@ export default function emailPreferences(world: World) {
       },
     ],
   })
-  const recordOf = ({ watch_options, inboxes, all_accounts, ...watch }: PriorityWatch) => {
+  const toResponse = ({ watch_options, inboxes, all_accounts, ...watch }: PriorityWatch) => {
     const { topic, expires_at } = watch_options
     const targets =
       watch.targets.length > 0 ? watch.targets : [{ target_type: 'topic', target_value: topic }]
@@ -146,9 +146,9 @@ export default function emailPreferences(world: World) {
       targets: targets.map((target) => ({ ...target, metadata: { watch_options: options } })),
     }
   }
-  const usual = () => mailboxes.all().find(({ is_default_email }) => is_default_email)
+  const getDefaultMailbox = () => mailboxes.all().find(({ is_default_email }) => is_default_email)
   const capabilities = () => {
-    const provider = usual()?.provider
+    const provider = getDefaultMailbox()?.provider
     return {
       provider: provider ?? '',
       connected: Boolean(provider),
@@ -171,7 +171,7 @@ export default function emailPreferences(world: World) {
         .all()
         .filter(({ archived }) => archived === isArchived)
         .filter((it) => matchesSearch(query, it.display_name, it.watch_options.topic))
-        .map(recordOf),
+        .map(toResponse),
       sender_rules: rules
         .all()
         .filter(({ archived }) => archived === isArchived)
@@ -186,7 +186,7 @@ export default function emailPreferences(world: World) {
     return { preferences, capabilities: capabilities() }
   })
 
-  const offer = <Row extends Archived>(
+  const registerRoutes = <Row extends Archived>(
     name: 'sender-rules' | 'priority-watches',
     table: Table<Row>,
   ) => {
@@ -204,13 +204,13 @@ export default function emailPreferences(world: World) {
         table.change(params.id, { archived: verb === 'archive' } as Partial<Row>)
       })
   }
-  offer('sender-rules', rules)
-  offer('priority-watches', watches)
+  registerRoutes('sender-rules', rules)
+  registerRoutes('priority-watches', watches)
 
-  const identities = (words: string) =>
+  const findIdentities = (words: string) =>
     [
-      ...book.all().map((contact) => ({
-        display_name: nameOf(contact),
+      ...contactTable.all().map((contact) => ({
+        display_name: getName(contact),
         email: contact.email,
         phone: contact.phone,
         company: contact.company,
@@ -228,14 +228,14 @@ export default function emailPreferences(world: World) {
         })),
     ].filter((it) => `${it.display_name} ${it.email}`.toLowerCase().includes(words.toLowerCase()))
   world.on('GET /api/email-preferences/identity-search', ({ query }) => ({
-    results: identities(query.get('q') ?? ''),
+    results: findIdentities(query.get('q') ?? ''),
   }))
   world.on('GET /api/email-preferences/identities', ({ query }) => ({
-    identities: identities((query.get('q') ?? '').trim()),
+    identities: findIdentities((query.get('q') ?? '').trim()),
   }))
 
   for (const kind of ['imap', 'outlook'] as const) {
-    const selectionOf = (uuid: string): Folders =>
+    const getSelection = (uuid: string): Folders =>
       folders.get(uuid) ?? {
         mode: 'inbox',
         folders: [],
@@ -244,11 +244,11 @@ export default function emailPreferences(world: World) {
       }
     world.on(`GET /api/email-preferences/${kind}-folders/:uuid`, ({ params }) => ({
       folders: MAIL_FOLDERS,
-      selection: selectionOf(mailbox(params.uuid).uuid),
+      selection: getSelection(mailbox(params.uuid).uuid),
     }))
     world.on(`PUT /api/email-preferences/${kind}-folders/:uuid`, ({ params, json }) => {
       const { version, ...asked } = json<Folders>()
-      const known = selectionOf(params.uuid)
+      const known = getSelection(params.uuid)
       refuseStalePreferences(known, version)
       if (asked.mode === 'selected' && !asked.folders?.length)
         throw refuse(422, 'Choose at least one folder.')
@@ -259,7 +259,7 @@ export default function emailPreferences(world: World) {
   }
 
   /** Creates a rule or a watch from the user's decision about the sender of an email. */
-  function decide(action: string, { from_name, from_email }: Sender) {
+  function applySenderRule(action: string, { from_name, from_email }: Sender) {
     const isSame = (address: string) => address.toLowerCase() === from_email.toLowerCase()
     if (action === 'priority_watch') {
       const isWatched = watches
@@ -279,14 +279,14 @@ export default function emailPreferences(world: World) {
         })
       return
     }
-    const known = rules.all().find(({ sender_pattern }) => isSame(sender_pattern))
-    if (known) rules.change(known.id, { action, archived: false })
+    const existing = rules.all().find(({ sender_pattern }) => isSame(sender_pattern))
+    if (existing) rules.change(existing.id, { action, archived: false })
     else rules.add({ sender_pattern: from_email, match_type: 'exact', action, label: from_name })
   }
   return {
     rules,
     watches,
-    decide,
+    applySenderRule,
     /** Sorts an email like a new review of this inbox does. */
     sort(letter: Letter, inbox: string) {
       const isHere = ({ inboxes: [only = inbox] }: PriorityWatch) =>

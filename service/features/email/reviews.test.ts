@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
-import { say } from '../../assistant/say.ts'
+import { askAssistant } from '../../assistant/say.ts'
 import { dateFromNow } from '../../company/dates.ts'
-import { ask } from '../../world/ask.ts'
+import { sendRequest } from '../../world/ask.ts'
 import { createWorld, type World } from '../../world/world.ts'
 import integrations from '../integrations/integrations.ts'
 import emailPreferences from './preferences.ts'
@@ -15,7 +15,10 @@ beforeEach(() => {
 
 const check = async (asked: object) => {
   const [box] = world.use(integrations).mailboxes.all()
-  const { body } = await ask(world, `POST ${PATH}/check`, { connection_uuid: box?.uuid, ...asked })
+  const { body } = await sendRequest(world, `POST ${PATH}/check`, {
+    connection_uuid: box?.uuid,
+    ...asked,
+  })
   return String(body['uuid'])
 }
 const found = (uuid: string) => world.use(emailTriage).reviewOf(uuid)
@@ -24,10 +27,10 @@ test('a decision about an email sender is saved in the preferences only once', a
   const uuid = await check({})
   const [item] = found(uuid).items as [ReviewItem]
   const decide = (action: string) =>
-    ask(world, `POST ${PATH}/runs/${uuid}/items/${item.id}/sender-action`, { action })
+    sendRequest(world, `POST ${PATH}/runs/${uuid}/items/${item.id}/sender-action`, { action })
   for (const action of ['always_show', 'always_skip', 'priority_watch', 'priority_watch'])
     expect((await decide(action)).status).toBe(200)
-  const { body } = await ask(world, 'GET /api/email-preferences')
+  const { body } = await sendRequest(world, 'GET /api/email-preferences')
   const rules = body['sender_rules'] as { sender_pattern: string; action: string }[]
   expect(rules.filter(({ sender_pattern: it }) => it === item.from_email)).toMatchObject([
     { action: 'always_skip' },
@@ -46,7 +49,7 @@ test.each([
   async (action, category, expected) => {
     const uuid = await check({})
     const item = found(uuid).items.find((it) => it.category === category && it.from_email)!
-    await ask(world, `POST ${PATH}/runs/${uuid}/items/${item.id}/sender-action`, { action })
+    await sendRequest(world, `POST ${PATH}/runs/${uuid}/items/${item.id}/sender-action`, { action })
     const next = found(await check({ count: 99 })).items
     const fromSender = next.filter(({ from_email: it }) => it === item.from_email)
     expect(fromSender.length).toBeGreaterThan(0)
@@ -58,7 +61,7 @@ test('a priority watch for one inbox doesn’t affect other inboxes', async () =
   const [first, second] = world.use(integrations).mailboxes.all()
   const isOther = (it: ReviewItem) => it.from_email && !it.is_priority_watch
   const { from_email } = found(await check({})).items.find(isOther)!
-  await ask(world, 'POST /api/email-preferences/priority-watches', {
+  await sendRequest(world, 'POST /api/email-preferences/priority-watches', {
     display_name: 'Only here',
     email_enabled: true,
     targets: [{ target_type: 'exact_email', target_value: from_email }],
@@ -76,7 +79,10 @@ test('correcting the category of an email can be undone', async () => {
   const [item] = found(uuid).items as [ReviewItem]
   const before = item.category
   const correct = (value: string) =>
-    ask(world, `POST ${PATH}/runs/${uuid}/items/${item.id}/correction`, { kind: 'feedback', value })
+    sendRequest(world, `POST ${PATH}/runs/${uuid}/items/${item.id}/correction`, {
+      kind: 'feedback',
+      value,
+    })
   await correct(before === 'skipped' ? 'useful' : 'skipped')
   expect((await correct('undo')).body).toMatchObject({ category: before })
   expect((await correct('undo')).status).toBe(409)
@@ -94,8 +100,8 @@ test.each([
     expect(items.every((item) => /gutter/i.test(item.subject + item.summary + item.body))).toBe(
       true,
     )
-  await ask(world, `POST ${PATH}/runs/${uuid}/cancel`, {})
-  const { body } = await ask(world, `POST ${PATH}/runs/${uuid}/retry`, {})
+  await sendRequest(world, `POST ${PATH}/runs/${uuid}/cancel`, {})
+  const { body } = await sendRequest(world, `POST ${PATH}/runs/${uuid}/retry`, {})
   const again = found(String(body['uuid']))
   expect(again).toMatchObject({ scope_label: expect.stringMatching(label), count })
   expect(again.items.map(({ subject }) => subject)).toEqual(items.map(({ subject }) => subject))
@@ -110,8 +116,8 @@ test('a new email check only reuses a running one for the same emails and folder
 })
 
 test('the panel’s example for a priority watch creates one that ends tonight', async () => {
-  say(world, 'Watch for Apple’s email about our app review today.')
-  const { body } = await ask(world, 'GET /api/email-preferences')
+  askAssistant(world, 'Watch for Apple’s email about our app review today.')
+  const { body } = await sendRequest(world, 'GET /api/email-preferences')
   const [watch] = (body['priority_watches'] as { display_name: string }[]).filter(
     ({ display_name }) => display_name === 'Apple',
   )

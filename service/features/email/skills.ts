@@ -4,17 +4,17 @@ import { openPanel } from '../../assistant/events.ts'
 import { isAboutOutside } from '../../assistant/lookUp.ts'
 import { readRequest } from '../../assistant/request.ts'
 import type { Skill } from '../../assistant/skills.ts'
-import { numberOf, spanOf } from '../../assistant/spans.ts'
-import { choicesOf, isWithin, tell } from '../../assistant/tell.ts'
-import { capitalized, mentions } from '../../assistant/words.ts'
+import { parseNumberWord, parseDateRange } from '../../assistant/spans.ts'
+import { createChoices, isWithin, describeEntry } from '../../assistant/tell.ts'
+import { capitalize, mentions } from '../../assistant/words.ts'
 import { dateAndTime } from '../../company/dates.ts'
 import profile from '../settings/profile.ts'
 import emailCleanup from './cleanup.ts'
 import { LETTERS } from './letters.ts'
 import emailPreferences from './preferences.ts'
 import emailTriage from './reviews.ts'
-import { EMAILS, entryOf } from './topics.ts'
-import { bodyOf, contactCalled, writeTo } from './writing.ts'
+import { EMAILS, toEntry } from './topics.ts'
+import { writeBody, findContactByName, writeTo } from './writing.ts'
 
 const skills: Skill[] = [
   {
@@ -43,17 +43,19 @@ const skills: Skill[] = [
     pattern:
       /^(?:i[’']?m (.+?)(?: for (?:half an|\w+) (?:hour|minute)s?)?[\s,;:–—-]+)?(?:monitor|answer|watch) my e?mails?(?: for (?:half an|\w+) (?:hour|minute)s?)?$/i,
     answer({ world, text }, reason = 'in a meeting') {
-      const said = text.replace(/\bhalf an hour\b/i, '30 minutes')
-      const [, count = '4', unit = 'hour'] = /\bfor (\w+) (hour|minute)s?\b/i.exec(said) ?? []
+      const phrase = text.replace(/\bhalf an hour\b/i, '30 minutes')
+      const [, count = '4', unit = 'hour'] = /\bfor (\w+) (hour|minute)s?\b/i.exec(phrase) ?? []
       // "Until three" and "for a day or two" are unclear, and the assistant must not answer emails
       // for longer than the user wants.
       const isUnclear = /\b(?:until|till|(?:minute|hour|day|week)s?)\b/i.test(reason)
-      if (isUnclear || !(numberOf(count) > 0)) return null
+      if (isUnclear || !(parseNumberWord(count) > 0)) return null
       const isHours = unit.toLowerCase() === 'hour'
-      world.use(profile).answerMail(numberOf(count) * (isHours ? 60 : 1), capitalized(reason))
+      world
+        .use(profile)
+        .startEmailAssistant(parseNumberWord(count) * (isHours ? 60 : 1), capitalize(reason))
       return {
         steps: ['Switching on your Email Assistant…'],
-        text: `I’ll answer your email for the next ${plural(numberOf(count), unit).replace(/^1 /, '')}, and copy you on every reply.`,
+        text: `I’ll answer your email for the next ${plural(parseNumberWord(count), unit).replace(/^1 /, '')}, and copy you on every reply.`,
       }
     },
   },
@@ -63,10 +65,10 @@ const skills: Skill[] = [
       /^watch (?:out )?for (?:an? |any |the )?(?:(.+?)[’']s )?e?mails?(?: from (.+?))?(?: about (.+?))?(?: (?:today|until .+))?$/i,
     answer(turn, owner = '', from = '', about = '') {
       const who = owner || from
-      const name = who || capitalized(about)
+      const name = who || capitalize(about)
       if (!name) return null
-      const sender = who && (senderCalled(who)?.from_email ?? contactCalled(turn, who)?.email)
-      const days = spanOf(turn.text)
+      const sender = who && (findSender(who)?.from_email ?? findContactByName(turn, who)?.email)
+      const days = parseDateRange(turn.text)
       turn.world.use(emailPreferences).watches.add({
         display_name: name,
         email_enabled: true,
@@ -90,13 +92,13 @@ const skills: Skill[] = [
     example: 'Emails from Joan Milton are always important',
     pattern: /^(?:treat )?e?mails? from (.+?) (?:are always|as|are) important\b/i,
     answer(turn, wanted = '') {
-      const sender = senderCalled(wanted)
-      const address = sender?.from_email ?? contactCalled(turn, wanted)?.email
+      const sender = findSender(wanted)
+      const address = sender?.from_email ?? findContactByName(turn, wanted)?.email
       if (!address)
         return { text: `I don’t have an email address for ${wanted}. Add the contact first.` }
       turn.world
         .use(emailPreferences)
-        .decide('priority_watch', { from_name: wanted, from_email: address })
+        .applySenderRule('priority_watch', { from_name: wanted, from_email: address })
       return { text: `Emails from ${wanted} (${address}) will always come first from now on.` }
     },
   },
@@ -117,7 +119,7 @@ const skills: Skill[] = [
     pattern:
       /^(?:any (?:news|e?mails?) from|what did|has) (\p{L}+(?: \p{L}+)?)(?: (?:write|written|replied|answered)\b.*)?$/iu,
     answer(turn, name = '') {
-      const letter = senderCalled(name)
+      const letter = findSender(name)
       if (!letter) return null
       const { from_name, subject, received_at, summary, body } = letter
       return {
@@ -133,17 +135,16 @@ const skills: Skill[] = [
       /^(?!how (?:do|can) i\b|.*\bcampaigns?\b)(?=.*\b(?:e-?mails?|inbox|mail|needs an answer)\b(?! address))(?=.*\b(?:latest|newest|most important|answer|attention|how many|sum up|accounts)\b)(?:what|which|how|do|show|list|sum|are)\b/i,
     answer(turn) {
       if (isAboutOutside(turn.text)) return null
-      const span = spanOf(turn.text)
-      const received = LETTERS.filter((it) => !span || isWithin(it.received_at, span))
-      const waiting = received.filter(({ category }) => category === 'priority')
-      const wantsFirst = /\b(?:answer|attention)\b/i.test(turn.text) && waiting.length > 0
-      const others = received.filter(({ category }) => category === 'useful')
+      const span = parseDateRange(turn.text)
+      const receivedLetters = LETTERS.filter((it) => !span || isWithin(it.received_at, span))
+      const priorityLetters = receivedLetters.filter(({ category }) => category === 'priority')
+      const wantsFirst = /\b(?:answer|attention)\b/i.test(turn.text) && priorityLetters.length > 0
+      const others = receivedLetters.filter(({ category }) => category === 'useful')
       const wantsLatest = /\b(?:latest|newest)\b/i.test(turn.text)
-      const byDate = received.toSorted((a, b) => b.received_at.localeCompare(a.received_at))
-      const shown = (wantsLatest ? byDate : wantsFirst ? waiting : [...waiting, ...others]).slice(
-        0,
-        5,
-      )
+      const byDate = receivedLetters.toSorted((a, b) => b.received_at.localeCompare(a.received_at))
+      const shown = (
+        wantsLatest ? byDate : wantsFirst ? priorityLetters : [...priorityLetters, ...others]
+      ).slice(0, 5)
       const rows = shown.map(
         ({ from_name, subject, summary }) =>
           `- **${subject || 'Without a subject'}**, ${from_name || 'unknown sender'}: ${summary}`,
@@ -152,13 +153,15 @@ const skills: Skill[] = [
       return {
         steps: ['Looking into your inbox…'],
         text: [
-          `${plural(received.length, 'email')} came${when}. Waiting for an answer: ${waiting.length}.`,
+          `${plural(receivedLetters.length, 'email')} came${when}. Waiting for an answer: ${priorityLetters.length}.`,
           rows.join('\n'),
         ]
           .filter(Boolean)
           .join('\n\n'),
         events: [openPanel(turn, 'email_inbox')],
-        next: choicesOf(shown.map(entryOf), (later, entry) => tell(later, EMAILS, entry)),
+        next: createChoices(shown.map(toEntry), (nextTurn, entry) =>
+          describeEntry(nextTurn, EMAILS, entry),
+        ),
       }
     },
   },
@@ -166,7 +169,7 @@ const skills: Skill[] = [
     example: 'Draft a reply to Joan Milton',
     pattern: /^(?:draft|write) (?:a |an )?(?:reply|answer) to (?!this\b|the\b)(.+)$/i,
     answer(turn, to = '') {
-      const letter = senderCalled(to)
+      const letter = findSender(to)
       return letter
         ? writeTo(
             turn,
@@ -188,10 +191,10 @@ const skills: Skill[] = [
       const [first = wish, ...others] = wish.split(/(?<=[\p{L}\d]{2})[.;] /u)
       const [subject = first, said] = first.split(/ that says /i)
       const readers = to.split(/,? and |, /)
-      return writeTo(turn, readers, subject, said ?? bodyOf(turn.text, link, subject), others)
+      return writeTo(turn, readers, subject, said ?? writeBody(turn.text, link, subject), others)
     },
   },
 ]
 export default skills
 
-const senderCalled = (name: string) => LETTERS.find(({ from_name }) => mentions(from_name, name))
+const findSender = (name: string) => LETTERS.find(({ from_name }) => mentions(from_name, name))

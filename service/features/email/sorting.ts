@@ -1,4 +1,4 @@
-import { wordMatcher, wordsOf } from '../../assistant/words.ts'
+import { wordMatcher, getKeywords } from '../../assistant/words.ts'
 import type { Letter } from './letters.ts'
 import type { PriorityWatch, SenderRule } from './preferences.ts'
 
@@ -36,7 +36,7 @@ export function sortLetter(
 /** Compares the sender or the topic, or both if the watch has both. */
 function isWatched(letter: Letter, { archived, email_enabled, ...watch }: PriorityWatch): boolean {
   const { targets, watch_options: options } = watch
-  const about = wordsOf(options.topic)
+  const about = getKeywords(options.topic)
   const isOver = options.expires_at && Date.parse(options.expires_at) < Date.now()
   if (archived || !email_enabled || isOver || targets.length + about.length === 0) return false
   return (

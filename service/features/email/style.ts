@@ -16,7 +16,7 @@ const READS_MS = 5000
 /** Suggests a description of the user's writing style, from a few emails that they have sent. */
 export default function emailStyle(world: World) {
   const { mailbox } = world.use(integrations)
-  const { settingsOf, applyStyle } = world.use(emailManagement)
+  const { getSettings, applyStyle } = world.use(emailManagement)
   const styles = world.table<Style>({ item: 'suggestion' })
   const latest = (uuid: string) => styles.all().findLast(({ inbox }) => inbox === uuid) ?? null
 
@@ -25,7 +25,7 @@ export default function emailStyle(world: World) {
   }))
   world.on('POST /api/email-management/inbox/:uuid/style', ({ params }) => {
     const { uuid: inbox } = mailbox(params.uuid)
-    if (!settingsOf(inbox).folders['sent'])
+    if (!getSettings(inbox).folders['sent'])
       throw refuse(422, 'Choose and save a Sent folder first.')
     const style = styles.add({ inbox, status: 'style_pending', text: '', sample_count: 0 })
     world.job(READS_MS, () => {

@@ -12,13 +12,13 @@ export const EMAILS: Topic = {
   example: 'Which emails need an answer?',
   entries: () =>
     LETTERS.toSorted((a, b) => WEIGHTS.indexOf(a.category) - WEIGHTS.indexOf(b.category)).map(
-      entryOf,
+      toEntry,
     ),
 }
 
 export const topics: readonly Topic[] = [EMAILS]
 
-export const entryOf = (letter: Letter): Entry => {
+export const toEntry = (letter: Letter): Entry => {
   const { from_name, from_email, subject, summary, body, category, received_at } = letter
   return {
     id: `email-${LETTERS.indexOf(letter) + 1}`,

@@ -1,10 +1,10 @@
 import type { Answer, Turn } from '../../assistant/answer.ts'
-import { calledSo, withOne } from '../../assistant/named.ts'
-import { drafted, offer } from '../../assistant/next.ts'
-import { revise } from '../../assistant/revise.ts'
-import { capitalized, headline, mentions } from '../../assistant/words.ts'
+import { findByName, chooseRowAndRun } from '../../assistant/named.ts'
+import { createDraftAnswer, askYesOrNo } from '../../assistant/next.ts'
+import { reviseText } from '../../assistant/revise.ts'
+import { capitalize, createTitle, mentions } from '../../assistant/words.ts'
 import { ACCOUNT } from '../../company/company.ts'
-import contacts, { nameOf, type Contact } from '../contacts/contacts.ts'
+import contacts, { getName, type Contact } from '../contacts/contacts.ts'
 import emailManagement from './mailbox.ts'
 
 interface Letter {
@@ -18,10 +18,14 @@ interface Letter {
  */
 export function offerDraft({ text: wish }: Turn, { to, subject, text }: Letter): Answer {
   let content = text
-  const answer = drafted(`This would go to ${to}, about “${subject}”:`, text, (_turn, changed) => {
-    content = changed
-  })
-  return offer(answer, 'Should I put it in your Drafts folder?', ({ world }) => {
+  const answer = createDraftAnswer(
+    `This would go to ${to}, about “${subject}”:`,
+    text,
+    (_turn, changed) => {
+      content = changed
+    },
+  )
+  return askYesOrNo(answer, 'Should I put it in your Drafts folder?', ({ world }) => {
     const { keepDraft } = world.use(emailManagement)
     const { label } = keepDraft(wish, { subject, sender: to, content })
     return {
@@ -43,7 +47,8 @@ export const writeTo = (
   subject: string,
   body: string,
   wishes: readonly string[] = [],
-): Answer => withReaders(turn, wanted, (readers) => letterFor(turn, readers, subject, body, wishes))
+): Answer =>
+  withReaders(turn, wanted, (readers) => createLetterAnswer(turn, readers, subject, body, wishes))
 
 interface Reader {
   name: string
@@ -56,18 +61,18 @@ function withReaders(
   write: (readers: readonly Reader[]) => Answer,
 ): Answer {
   if (wanted === undefined) return write([])
-  const found = calledSo(turn.world.use(contacts).all(), wanted, nameOf)
+  const found = findByName(turn.world.use(contacts).all(), wanted, getName)
   const goOn = (known?: Contact) => {
-    const reader = { name: known ? nameOf(known) : capitalized(wanted), email: known?.email }
+    const reader = { name: known ? getName(known) : capitalize(wanted), email: known?.email }
     return withReaders(turn, others, (readers) => write([reader, ...readers]))
   }
   return (
-    withOne(turn, found, nameOf, (_later, known) => goOn(known)) ??
-    goOn(contactCalled(turn, wanted))
+    chooseRowAndRun(turn, found, getName, (_later, known) => goOn(known)) ??
+    goOn(findContactByName(turn, wanted))
   )
 }
 
-function letterFor(
+function createLetterAnswer(
   turn: Turn,
   readers: readonly Reader[],
   subject: string,
@@ -76,28 +81,28 @@ function letterFor(
 ): Answer {
   const to = readers.map(({ name, email }) => (email ? `${name} (${email})` : name)).join(' and ')
   const first = readers.map(({ name }) => name.split(' ')[0]).join(' and ')
-  const letter = `Hello ${first},\n\n${sentenceOf(body)}\n\nBest regards\n${ACCOUNT.name}`
+  const letter = `Hello ${first},\n\n${toSentence(body)}\n\nBest regards\n${ACCOUNT.name}`
   const text = wishes.reduce(
-    (it, wish) => revise(it, wish) ?? revise(it, `add ${wish}`) ?? it,
+    (it, wish) => reviseText(it, wish) ?? reviseText(it, `add ${wish}`) ?? it,
     letter,
   )
-  return offerDraft(turn, { to, subject: headline(subject.replace(ASKING, '')), text })
+  return offerDraft(turn, { to, subject: createTitle(subject.replace(ASKING, '')), text })
 }
 
 /** "That we start on Monday" is used as it is. "And ask for a date" becomes a question. */
-export function bodyOf(wish: string, link: string, words: string): string {
-  const said = words.replace(ASKING, '. Could you also send us $1?')
-  if (/^["“]?thank\b/i.test(wish)) return `thank you for ${said}`
+export function writeBody(wish: string, link: string, words: string): string {
+  const phrase = words.replace(ASKING, '. Could you also send us $1?')
+  if (/^["“]?thank\b/i.test(wish)) return `thank you for ${phrase}`
   if (link.startsWith('that')) return words
   if (link === 'and') return words.replace(/^ask (?:for|about) (.+)/i, 'could you give us $1?')
-  return `I’m writing about ${said === words ? `${words}. [What you want to say]` : said}`
+  return `I’m writing about ${phrase === words ? `${words}. [What you want to say]` : phrase}`
 }
 
 /** A person with this name takes precedence over people who work for a company with this name. */
-export function contactCalled({ world }: Turn, name: string) {
+export function findContactByName({ world }: Turn, name: string) {
   const all = world.use(contacts).all()
-  const [called] = calledSo(all, name, nameOf)
+  const [called] = findByName(all, name, getName)
   return called ?? all.find(({ email, company }) => mentions(`${email}, ${company}`, name))
 }
 
-const sentenceOf = (words: string) => capitalized(words.replace(/[^.!?\]]$/, '$&.'))
+const toSentence = (words: string) => capitalize(words.replace(/[^.!?\]]$/, '$&.'))

@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest'
 import { localDate } from '../../../src/lib/time.ts'
-import { say } from '../../assistant/say.ts'
+import { askAssistant } from '../../assistant/say.ts'
 import { OWNER, PEOPLE } from '../../company/company.ts'
 import { daysFromNow } from '../../company/dates.ts'
-import { ask } from '../../world/ask.ts'
+import { sendRequest } from '../../world/ask.ts'
 import { readCsv } from '../../world/csv.ts'
 import { createWorld, type World } from '../../world/world.ts'
 import session, { signIn } from '../app/session.ts'
@@ -89,14 +89,14 @@ test('a bank statement that one user has imported is new for another user', asyn
 test('the checklist of receipts marks the missing ones', async () => {
   const world = createWorld([team])
   const { id } = world.use(expenses).entries.add({ amount: 18, vendor: 'Pier Parking' })
-  const { body } = await ask(world, 'POST /api/budget/receipts/export', { format: 'csv' })
+  const { body } = await sendRequest(world, 'POST /api/budget/receipts/export', { format: 'csv' })
   const list = await world.answer(new Request(`http://local${String(body['download_url'])}`))
   const rows = readCsv(await list.text())
   expect(rows.filter(({ receipt }) => receipt === 'missing')).toHaveLength(
     Number(body['missing_receipts']),
   )
   expect(rows.find(({ vendor }) => vendor === 'Pier Parking')).toMatchObject({ receipt: 'missing' })
-  expect(world.use(receipts).receiptsOf(id)).toEqual([])
+  expect(world.use(receipts).getReceiptIds(id)).toEqual([])
 })
 
 test('importing a bank statement skips the entries of earlier statements', async () => {
@@ -132,12 +132,12 @@ test.each([
 
 test('the assistant only reports what is known about an expense', () => {
   const world = createWorld([expenses])
-  say(world, 'I spent 1.250,00 on slate')
-  expect(say(world, 'How much did we spend on slate?')).toContain(': Slate, $1,250.00')
+  askAssistant(world, 'I spent 1.250,00 on slate')
+  expect(askAssistant(world, 'How much did we spend on slate?')).toContain(': Slate, $1,250.00')
   // A date that is still to come means the one a year ago.
   const day = new Date(daysFromNow(40))
   const said = day.toLocaleDateString('en-US', { month: 'long', day: 'numeric' })
-  say(world, `I spent $84 on hooks on ${said}`)
+  askAssistant(world, `I spent $84 on hooks on ${said}`)
   const all = world.use(expenses).entries.all()
   const hooks = all.find(({ description }) => description === 'Hooks')
   expect(hooks?.transaction_date).toBe(
@@ -150,7 +150,7 @@ test('an expense that was submitted to Finance twice is counted once', async () 
   const enter = (id: number) => signIn(world.use(session), { user: { id } })
   const total = async () => {
     enter(OWNER.id)
-    const { totals } = (await ask(world, 'GET /api/budget/team')).body
+    const { totals } = (await sendRequest(world, 'GET /api/budget/team')).body
     return (totals as { total_minor: number }[])[0]?.total_minor ?? 0
   }
   const before = await total()
@@ -161,7 +161,7 @@ test('an expense that was submitted to Finance twice is counted once', async () 
   for (const amount of [12, 12.5]) {
     enter(tom.id)
     entries.change(id, { amount })
-    await ask(world, 'POST /api/budget/team/submissions', { ids: [id] })
+    await sendRequest(world, 'POST /api/budget/team/submissions', { ids: [id] })
     expect((await total()) - before).toBe(amount * 100)
   }
 })

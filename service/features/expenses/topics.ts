@@ -1,11 +1,11 @@
 import { formatMoney } from '../../../src/lib/money.ts'
 import { formatDay } from '../../../src/lib/time.ts'
 import type { Answer, Turn } from '../../assistant/answer.ts'
-import { changed } from '../../assistant/events.ts'
-import { pastOf, placeIn } from '../../assistant/spans.ts'
+import { createChangeEvent } from '../../assistant/events.ts'
+import { parsePastDays, getTextAfterTo } from '../../assistant/spans.ts'
 import type { Entry, Topic } from '../../assistant/topics.ts'
-import { sumIn } from '../../company/numbers.ts'
-import expenses, { ALL, isSpent, type Expense } from './expenses.ts'
+import { parseAmount } from '../../company/numbers.ts'
+import expenses, { ALL, isExpense, type Expense } from './expenses.ts'
 
 export const EXPENSES: Topic = {
   called: 'expenses',
@@ -16,13 +16,13 @@ export const EXPENSES: Topic = {
   entries: (world) =>
     world
       .use(expenses)
-      .own(ALL)
+      .getOwnExpenses(ALL)
       .map((entry) => ({
         id: entry.id,
         title: entry.description || entry.vendor || entry.category,
-        is: [!isSpent(entry) && 'income', entry.needs_review === 1 && 'to check'],
+        is: [!isExpense(entry) && 'income', entry.needs_review === 1 && 'to check'],
         on: entry.transaction_date,
-        money: isSpent(entry) ? entry : null,
+        money: isExpense(entry) ? entry : null,
         needs: entry.needs_review === 1 ? 'Added automatically: please check it.' : null,
         facts: {
           Amount: formatMoney(entry.amount, { currency: entry.currency ?? 'USD' }),
@@ -35,12 +35,14 @@ export const EXPENSES: Topic = {
     {
       pattern: /\b(?:change|correct|set|update)\b.* to \$?\d[\d.,]*(?: ?\$| dollars?)?$/i,
       answer: (turn, entry, { sentence }) =>
-        save(turn, entry, { amount: sumIn(/.* to \$?([\d.,]*\d)/i.exec(sentence)?.[1] ?? '') }),
+        save(turn, entry, {
+          amount: parseAmount(/.* to \$?([\d.,]*\d)/i.exec(sentence)?.[1] ?? ''),
+        }),
     },
     {
       pattern: /\b(?:change|correct|move|set|update)\b.* to /i,
       answer(turn, entry, { sentence }) {
-        const day = pastOf(placeIn(sentence))?.from
+        const day = parsePastDays(getTextAfterTo(sentence))?.from
         return day ? save(turn, entry, { transaction_date: day }) : null
       },
     },
@@ -52,7 +54,7 @@ function save({ world }: Turn, { id, title }: Entry, input: Partial<Expense>): A
   const sum = formatMoney(amount, { currency: currency ?? 'USD' })
   return {
     text: `“${title}” is ${sum} on ${formatDay(day)} now.`,
-    events: [changed('budget', Number(id))],
+    events: [createChangeEvent('budget', Number(id))],
   }
 }
 

@@ -7,7 +7,7 @@ import files, { type StoredFile } from './files.ts'
  * that review.
  */
 export default function fileDeletion(world: World) {
-  const stored = world.use(files)
+  const storedFiles = world.use(files)
   const confirmations = new Map<number, string>()
 
   const review = (file: StoredFile) => {
@@ -29,15 +29,15 @@ export default function fileDeletion(world: World) {
     const { ids } = json<{ ids: number[] }>()
     if (!Array.isArray(ids) || ids.length === 0 || ids.length > 100)
       throw refuse(422, 'Choose between 1 and 100 files.')
-    const found = ids.flatMap((id) => stored.find(id) ?? [])
+    const found = ids.flatMap((id) => storedFiles.find(id) ?? [])
     return { files: found.map(review), unavailable_count: ids.length - found.length }
   })
   world.on('DELETE /api/files/:id', ({ params, json }) => {
-    const { id } = stored.get(params.id)
+    const { id } = storedFiles.get(params.id)
     const { confirmation } = json()
     if (!confirmation || confirmation !== confirmations.get(id))
       throw refuse(409, 'Review the deletion of this file once more.')
     confirmations.delete(id)
-    stored.remove(id)
+    storedFiles.remove(id)
   })
 }

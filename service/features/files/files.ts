@@ -3,13 +3,13 @@ import { POSTER } from '../../company/photo.ts'
 import { readText } from '../../company/readText.ts'
 import { download } from '../../world/download.ts'
 import type { Job } from '../../world/job.ts'
-import { media } from '../../world/media.ts'
-import { pageOf } from '../../world/paging.ts'
+import { sendMedia } from '../../world/media.ts'
+import { paginate } from '../../world/paging.ts'
 import { matchesFilter, matchesSearch } from '../../world/search.ts'
 import { refuse, type Table, type World } from '../../world/world.ts'
 import conversations from '../chat/conversations.ts'
 import dashboard from '../home/dashboard.ts'
-import { groupsOf, isText } from './groups.ts'
+import { getGroups, isText } from './groups.ts'
 import { SAMPLES } from './sample.ts'
 
 export interface StoredFile {
@@ -39,65 +39,65 @@ export interface StoredFile {
   mentions: string[]
 }
 
-const PAGE = 12
+const PAGE_SIZE = 12
 const INDEXING_MS = 1200
-const MINUTE = 60_000
+const MINUTE_MS = 60_000
 
 /** All uploaded and created files. Files with "damaged" in their name can't be read. */
 export default function files(world: World): Table<StoredFile> {
   const table = world.table<StoredFile>({
     item: 'file',
-    blank: () => ({ ...BLANK, created_at: new Date().toISOString() }),
+    blank: () => ({ ...DEFAULT_FIELDS, created_at: new Date().toISOString() }),
   })
   for (const { days, from = [], isBeingRead, ...sample } of SAMPLES) {
     const madeFrom = table.all().filter(({ content }) => from.includes(content.name))
     table.add({
       origin: 'uploads',
       ...sample,
-      reading: isBeingRead ? world.job(MINUTE, () => {}) : null,
+      reading: isBeingRead ? world.job(MINUTE_MS, () => {}) : null,
       created_at: daysFromNow(days),
       madeFrom: madeFrom.map(({ id }) => id),
     })
   }
 
-  const linkTo = ({ id, title, content }: StoredFile) => ({
+  const createFileLink = ({ id, title, content }: StoredFile) => ({
     id,
     title,
     name: content.name,
     mime: content.type,
   })
-  const recordOf = (file: StoredFile) => ({
-    ...linkTo(file),
+  const toResponse = (file: StoredFile) => ({
+    ...createFileLink(file),
     description: file.description,
     size: file.content.size,
     created_at: file.created_at,
     archived: file.archived,
     status: file.status,
     preview_url: `/api/files/${file.id}/preview`,
-    document: isText(file.content.name) ? documentOf(file) : null,
+    document: isText(file.content.name) ? getDocumentState(file) : null,
     review_id: file.review?.id ?? null,
     review_status: file.review?.status ?? null,
     review_risk: file.review?.risk ?? null,
     review_findings: file.review?.findings ?? null,
     generation_group_key: file.group,
-    related_uploads: file.madeFrom.flatMap((id) => table.find(id) ?? []).map(linkTo),
+    related_uploads: file.madeFrom.flatMap((id) => table.find(id) ?? []).map(createFileLink),
     related_outputs: table
       .all()
       .filter(({ madeFrom }) => madeFrom.includes(file.id))
-      .map(linkTo),
+      .map(createFileLink),
   })
 
   world.on('GET /api/files', ({ query }) => {
     const all = table.all()
-    const found = all
+    const matches = all
       .filter((file) => matchesQuery(file, query))
-      .toSorted(orderOf(query.get('sort')))
+      .toSorted(getComparator(query.get('sort')))
     // A file that is requested by its ID comes first on the first page.
-    const focus = found.findIndex(({ id }) => id === Number(query.get('focus_file_id')))
-    if (focus > 0) found.unshift(...found.splice(focus, 1))
-    const { rows, pagination } = pageOf(found, query, PAGE)
+    const focus = matches.findIndex(({ id }) => id === Number(query.get('focus_file_id')))
+    if (focus > 0) matches.unshift(...matches.splice(focus, 1))
+    const { rows, pagination } = paginate(matches, query, PAGE_SIZE)
     return {
-      files: rows.map(recordOf),
+      files: rows.map(toResponse),
       pages: pagination.last_page,
       archive_available: true,
       storage: {
@@ -114,15 +114,15 @@ export default function files(world: World): Table<StoredFile> {
     const { ids } = json<{ ids: number[] }>()
     if (!ids) throw refuse(422, 'Send the ids of the files.')
     const found = ids.flatMap((id) => table.find(id) ?? [])
-    return { files: Object.fromEntries(found.map((file) => [file.id, metadataOf(file)])) }
+    return { files: Object.fromEntries(found.map((file) => [file.id, getMetadata(file)])) }
   })
 
-  world.on('GET /api/files/:id/metadata', ({ params }) => metadataOf(table.get(params.id)))
+  world.on('GET /api/files/:id/metadata', ({ params }) => getMetadata(table.get(params.id)))
   world.on('GET /api/files/:id/preview', ({ params, request }) =>
-    media(table.get(params.id).content, request),
+    sendMedia(table.get(params.id).content, request),
   )
   world.on('GET /api/files/:id/download', ({ params }) => download(table.get(params.id).content))
-  world.on('GET /api/files/:id/video-poster', ({ params }) => posterOf(table.get(params.id)))
+  world.on('GET /api/files/:id/video-poster', ({ params }) => getPoster(table.get(params.id)))
   world.on('GET /api/files/:id/review-text', async ({ params }) => ({
     content: await readText(table.get(params.id).content),
     truncated: false,
@@ -132,10 +132,10 @@ export default function files(world: World): Table<StoredFile> {
     const versions = table
       .all()
       .filter((file) => file.id === id || (series && file.series === series))
-    const newestFirst = versions.toSorted(orderOf('recent'))
+    const newestFirst = versions.toSorted(getComparator('recent'))
     return {
       versions: newestFirst.map((file) => ({
-        ...linkTo(file),
+        ...createFileLink(file),
         created_at: dateAndTime(file.created_at),
       })),
     }
@@ -165,12 +165,12 @@ export default function files(world: World): Table<StoredFile> {
     table.change(params.id, { reading: world.job(INDEXING_MS, () => {}) })
   })
 
-  const { section } = world.use(dashboard)
-  const newest = () =>
+  const { registerSection } = world.use(dashboard)
+  const getNewestFiles = () =>
     table
       .all()
       .filter(({ archived, status }) => !archived && status === 'stored')
-      .toSorted(orderOf('recent'))
+      .toSorted(getComparator('recent'))
       .map(({ id, title, content, origin, review, created_at }) => ({
         id,
         name: title ?? content.name,
@@ -178,9 +178,9 @@ export default function files(world: World): Table<StoredFile> {
         created_at,
         preview_url: `/api/files/${id}/preview`,
       }))
-  section('files', () => newest().slice(0, 6))
-  section('recent_activity', () => {
-    const all = newest()
+  registerSection('files', () => getNewestFiles().slice(0, 6))
+  registerSection('recent_activity', () => {
+    const all = getNewestFiles()
     return {
       threads: world
         .use(conversations)
@@ -195,14 +195,14 @@ export default function files(world: World): Table<StoredFile> {
 }
 
 /** All sample videos share one preview image. Uploaded videos have none here. */
-export function posterOf({ content, reading }: StoredFile): Response {
+export function getPoster({ content, reading }: StoredFile): Response {
   if (!content.type.startsWith('video/')) throw refuse(404, 'This file isn’t a video.')
   if (reading) throw refuse(404, 'There’s no preview image for this video.')
   return new Response(POSTER, { headers: { 'Content-Type': 'image/jpeg' } })
 }
 
 /** What the service knows about the text of a file. */
-export function documentOf({ content, reading, index }: StoredFile) {
+export function getDocumentState({ content, reading, index }: StoredFile) {
   const pending = reading?.state === 'running'
   const failed = !pending && /damaged/i.test(content.name)
   const ready = !pending && !failed
@@ -223,7 +223,7 @@ export function documentOf({ content, reading, index }: StoredFile) {
   }
 }
 
-const BLANK: Partial<StoredFile> = {
+const DEFAULT_FIELDS: Partial<StoredFile> = {
   title: null,
   description: null,
   origin: 'outputs',
@@ -246,22 +246,22 @@ function matchesQuery(file: StoredFile, query: URLSearchParams): boolean {
   return (
     matchesFilter(query, 'origin', origin) &&
     ['all', archived ? 'archived' : 'active'].includes(view) &&
-    groupsOf(content).some((group) => matchesFilter(query, 'mime_group', group)) &&
+    getGroups(content).some((group) => matchesFilter(query, 'mime_group', group)) &&
     matchesSearch(query, content.name, title, description)
   )
 }
 
-const nameOf = ({ title, content }: StoredFile) => title || content.name
+const getName = ({ title, content }: StoredFile) => title || content.name
 
-function orderOf(sort: string | null): (one: StoredFile, other: StoredFile) => number {
-  if (sort === 'alpha_asc') return (one, other) => nameOf(one).localeCompare(nameOf(other))
-  if (sort === 'alpha_desc') return (one, other) => nameOf(other).localeCompare(nameOf(one))
+function getComparator(sort: string | null): (one: StoredFile, other: StoredFile) => number {
+  if (sort === 'alpha_asc') return (one, other) => getName(one).localeCompare(getName(other))
+  if (sort === 'alpha_desc') return (one, other) => getName(other).localeCompare(getName(one))
   return (one, other) => other.created_at.localeCompare(one.created_at) || other.id - one.id
 }
 
-function metadataOf(file: StoredFile) {
+function getMetadata(file: StoredFile) {
   const { id, content, status } = file
-  const { pending, failed } = documentOf(file)
+  const { pending, failed } = getDocumentState(file)
   return {
     name: content.name,
     type: content.type,

@@ -15,7 +15,7 @@ const GROUPS = {
 export const FILE_KINDS = Object.keys(GROUPS)
 
 /** "image" and "image_png" for a PNG image. "other" for files that belong to no group. */
-export function groupsOf({ name }: File): string[] {
+export function getGroups({ name }: File): string[] {
   const extension = fileNameExtension(name)
   const [group = 'other'] =
     Object.entries(GROUPS).find(([, names]) => names.split(' ').includes(extension)) ?? []
@@ -24,4 +24,4 @@ export function groupsOf({ name }: File): string[] {
 
 /** Whether the service can read the text of the file. */
 export const isText = (name: string) =>
-  ['pdf', 'document', 'spreadsheet', 'presentation'].includes(groupsOf({ name } as File)[0]!)
+  ['pdf', 'document', 'spreadsheet', 'presentation'].includes(getGroups({ name } as File)[0]!)

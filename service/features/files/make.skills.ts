@@ -1,12 +1,12 @@
 import type { Answer, Turn } from '../../assistant/answer.ts'
-import { changed } from '../../assistant/events.ts'
-import { topicsIn } from '../../assistant/lookUp.ts'
-import { askFirst } from '../../assistant/next.ts'
-import { readRequest, titleIn } from '../../assistant/request.ts'
+import { createChangeEvent } from '../../assistant/events.ts'
+import { findTopics } from '../../assistant/lookUp.ts'
+import { askForDetails } from '../../assistant/next.ts'
+import { readRequest, findTitle } from '../../assistant/request.ts'
 import type { Skill } from '../../assistant/skills.ts'
-import { choose, textOf } from '../../assistant/tell.ts'
+import { filterEntries, getEntryText } from '../../assistant/tell.ts'
 import { TOPICS, type Entry } from '../../assistant/topics.ts'
-import { capitalized, mentions, wordsOf } from '../../assistant/words.ts'
+import { capitalize, mentions, getKeywords } from '../../assistant/words.ts'
 import { makeFile } from '../../company/makeFile.ts'
 import { readText } from '../../company/readText.ts'
 import { toXml } from '../../company/xml.ts'
@@ -38,8 +38,8 @@ const skills: Skill[] = [
           .messages(turn.threadId)
           .findLast(({ role }) => role === 'assistant')?.message
         return last
-          ? store(turn, 'Answer', extension, extension === 'xlsx' ? rowsIn(last) : last)
-          : ask(extension)
+          ? store(turn, 'Answer', extension, extension === 'xlsx' ? markdownToCsv(last) : last)
+          : askForSubject(extension)
       }
       const [attached] = turn.files
       if (
@@ -49,9 +49,9 @@ const skills: Skill[] = [
         )
       )
         return convert(turn, attached, extension)
-      const said = wish.replace(/,? (?:and save it|with \d+ slides|for customers in)\b.*/i, '')
-      const subject = titleIn(said) ?? / (?:of|with) (.+)$/i.exec(said)?.[1]
-      return subject ? write(turn, subject, extension) : ask(extension)
+      const phrase = wish.replace(/,? (?:and save it|with \d+ slides|for customers in)\b.*/i, '')
+      const subject = findTitle(phrase) ?? / (?:of|with) (.+)$/i.exec(phrase)?.[1]
+      return subject ? write(turn, subject, extension) : askForSubject(extension)
     },
   },
   {
@@ -59,8 +59,8 @@ const skills: Skill[] = [
     pattern: /^(?:build|create|make|write) (?:me )?an? (?:small |simple )?(calculator\b.+)$/i,
     answer(turn, wish = '') {
       const fields = FIELDS.find(([pattern]) => pattern.test(wish))?.[1]
-      const title = capitalized(wish)
-      return fields ? store(turn, title, 'html', calculator(title, fields)) : null
+      const title = capitalize(wish)
+      return fields ? store(turn, title, 'html', renderCalculatorPage(title, fields)) : null
     },
   },
   {
@@ -71,7 +71,12 @@ const skills: Skill[] = [
         .use(companies)
         .companies.all()
         .find(({ is_internal }) => is_internal) ?? { website: null }
-      return store(turn, 'Health check', 'php', healthCheck(website ?? 'https://[your website]'))
+      return store(
+        turn,
+        'Health check',
+        'php',
+        createHealthCheck(website ?? 'https://[your website]'),
+      )
     },
   },
 ]
@@ -83,7 +88,7 @@ const FIELDS: readonly [pattern: RegExp, fields: readonly string[]][] = [
   [/\b(?:costs?|prices?)\b/i, ['Quantity', 'Price each']],
 ]
 
-const calculator = (title: string, fields: readonly string[]) => `<!doctype html>
+const renderCalculatorPage = (title: string, fields: readonly string[]) => `<!doctype html>
 <meta name="viewport" content="width=device-width"><title>${toXml(title)}</title>
 <style>body{font:16px system-ui;margin:2rem}label{display:block;margin:1rem 0}</style>
 <h1>${toXml(title)}</h1>
@@ -99,7 +104,7 @@ document.oninput = show
 show()
 </script>`
 
-const healthCheck = (website: string) => `<?php
+const createHealthCheck = (website: string) => `<?php
 // Says what responds. The server's settings name the database: DB_DSN, DB_USER and DB_PASSWORD.
 $checks = [
     'Website' => fn() => file_get_contents('${website}') !== false,
@@ -119,8 +124,8 @@ header('Content-Type: text/plain');
 echo implode("\\n", $lines);
 `
 
-const ask = (extension: string): Answer =>
-  askFirst(['what should it be about'], (later, words) => write(later, words, extension))
+const askForSubject = (extension: string): Answer =>
+  askForDetails(['what should it be about'], (nextTurn, words) => write(nextTurn, words, extension))
 
 /** Converts the attached file for another program. */
 const convert = (turn: Turn, { title, content }: StoredFile, extension: string): Answer => ({
@@ -138,15 +143,16 @@ const convert = (turn: Turn, { title, content }: StoredFile, extension: string):
 /** Creates a file from all records about the subject. Missing information is put in brackets. */
 function write(turn: Turn, subject: string, extension: string): Answer {
   const about = subject.replace(/^(?:the |our |my |an? )+/i, '')
-  const title = capitalized(about)
+  const title = capitalize(about)
   const isTable = extension === 'xlsx'
-  const entries = recordsAbout(turn, about, isTable ? Infinity : 4)
+  const entries = findRecords(turn, about, isTable ? Infinity : 4)
   const isEmpty = entries.length === 0
   const text = isTable
-    ? tableOf(entries)
-    : [`# ${title}`, ...(isEmpty ? OUTLINE : entries.slice(0, MAX_CHAPTERS).map(chapterOf))].join(
-        '\n\n',
-      )
+    ? formatTable(entries)
+    : [
+        `# ${title}`,
+        ...(isEmpty ? OUTLINE : entries.slice(0, MAX_CHAPTERS).map(formatChapter)),
+      ].join('\n\n')
   const made = store(turn, title, extension, text)
   if (!isEmpty) return made
   const lacks = isTable ? 'it only has headings' : 'it’s an outline. Fill in the parts in brackets'
@@ -159,29 +165,29 @@ const OUTLINE = [
   '# What comes next\n[Who does what, and until when]',
 ]
 
-function recordsAbout({ world }: Turn, subject: string, most: number): readonly Entry[] {
-  const [topic] = topicsIn(subject)
+function findRecords({ world }: Turn, subject: string, max: number): readonly Entry[] {
+  const [topic] = findTopics(subject)
   const all = topic
-    ? choose(topic, topic.entries(world), readRequest(subject)).entries.slice(0, 5 * most)
+    ? filterEntries(topic, topic.entries(world), readRequest(subject)).entries.slice(0, 5 * max)
     : []
   // "Overdue invoices" means the records themselves, not others that mention them.
   const isKind = (word: string) => topic?.pattern.test(word) || topic?.states?.includes(word)
-  if (topic && wordsOf(subject).every(isKind)) return all
+  if (topic && getKeywords(subject).every(isKind)) return all
   const readable = TOPICS.filter(({ missing }) => !missing?.(world))
-  const found = readable.flatMap((it) =>
+  const matches = readable.flatMap((it) =>
     it
       .entries(world)
-      .filter((entry) => mentions(textOf(entry), subject))
-      .slice(0, most),
+      .filter((entry) => mentions(getEntryText(entry), subject))
+      .slice(0, max),
   )
-  return found.length > 0 ? found : all
+  return matches.length > 0 ? matches : all
 }
 
-const factsOf = ({ facts = {} }: Entry) =>
+const formatFacts = ({ facts = {} }: Entry) =>
   Object.entries(facts).flatMap(([name, value]) => (value ? [`${name}: ${value}`] : []))
 
 /** A table with a column for each fact. */
-function tableOf(entries: readonly Entry[]): string {
+function formatTable(entries: readonly Entry[]): string {
   const names = [...new Set(entries.flatMap(({ facts = {} }) => Object.keys(facts)))]
   const rows = entries.map(({ title, is, on, facts = {} }) => [
     title,
@@ -192,13 +198,13 @@ function tableOf(entries: readonly Entry[]): string {
   return writeCsv([['Name', 'State', 'Day', ...names], ...rows])
 }
 
-const chapterOf = (entry: Entry) =>
-  [`# ${entry.title}`, entry.needs, ...factsOf(entry).map((fact) => `- ${fact}`), entry.text]
+const formatChapter = (entry: Entry) =>
+  [`# ${entry.title}`, entry.needs, ...formatFacts(entry).map((fact) => `- ${fact}`), entry.text]
     .filter(Boolean)
     .join('\n')
 
 /** The rows of a table in an answer, or else its lines. */
-const rowsIn = (answer: string) =>
+const markdownToCsv = (answer: string) =>
   writeCsv(
     answer
       .split('\n')
@@ -220,6 +226,6 @@ function store({ world }: Turn, title: string, extension: string, text: string):
   return {
     steps: ['Reading your records…', 'Writing the file…'],
     text: `Here it is: [${content.name}](/api/files/${id}/download). It’s also in Files, under Outputs.`,
-    events: [changed('files', id)],
+    events: [createChangeEvent('files', id)],
   }
 }

@@ -1,11 +1,11 @@
 import type { Answer } from '../../assistant/answer.ts'
 import { isQuestion } from '../../assistant/request.ts'
-import { asksForSum, sentenceAbout, wordsOf } from '../../assistant/words.ts'
-import { ellipsis } from '../../../src/lib/text.ts'
-import { plainHtml } from '../../company/plainText.ts'
+import { asksForSum, sentenceAbout, getKeywords } from '../../assistant/words.ts'
+import { truncateWithEllipsis } from '../../../src/lib/text.ts'
+import { htmlToText } from '../../company/plainText.ts'
 import { readText } from '../../company/readText.ts'
-import { cellsOf } from '../../world/csv.ts'
-import { documentOf, type StoredFile } from './files.ts'
+import { parseCells } from '../../world/csv.ts'
+import { getDocumentState, type StoredFile } from './files.ts'
 
 const MAX_ROWS = 12
 const MAX_LETTERS = 1200
@@ -30,16 +30,16 @@ export function readFiles(files: readonly StoredFile[], question: string): Answe
 /** Answers a question from the text of a file, or else shows how it begins. */
 export function readFile(file: StoredFile, question: string): Answer {
   const { content } = file
-  const name = linkTo(file)
-  const { failed, message } = documentOf(file)
+  const name = createFileLink(file)
+  const { failed, message } = getDocumentState(file)
   if (failed) return { text: `${name}: ${message}` }
   return {
     steps: ['Reading your documents…'],
     text: `This is ${name}.`,
     async read() {
-      const text = textIn(content.name, await readText(content))
+      const text = formatFileText(content.name, await readText(content))
       if (!text) return { text: `${name} doesn’t have any text, and text is all I can read here.` }
-      const words = questionWords(question, file)
+      const words = getQuestionWords(question, file)
       const found =
         sentenceAbout(text, words) ??
         (asksForSum(question) && sentenceAbout(text, 'how much total'))
@@ -54,7 +54,7 @@ export function readFile(file: StoredFile, question: string): Answer {
 export function compareFiles(files: readonly StoredFile[]): Answer {
   return {
     steps: ['Reading your documents…'],
-    text: `I compare ${files.map(linkTo).join(', ')}.`,
+    text: `I compare ${files.map(createFileLink).join(', ')}.`,
     async read() {
       const texts = await Promise.all(files.map(({ content }) => readText(content)))
       const lines = texts.map(
@@ -62,35 +62,42 @@ export function compareFiles(files: readonly StoredFile[]): Answer {
       )
       const parts = files.map((file, index) => {
         const others = lines.filter((_, other) => other !== index)
-        const own = [...(lines[index] ?? [])].filter((line) => !others.some((set) => set.has(line)))
-        const more = own.length > MAX_ROWS ? `\n- and ${own.length - MAX_ROWS} lines more` : ''
-        const rows = own.slice(0, MAX_ROWS).map((line) => `- ${ellipsis(line, 200)}`)
-        return `Only in ${linkTo(file)}:${rows.length > 0 ? `\n\n${rows.join('\n')}${more}` : ' nothing.'}`
+        const uniqueLines = [...(lines[index] ?? [])].filter(
+          (line) => !others.some((set) => set.has(line)),
+        )
+        const more =
+          uniqueLines.length > MAX_ROWS ? `\n- and ${uniqueLines.length - MAX_ROWS} lines more` : ''
+        const rows = uniqueLines
+          .slice(0, MAX_ROWS)
+          .map((line) => `- ${truncateWithEllipsis(line, 200)}`)
+        return `Only in ${createFileLink(file)}:${rows.length > 0 ? `\n\n${rows.join('\n')}${more}` : ' nothing.'}`
       })
       return { text: parts.join('\n\n') }
     },
   }
 }
 
-const linkTo = ({ id, title, content }: StoredFile) =>
+const createFileLink = ({ id, title, content }: StoredFile) =>
   `[${title ?? content.name}](/api/files/${id}/download)`
 
 /** The question without the file name, and without words that ask for the whole file. */
-const questionWords = (question: string, { title, content }: StoredFile) =>
-  wordsOf(question)
-    .filter((word) => !`${title} ${content.name} ${WHOLE}`.toLowerCase().includes(word))
+const getQuestionWords = (question: string, { title, content }: StoredFile) =>
+  getKeywords(question)
+    .filter(
+      (word) => !`${title} ${content.name} ${WHOLE_FILE_PATTERN}`.toLowerCase().includes(word),
+    )
     .join(' ')
-const WHOLE =
+const WHOLE_FILE_PATTERN =
   'attached contain document explain files mean photo picture referencing summarize summary understand uploaded'
 
-function textIn(name: string, text: string): string {
-  if (/\.(?:csv|xlsx?)$/i.test(name)) return tableOf(cellsOf(text))
+function formatFileText(name: string, text: string): string {
+  if (/\.(?:csv|xlsx?)$/i.test(name)) return formatTable(parseCells(text))
   if (/\.(?:css|js|json|php|py|sql|ts|xml)$/i.test(name)) return `\`\`\`\n${text}\n\`\`\``
-  const words = /\.html$/i.test(name) ? plainHtml(text) : text.trim().replaceAll('\f', '\n\n')
-  return ellipsis(words, MAX_LETTERS)
+  const words = /\.html$/i.test(name) ? htmlToText(text) : text.trim().replaceAll('\f', '\n\n')
+  return truncateWithEllipsis(words, MAX_LETTERS)
 }
 
-function tableOf([head = [], ...rows]: string[][]): string {
+function formatTable([head = [], ...rows]: string[][]): string {
   // There may be a title above the columns.
   const width = Math.max(head.length, ...rows.map(({ length }) => length))
   const line = (cells: string[]) =>

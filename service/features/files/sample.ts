@@ -1,7 +1,7 @@
 import { PICTURE } from '../../assistant/samples.ts'
 import { makeFile } from '../../company/makeFile.ts'
 import { PHOTO } from '../../company/photo.ts'
-import { hum } from '../../company/speech.ts'
+import { createSpeechSample } from '../../company/speech.ts'
 import { VIDEO } from '../../company/video.ts'
 import type { StoredFile } from './files.ts'
 
@@ -12,9 +12,10 @@ type Sample = Partial<StoredFile> & {
   isBeingRead?: boolean
 }
 
-const file = (name: string, type: string, content: BlobPart) => new File([content], name, { type })
+const createFile = (name: string, type: string, content: BlobPart) =>
+  new File([content], name, { type })
 
-const calculator = (price: number, heading: string) =>
+const createCalculatorPage = (price: number, heading: string) =>
   makeFile(
     'roof-calculator.html',
     `<!doctype html><title>Roof calculator</title>
@@ -47,12 +48,12 @@ export const SAMPLES: Sample[] = [
   },
   {
     days: -96,
-    content: file('logo-draft.psd', 'image/vnd.adobe.photoshop', '8BPS'),
+    content: createFile('logo-draft.psd', 'image/vnd.adobe.photoshop', '8BPS'),
     description: 'Layers of the van lettering',
   },
   {
     days: -64,
-    content: file('archive-2025.zip', 'application/zip', 'PK'),
+    content: createFile('archive-2025.zip', 'application/zip', 'PK'),
     archived: true,
   },
   {
@@ -68,7 +69,11 @@ export const SAMPLES: Sample[] = [
   },
   {
     days: -26,
-    content: file('message-from-dana.wav', 'audio/wav', hum('Please call me back', 'linden')),
+    content: createFile(
+      'message-from-dana.wav',
+      'audio/wav',
+      createSpeechSample('Please call me back', 'linden'),
+    ),
   },
   {
     days: -21,
@@ -81,7 +86,11 @@ export const SAMPLES: Sample[] = [
     review: { id: 41, status: 'completed', risk: 'medium', findings: 2 },
     mentions: ['2 conversations refer to it.', 'Its document review loses the original.'],
   },
-  { days: -17, content: file('invoice_8841.zip', 'application/zip', 'PK'), status: 'quarantined' },
+  {
+    days: -17,
+    content: createFile('invoice_8841.zip', 'application/zip', 'PK'),
+    status: 'quarantined',
+  },
   { days: -15, content: makeFile('damaged-plans.pdf', 'Floor plans') },
   {
     days: -12,
@@ -96,10 +105,10 @@ export const SAMPLES: Sample[] = [
   },
   {
     days: -8,
-    content: file('site-visit.webm', 'video/webm', VIDEO),
+    content: createFile('site-visit.webm', 'video/webm', VIDEO),
     title: 'Harbor Street site visit',
   },
-  { days: -6, content: file('chimney.png', 'image/png', PHOTO) },
+  { days: -6, content: createFile('chimney.png', 'image/png', PHOTO) },
   {
     days: -5,
     content: makeFile('crew-plan.csv', 'day,street\nMonday,Oak Lane\nTuesday,Harbor Street'),
@@ -120,12 +129,22 @@ export const SAMPLES: Sample[] = [
   {
     days: -3,
     origin: 'outputs',
-    content: calculator(520, 'What will it cost?'),
+    content: createCalculatorPage(520, 'What will it cost?'),
     series: 'calculator',
   },
-  { days: -2, origin: 'outputs', content: calculator(540, 'Your new roof'), series: 'calculator' },
-  { days: -2, origin: 'outputs', content: file('final.mp4', 'video/webm', VIDEO) },
-  { days: -1, origin: 'outputs', content: calculator(560, 'Your new roof'), series: 'calculator' },
+  {
+    days: -2,
+    origin: 'outputs',
+    content: createCalculatorPage(540, 'Your new roof'),
+    series: 'calculator',
+  },
+  { days: -2, origin: 'outputs', content: createFile('final.mp4', 'video/webm', VIDEO) },
+  {
+    days: -1,
+    origin: 'outputs',
+    content: createCalculatorPage(560, 'Your new roof'),
+    series: 'calculator',
+  },
   {
     days: -1,
     content: makeFile(

@@ -1,8 +1,8 @@
 import { zipSync } from 'fflate'
 import { formatBytes, plural } from '../../../src/lib/text.ts'
-import { changed } from '../../assistant/events.ts'
+import { createChangeEvent } from '../../assistant/events.ts'
 import type { Skill } from '../../assistant/skills.ts'
-import { spanOf } from '../../assistant/spans.ts'
+import { parseDateRange } from '../../assistant/spans.ts'
 import { isWithin } from '../../assistant/tell.ts'
 import { wordMatcher } from '../../assistant/words.ts'
 import type { Table } from '../../world/world.ts'
@@ -19,7 +19,7 @@ const skills: Skill[] = [
       return {
         steps: ['Changing the page…'],
         text: `It now says “${heading}”. The previous version is still there.`,
-        events: [changed('files', page.id)],
+        events: [createChangeEvent('files', page.id)],
       }
     },
   },
@@ -28,11 +28,11 @@ const skills: Skill[] = [
     pattern: /^(compare .+)$/i,
     answer({ world, files: attached }, wish = '') {
       const isSaid = wordMatcher(wish)
-      const named = world
+      const namedFiles = world
         .use(files)
         .all()
         .filter(({ title, content }) => isSaid(content.name) || (title && isSaid(title)))
-      const all = [...new Set([...attached, ...named])]
+      const all = [...new Set([...attached, ...namedFiles])]
       return all.length > 1 ? compareFiles(all) : null
     },
   },
@@ -66,9 +66,9 @@ const skills: Skill[] = [
     example: 'Pack the files that I added this week into a ZIP file',
     pattern: /^((?:pack|zip)\b.*\bfiles\b.*)$/i,
     answer({ world }, wish = '') {
-      const span = spanOf(wish)
-      const library = world.use(files)
-      const wanted = library
+      const span = parseDateRange(wish)
+      const storedFiles = world.use(files)
+      const wanted = storedFiles
         .all()
         .filter(
           ({ status, created_at }) => status === 'stored' && (!span || isWithin(created_at, span)),
@@ -86,10 +86,10 @@ const skills: Skill[] = [
           const content = new File([new Uint8Array(packed)], 'files.zip', {
             type: 'application/zip',
           })
-          const { id } = library.add({ content })
+          const { id } = storedFiles.add({ content })
           return {
             text: `${plural(wanted.length, 'file')} are in [files.zip](/api/files/${id}/download).`,
-            events: [changed('files', id)],
+            events: [createChangeEvent('files', id)],
           }
         },
       }

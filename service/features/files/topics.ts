@@ -1,9 +1,9 @@
 import { formatBytes } from '../../../src/lib/text.ts'
-import { drafted } from '../../assistant/next.ts'
+import { createDraftAnswer } from '../../assistant/next.ts'
 import type { Entry, Topic } from '../../assistant/topics.ts'
-import { propose } from '../integration-workspaces/topics.ts'
-import files, { documentOf, type StoredFile } from './files.ts'
-import { FILE_KINDS, groupsOf } from './groups.ts'
+import { proposeAction } from '../integration-workspaces/topics.ts'
+import files, { getDocumentState, type StoredFile } from './files.ts'
+import { FILE_KINDS, getGroups } from './groups.ts'
 import { readFile } from './readFile.ts'
 
 export const topics: readonly Topic[] = [
@@ -19,16 +19,21 @@ export const topics: readonly Topic[] = [
         .use(files)
         .all()
         .toSorted((one, other) => other.created_at.localeCompare(one.created_at))
-        .map(entryOf),
+        .map(toEntry),
     acts: [
       {
         pattern: /\b(?:save|copy|put)\b.*\bdrive\b/i,
         answer: (turn, { title }) =>
-          propose(turn, 'google_drive', `**${title}** would be copied to your Google Drive.`, {
-            action: 'create',
-            scope: 'files',
-            arguments: { name: title },
-          }),
+          proposeAction(
+            turn,
+            'google_drive',
+            `**${title}** would be copied to your Google Drive.`,
+            {
+              action: 'create',
+              scope: 'files',
+              arguments: { name: title },
+            },
+          ),
       },
       {
         pattern: /\bshar(?:e|ing)\b|\bsend\b/i,
@@ -37,7 +42,7 @@ export const topics: readonly Topic[] = [
           const file = `[${title}](${link})`
           const answer = { text: `This link opens it for everyone who signs in here: ${file}` }
           return name
-            ? drafted(
+            ? createDraftAnswer(
                 `${answer.text}\n\nAnyone without an account needs it as an attachment. You could send this with it:`,
                 `Dear ${name},\n\nhere is “${title}”. Tell me if anything is missing.\n\nBest regards`,
               )
@@ -54,13 +59,13 @@ export const topics: readonly Topic[] = [
   },
 ]
 
-function entryOf(file: StoredFile): Entry {
+function toEntry(file: StoredFile): Entry {
   const { id, title, content, description, origin, review } = file
-  const { failed, message } = documentOf(file)
+  const { failed, message } = getDocumentState(file)
   return {
     id,
     title: title ?? content.name,
-    is: [groupsOf(content)[0], origin === 'uploads' && 'uploaded', file.archived && 'archived'],
+    is: [getGroups(content)[0], origin === 'uploads' && 'uploaded', file.archived && 'archived'],
     on: file.created_at,
     about: [content.name],
     needs:

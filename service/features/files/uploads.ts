@@ -1,6 +1,6 @@
 import { fileNameExtension } from '../../../src/files/upload/extensions.ts'
 import { refuse, type World } from '../../world/world.ts'
-import files, { documentOf, type StoredFile } from './files.ts'
+import files, { getDocumentState, type StoredFile } from './files.ts'
 
 const PREPARING_MS = 1200
 
@@ -9,7 +9,7 @@ const PREPARING_MS = 1200
  * "damaged" in their name are stored, but can't be read.
  */
 export default function uploads(world: World) {
-  const stored = world.use(files)
+  const storedFiles = world.use(files)
   /** IDs of the files in drafts, by the token that the app has generated. */
   const drafts = new Map<string, number>()
 
@@ -19,11 +19,11 @@ export default function uploads(world: World) {
     if (!extensions.includes(fileNameExtension(content.name)))
       throw refuse(422, { error: `${content.name} is not a supported file type.` })
     const reading = world.job(PREPARING_MS, () => {})
-    return stored.add({ content, origin: 'uploads', reading })
+    return storedFiles.add({ content, origin: 'uploads', reading })
   }
 
-  const recordOf = (file: StoredFile) => {
-    const document = documentOf(file)
+  const toResponse = (file: StoredFile) => {
+    const document = getDocumentState(file)
     return {
       id: file.id,
       name: file.content.name,
@@ -38,35 +38,35 @@ export default function uploads(world: World) {
   )
 
   world.on('POST /chat/upload', ({ form, files }) => {
-    const sent = chosen(files('files[]'))
+    const sent = requireFiles(files('files[]'))
     if (!form.get('surface')) throw refuse(422, { error: 'Enter where the files come from.' })
-    return { ok: true, files: sent.map(store).map(recordOf) }
+    return { ok: true, files: sent.map(store).map(toResponse) }
   })
   world.on('GET /chat/file/:id/status', ({ params }) => {
-    const { document, status } = recordOf(stored.get(params.id))
+    const { document, status } = toResponse(storedFiles.get(params.id))
     return { document, file: { status: document.failed ? 'error' : status } }
   })
 
   world.on('POST /chat/upload/draft', ({ form, files }) => {
     const token = form.get('draft_token')
-    const [sent] = chosen(files('files[]'))
+    const [sent] = requireFiles(files('files[]'))
     if (typeof token !== 'string' || !token) throw refuse(422, { error: 'Give the draft a name.' })
-    const file = stored.find(drafts.get(token)) ?? store(sent!)
+    const file = storedFiles.find(drafts.get(token)) ?? store(sent!)
     drafts.set(token, file.id)
-    return { files: [recordOf(file)] }
+    return { files: [toResponse(file)] }
   })
   world.on('GET /chat/upload/draft/:token', ({ params }) => {
-    const file = stored.find(drafts.get(params.token))
-    return file ? { file: recordOf(file) } : {}
+    const file = storedFiles.find(drafts.get(params.token))
+    return file ? { file: toResponse(file) } : {}
   })
   world.on('DELETE /chat/upload/draft/:token', ({ params }) => {
     const id = drafts.get(params.token)
-    if (id && stored.find(id)) stored.remove(id)
+    if (id && storedFiles.find(id)) storedFiles.remove(id)
     drafts.delete(params.token)
   })
 }
 
-function chosen(sent: File[]): File[] {
+function requireFiles(sent: File[]): File[] {
   if (sent.length === 0) throw refuse(422, { error: 'Choose a file first.' })
   return sent
 }

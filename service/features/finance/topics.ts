@@ -2,9 +2,9 @@ import { formatMoney } from '../../../src/lib/money.ts'
 import { titleCaseKey } from '../../../src/lib/text.ts'
 import { formatMoment } from '../../../src/lib/time.ts'
 import type { Turn } from '../../assistant/answer.ts'
-import { changed, openPanel } from '../../assistant/events.ts'
-import { letterTo } from '../../assistant/letter.ts'
-import { drafted, offer } from '../../assistant/next.ts'
+import { createChangeEvent, openPanel } from '../../assistant/events.ts'
+import { createLetter } from '../../assistant/letter.ts'
+import { createDraftAnswer, askYesOrNo } from '../../assistant/next.ts'
 import type { Entry, Topic } from '../../assistant/topics.ts'
 import { mentions } from '../../assistant/words.ts'
 import { CUSTOMERS } from '../../company/company.ts'
@@ -34,11 +34,11 @@ export const INVOICES: Topic = {
       ...desk
         .all()
         .filter((it) => !desk.approvals().some(({ resource_id }) => resource_id === it.resource_id))
-        .map(entryOf),
+        .map(toEntry),
       ...desk.groups().map(({ group_id, title, provider, reason, remediation }) => ({
         id: group_id,
         title,
-        is: [serviceOf(provider), 'failed'],
+        is: [getService(provider), 'failed'],
         needs: reason,
         next: remediation,
       })),
@@ -51,12 +51,14 @@ export const INVOICES: Topic = {
         const resource = about[0] ?? ''
         const waiting = turn.world.use(finance).approvals()
         const proposal = waiting.find(({ resource_id }) => mentions(resource_id, resource))
-        if (proposal) return askApproval(turn, proposal)
+        if (proposal) return askForApproval(turn, proposal)
         const { entries } = turn.world.use(expenses)
-        const known = entries.all().find(({ description }) => mentions(description ?? '', resource))
+        const existing = entries
+          .all()
+          .find(({ description }) => mentions(description ?? '', resource))
         return {
-          text: known
-            ? `It’s already in the Expense Tracker: “${known.description}”, ${formatMoney(known.amount)}.`
+          text: existing
+            ? `It’s already in the Expense Tracker: “${existing.description}”, ${formatMoney(existing.amount)}.`
             : 'It isn’t in the Expense Tracker, and nothing is waiting for approval.',
           events: [openPanel(turn, 'expenses')],
         }
@@ -68,16 +70,16 @@ export const INVOICES: Topic = {
       answer(_turn, { id, title, facts = {} }) {
         const { Customer: customer, Open: sum } = facts
         if (!customer) return { text: `No one owes you anything for “${title}”.` }
-        const text = letterTo(
+        const text = createLetter(
           String(customer),
           `${sum} for “${title}” is still open. Could you tell us when we can expect it?`,
         )
-        const answer = drafted(`This would go to ${customer}:`, text)
-        return offer(answer, 'Should I send it like this?', ({ world }) => {
+        const answer = createDraftAnswer(`This would go to ${customer}:`, text)
+        return askYesOrNo(answer, 'Should I send it like this?', ({ world }) => {
           world.use(finance).change(Number(id), { reason: 'A reminder went out today.' })
           return {
             text: `The reminder is on its way to ${customer}.`,
-            events: [changed('finance', Number(id))],
+            events: [createChangeEvent('finance', Number(id))],
           }
         })
       },
@@ -98,7 +100,7 @@ export const topics: readonly Topic[] = [
         .map(({ pending_uuid, provider, resource_id }) => ({
           id: pending_uuid,
           title: CARD_FEE.description,
-          is: ['waiting', serviceOf(provider)],
+          is: ['waiting', getService(provider)],
           about: [resource_id],
           facts: { Amount: formatMoney(CARD_FEE.amount), 'Would go to': 'the Expense Tracker' },
         })),
@@ -112,7 +114,7 @@ export const topics: readonly Topic[] = [
             .use(finance)
             .approvals()
             .find((it) => it.pending_uuid === id)
-          return proposal ? askApproval(turn, proposal) : null
+          return proposal ? askForApproval(turn, proposal) : null
         },
       },
     ],
@@ -137,7 +139,7 @@ export const topics: readonly Topic[] = [
       /\b(?:finance connections?|connection status|payment services)\b|\bfinance and payment\b/i,
     panel: 'finance_desk',
     entries(world) {
-      const { isConnected, service } = world.use(integrations)
+      const { isConnected, getService } = world.use(integrations)
       const readAt = formatMoment(world.use(finance).readAt())
       return SERVICES.map((name) => {
         const key = name.toLowerCase()
@@ -145,7 +147,7 @@ export const topics: readonly Topic[] = [
           id: key,
           title: name,
           is: [isConnected(key) ? 'connected' : 'not connected'],
-          needs: isConnected(key) ? service(key).connection_error : null,
+          needs: isConnected(key) ? getService(key).connection_error : null,
           facts: { Read: isConnected(key) ? `last read ${readAt}` : null },
         }
       })
@@ -155,12 +157,12 @@ export const topics: readonly Topic[] = [
 ]
 
 /** Only what was shown is approved. */
-function askApproval(
+function askForApproval(
   turn: Turn,
   { pending_uuid, resource_id }: { pending_uuid: string; resource_id: string },
 ) {
   const { amount, description } = CARD_FEE
-  return offer(
+  return askYesOrNo(
     {
       text: `This would be new in the Expense Tracker, for ${resource_id}:\n\n- ${description}\n- ${formatMoney(amount)}\n- From QuickBooks`,
       events: [openPanel(turn, 'finance_desk')],
@@ -168,26 +170,30 @@ function askApproval(
     'Do you approve it?',
     ({ world }) => {
       const { message } = world.use(finance).approve(pending_uuid)
-      return { text: message, events: [changed('finance', 0), changed('budget', 0)] }
+      return {
+        text: message,
+        events: [createChangeEvent('finance', 0), createChangeEvent('budget', 0)],
+      }
     },
   )
 }
 
-const serviceOf = (provider: string) => SERVICES.find((name) => name.toLowerCase() === provider)
+const getService = (provider: string) => SERVICES.find((name) => name.toLowerCase() === provider)
 
-const personAt = (customer: unknown) => CUSTOMERS.find(({ company }) => company === customer)?.name
+const findCustomerPerson = (customer: unknown) =>
+  CUSTOMERS.find(({ company }) => company === customer)?.name
 
-function entryOf(item: FinanceItem): Entry {
+function toEntry(item: FinanceItem): Entry {
   const { summary, due_at, provider, resource_type, item_state } = item
   const isOverdue = due_at !== null && Date.parse(due_at) < Date.now()
   const cents = Number(summary['amount_due_minor'] ?? summary['amount_minor'])
   return {
     id: item.id,
     title: item.title,
-    is: [isOverdue && 'overdue', serviceOf(provider), item_state, resource_type],
+    is: [isOverdue && 'overdue', getService(provider), item_state, resource_type],
     on: due_at,
     changed: item.observed_at,
-    about: [item.resource_id, item.item_uuid, personAt(summary['customer'])],
+    about: [item.resource_id, item.item_uuid, findCustomerPerson(summary['customer'])],
     needs: item.reason,
     money: { amount: cents / 100 },
     facts: {

@@ -2,7 +2,7 @@ import { localDateTime } from '../../../src/lib/time.ts'
 import { refuse, type World } from '../../world/world.ts'
 import plans from '../plans/plans.ts'
 import reminders from '../reminders/reminders.ts'
-import goals, { BLANK_OUTPUT, nextCheckOf, type StoredGoal } from './goals.ts'
+import goals, { BLANK_OUTPUT, getNextCheck, type StoredGoal } from './goals.ts'
 import type { GoalRecord } from './progress.ts'
 
 /** The data of an action. Each action only uses a few of these fields. */
@@ -38,7 +38,7 @@ type Data = Partial<
 export default function goalActions(world: World) {
   const planTable = world.use(plans)
   const table = world.use(goals)
-  const { write } = table
+  const { saveGoalChange } = table
 
   const record = (action: string, input: Partial<GoalRecord>): GoalRecord => {
     const now = new Date().toISOString()
@@ -57,7 +57,7 @@ export default function goalActions(world: World) {
   }
 
   /** Adds a reading to the log that provides the goal's values. */
-  function log({ source }: StoredGoal, { value, note, recorded_at, unit }: Data): string {
+  function logReading({ source }: StoredGoal, { value, note, recorded_at, unit }: Data): string {
     if (!source || !planTable.find(source.plan_id))
       throw refuse(422, 'The linked log is unavailable.')
     const reading = { value: String(value), note, recorded_at, unit }
@@ -65,13 +65,13 @@ export default function goalActions(world: World) {
   }
 
   const ACTIONS: Record<string, (goal: StoredGoal, data: Data) => [StoredGoal, string]> = {
-    update: ({ id }, data) => [write(id, () => factsIn(data)), 'Goal saved.'],
+    update: ({ id }, data) => [saveGoalChange(id, () => pickGoalFields(data)), 'Goal saved.'],
     status: ({ id }, { status }) => [
-      write(id, () => ({ status: status ?? 'active' })),
+      saveGoalChange(id, () => ({ status: status ?? 'active' })),
       `The goal is ${status}.`,
     ],
     delete: ({ id }) => [
-      write(id, () => ({ status: 'deleted' })),
+      saveGoalChange(id, () => ({ status: 'deleted' })),
       'Goal deleted. It can still be restored.',
     ],
     undo({ id, before }) {
@@ -87,7 +87,7 @@ export default function goalActions(world: World) {
     note({ id }, { note }) {
       if (!note?.trim()) throw refuse(422, 'Write a note first.')
       return [
-        write(id, ({ history }) => ({
+        saveGoalChange(id, ({ history }) => ({
           history: [record('note', { note }), ...history],
         })),
         'Note saved.',
@@ -95,21 +95,28 @@ export default function goalActions(world: World) {
     },
     progress(goal, data) {
       const { id, metric_unit: unit, source } = goal
-      if (source) return [write(id, () => {}, log(goal, data)), 'Reading added to your Plan log.']
+      if (source)
+        return [
+          saveGoalChange(id, () => {}, logReading(goal, data)),
+          'Reading added to your Plan log.',
+        ]
       const reading = record('progress', {
         value: String(data.value),
         note: data.note ?? '',
         unit,
       })
-      return [write(id, ({ history }) => ({ history: [reading, ...history] })), 'Progress saved.']
+      return [
+        saveGoalChange(id, ({ history }) => ({ history: [reading, ...history] })),
+        'Progress saved.',
+      ]
     },
     add_step({ id }, { title }) {
       if (!title?.trim()) throw refuse(422, 'Enter what the step is.')
       const step = { id: world.nextId(), title, completed: false, task_id: null }
-      return [write(id, ({ steps }) => ({ steps: [...steps, step] })), 'Step added.']
+      return [saveGoalChange(id, ({ steps }) => ({ steps: [...steps, step] })), 'Step added.']
     },
     step: ({ id }, { step_id, completed }) => [
-      write(id, ({ steps }) => ({
+      saveGoalChange(id, ({ steps }) => ({
         steps: steps.map((step) =>
           step.id === Number(step_id) ? { ...step, completed: Boolean(completed) } : step,
         ),
@@ -118,7 +125,7 @@ export default function goalActions(world: World) {
     ],
     link({ id }, { kind, resource_id, log_id, relationship }) {
       const resource = Number(resource_id)
-      write(id, () => ({
+      saveGoalChange(id, () => ({
         ...(log_id && { source: { plan_id: resource, log: log_id } }),
         ...(relationship === 'support' && { source: null }),
       }))
@@ -126,7 +133,7 @@ export default function goalActions(world: World) {
       return [linked, log_id ? 'This log now feeds the goal.' : 'Linked.']
     },
     unlink: ({ id }, { output_id }) => [
-      write(id, ({ outputs, source }) => {
+      saveGoalChange(id, ({ outputs, source }) => {
         const gone = outputs.find((output) => output.id === Number(output_id))
         const isSource = gone?.kind === 'plan' && gone.resource_id === source?.plan_id
         return {
@@ -137,7 +144,7 @@ export default function goalActions(world: World) {
       'The link was removed.',
     ],
     source: ({ id }, { label, context }) => [
-      write(id, ({ outputs }) => ({
+      saveGoalChange(id, ({ outputs }) => ({
         outputs: [
           ...outputs,
           {
@@ -152,7 +159,7 @@ export default function goalActions(world: World) {
       'Reference saved.',
     ],
     support: ({ id }, { mode, help }) => [
-      write(id, () => ({
+      saveGoalChange(id, () => ({
         support_mode: mode ?? 'asked',
         support_help: help ?? [],
         next_check_at: null,
@@ -162,7 +169,7 @@ export default function goalActions(world: World) {
         : 'Saved.',
     ],
     checkin: ({ id }, data) => [
-      write(id, () => ({
+      saveGoalChange(id, () => ({
         support_mode: 'scheduled',
         support_help: data.help ?? [],
         next_check_at: data.next_check_at ?? null,
@@ -175,20 +182,20 @@ export default function goalActions(world: World) {
       'Saved.',
     ],
     skip: ({ id }) => [
-      write(id, (goal) => ({
+      saveGoalChange(id, (goal) => ({
         next_check_at: new Date(
-          Date.parse(nextCheckOf(goal) ?? '') + goal.check_every_days * 86_400_000,
+          Date.parse(getNextCheck(goal) ?? '') + goal.check_every_days * 86_400_000,
         ).toISOString(),
       })),
       'Next check-in skipped.',
     ],
   }
 
-  const remindOf = (goal: StoredGoal) => {
-    const { remind, forget } = world.use(reminders)
+  const updateReminder = (goal: StoredGoal) => {
+    const { saveReminder, deleteReminder } = world.use(reminders)
     const { id, title, status, next_check_at, check_every_days, check_bell, check_email } = goal
-    if (status !== 'active' || !next_check_at) return forget(`goal ${id}`)
-    remind(
+    if (status !== 'active' || !next_check_at) return deleteReminder(`goal ${id}`)
+    saveReminder(
       {
         about: `goal ${id}`,
         message: `Time to look at your goal “${title}”`,
@@ -197,25 +204,25 @@ export default function goalActions(world: World) {
         interval: check_every_days,
         delivery_type: !check_email ? 'internal' : check_bell ? 'both' : 'email',
       },
-      () => write(id, () => ({ support_mode: 'asked', next_check_at: null })),
+      () => saveGoalChange(id, () => ({ support_mode: 'asked', next_check_at: null })),
     )
   }
 
-  function act(action: string, goal: StoredGoal, data: Data): [StoredGoal, string] {
+  function runAction(action: string, goal: StoredGoal, data: Data): [StoredGoal, string] {
     const work = ACTIONS[action]
     if (!work) throw refuse(422, 'Goals don’t support this action.')
     const [saved, message] = work(goal, data)
-    remindOf(saved)
+    updateReminder(saved)
     return [saved, message]
   }
   world.on('POST /api/goals/actions', ({ json }) => {
     const { action = '', data = {} } = json<{ action: string; data: Data }>()
     if (action === 'create')
-      return { goal: table.recordOf(table.add(factsIn(data))), message: 'Goal created.' }
-    const [goal, message] = act(action, table.getAt(data.goal_id, data.revision), data)
-    return { goal: table.recordOf(goal), message }
+      return { goal: table.toResponse(table.add(pickGoalFields(data))), message: 'Goal created.' }
+    const [goal, message] = runAction(action, table.getAt(data.goal_id, data.revision), data)
+    return { goal: table.toResponse(goal), message }
   })
-  return act
+  return runAction
 }
 
 const FACTS = [
@@ -229,5 +236,5 @@ const FACTS = [
   'metric_target',
 ] as const
 
-const factsIn = (data: Data): Partial<StoredGoal> =>
+const pickGoalFields = (data: Data): Partial<StoredGoal> =>
   Object.fromEntries(FACTS.flatMap((name) => (name in data ? [[name, data[name]]] : [])))

@@ -4,8 +4,8 @@ import dailyTasks from '../daily-tasks/tasks.ts'
 import dashboard from '../home/dashboard.ts'
 import plans from '../plans/plans.ts'
 import reminders from '../reminders/reminders.ts'
-import { progressOf, shareOf, type GoalRecord } from './progress.ts'
-import { GOALS, historyOf } from './sample.ts'
+import { getProgress, getShare, type GoalRecord } from './progress.ts'
+import { GOALS, getHistory } from './sample.ts'
 
 export interface StoredGoal {
   id: number
@@ -56,7 +56,7 @@ export interface StoredOutput {
   step_id: number | null
 }
 
-const PAGE = 10
+const PAGE_SIZE = 10
 
 /** The users' goals. Nobody else can see them. */
 export default function goals(world: World) {
@@ -66,7 +66,7 @@ export default function goals(world: World) {
   const table = world.table<StoredGoal>({
     item: 'goal',
     revision: true,
-    blank: BLANK,
+    blank: DEFAULT_FIELDS,
     save: (goal) => ({ ...goal, touched: ++writes }),
     sort: (a, b) => b.touched - a.touched,
     check: {
@@ -78,7 +78,7 @@ export default function goals(world: World) {
 
   for (const { log, readings: _, steps = [], isDeleted, ...sample } of GOALS) {
     const plan = planTable.all().find(({ name }) => name === log?.plan)
-    const entry = plan && planTable.entriesOf(plan.id).find(({ title }) => title === log?.title)
+    const entry = plan && planTable.getEntries(plan.id).find(({ title }) => title === log?.title)
     const goal = table.add({
       ...sample,
       steps: steps.map(([title, completed = false]) => ({
@@ -87,17 +87,17 @@ export default function goals(world: World) {
         completed,
         task_id: null,
       })),
-      history: historyOf({ ...sample, readings: _ ?? [] }, world.nextId),
+      history: getHistory({ ...sample, readings: _ ?? [] }, world.nextId),
       ...(plan && entry && { source: { plan_id: plan.id, log: entry.uuid } }),
     })
     if (plan) addLink(goal.id, 'plan', plan.id, 'Progress source')
-    if (isDeleted) write(goal.id, () => ({ status: 'deleted' }))
+    if (isDeleted) saveGoalChange(goal.id, () => ({ status: 'deleted' }))
   }
 
   /** The readings in a plan's log, newest first. Null if the log no longer exists. */
-  function logOf({ source }: StoredGoal): GoalRecord[] | null {
+  function getLog({ source }: StoredGoal): GoalRecord[] | null {
     const plan = source && planTable.find(source.plan_id)
-    const all = plan ? planTable.entriesOf(plan.id) : []
+    const all = plan ? planTable.getEntries(plan.id) : []
     if (!all.some(({ uuid }) => uuid === source?.log)) return null
     return all
       .filter(({ parent_id }) => parent_id === source?.log)
@@ -118,19 +118,19 @@ export default function goals(world: World) {
       .toSorted((a, b) => b.created_at.localeCompare(a.created_at))
   }
 
-  const recordsOf = (goal: StoredGoal) => (goal.source ? (logOf(goal) ?? []) : goal.history)
+  const getRecords = (goal: StoredGoal) => (goal.source ? (getLog(goal) ?? []) : goal.history)
   const nameOfLog = ({ source }: StoredGoal) =>
     source
-      ? planTable.entriesOf(source.plan_id).find(({ uuid }) => uuid === source.log)?.title
+      ? planTable.getEntries(source.plan_id).find(({ uuid }) => uuid === source.log)?.title
       : undefined
-  const graphicsOf = (goal: StoredGoal) => ({
-    ...progressOf(recordsOf(goal), goal, nameOfLog(goal)),
-    ...(goal.source && logOf(goal) === null && { available: false }),
+  const getGraphics = (goal: StoredGoal) => ({
+    ...getProgress(getRecords(goal), goal, nameOfLog(goal)),
+    ...(goal.source && getLog(goal) === null && { available: false }),
   })
 
-  function sourceOf(goal: StoredGoal) {
+  function getSource(goal: StoredGoal) {
     if (!goal.source) return null
-    const entries = logOf(goal)
+    const entries = getLog(goal)
     const shown = (entries ?? []).slice(0, 8)
     return {
       plan_id: goal.source.plan_id,
@@ -156,9 +156,9 @@ export default function goals(world: World) {
     task_id === null ? completed : Boolean(tasks.find(task_id)?.completed_at)
 
   /** A goal as it is sent to the app. */
-  function recordOf(goal: StoredGoal) {
+  function toResponse(goal: StoredGoal) {
     const { before, source: _, touched: __, support_help, history, ...facts } = goal
-    const graphics = graphicsOf(goal)
+    const graphics = getGraphics(goal)
     const latest = graphics.series[0]?.latest.value ?? null
     const { tracking_type, metric_start, metric_target } = goal
     const isNumber = tracking_type === 'number'
@@ -166,15 +166,15 @@ export default function goals(world: World) {
       ...facts,
       text_current:
         tracking_type === 'text'
-          ? (recordsOf(goal).find(({ value }) => value)?.value ?? null)
+          ? (getRecords(goal).find(({ value }) => value)?.value ?? null)
           : null,
       metric_current: isNumber ? latest : null,
       outcome_percent:
         isNumber && latest !== null && metric_target !== null
-          ? shareOf(latest, metric_start ?? 0, metric_target)
+          ? getShare(latest, metric_start ?? 0, metric_target)
           : null,
       can_undo: before !== null,
-      next_check_at: nextCheckOf(goal),
+      next_check_at: getNextCheck(goal),
       steps: goal.steps.map((step) => ({
         id: step.id,
         title: step.title,
@@ -188,14 +188,14 @@ export default function goals(world: World) {
       })),
       outputs: goal.outputs.map((output) => ({ ...output, available: isThere(output) })),
       creation_available: { plan: true, daily_task: true },
-      progress_source: sourceOf(goal),
+      progress_source: getSource(goal),
       progress_graphics: graphics,
       support_help_json: JSON.stringify(support_help),
     }
   }
 
   /** Changes a goal, and keeps its previous state for "Undo". */
-  function write(
+  function saveGoalChange(
     id: number,
     work: (goal: StoredGoal) => Partial<StoredGoal> | void,
     entry: string | null = null,
@@ -211,19 +211,19 @@ export default function goals(world: World) {
     relationship = 'Supporting work',
   ) {
     const { outputs } = table.get(id)
-    const known = outputs.find((it) => it.kind === kind && it.resource_id === resource_id)
+    const existing = outputs.find((it) => it.kind === kind && it.resource_id === resource_id)
     const link: StoredOutput = {
       ...BLANK_OUTPUT,
-      id: known?.id ?? world.nextId(),
+      id: existing?.id ?? world.nextId(),
       kind,
       resource_id,
       relationship,
-      title: titleOf(kind, resource_id),
+      title: getTitle(kind, resource_id),
     }
-    return table.change(id, { outputs: [...outputs.filter((it) => it !== known), link] })
+    return table.change(id, { outputs: [...outputs.filter((it) => it !== existing), link] })
   }
 
-  function titleOf(kind: string, id: number): string {
+  function getTitle(kind: string, id: number): string {
     if (kind === 'plan') return planTable.get(id).name
     if (kind === 'daily_task') return tasks.get(id).title
     if (kind === 'reminder') return world.use(reminders).table.get(id).message
@@ -232,32 +232,32 @@ export default function goals(world: World) {
 
   world.on('GET /api/goals', ({ query }) => {
     const offset = Number(query.get('offset')) || 0
-    const found = table
+    const matches = table
       .all()
       .filter(
         ({ status, before }) =>
           matchesFilter(query, 'status', status) && (status !== 'deleted' || before),
       )
     return {
-      goals: found.slice(offset, offset + PAGE).map(recordOf),
-      more: found.length > offset + PAGE,
-      total: found.length,
+      goals: matches.slice(offset, offset + PAGE_SIZE).map(toResponse),
+      more: matches.length > offset + PAGE_SIZE,
+      total: matches.length,
       enabled: true,
       storage_ready: true,
     }
   })
-  world.on('GET /api/goals/:id', ({ params }) => ({ goal: recordOf(table.get(params.id)) }))
+  world.on('GET /api/goals/:id', ({ params }) => ({ goal: toResponse(table.get(params.id)) }))
   world.on('GET /api/goals/:id/progress', ({ params, query }) => {
     const goal = table.get(params.id)
-    const source_hash = `${goal.revision}-${recordsOf(goal).length}`
-    const known = query.get('source_hash')
-    if (known && known !== source_hash)
+    const source_hash = `${goal.revision}-${getRecords(goal).length}`
+    const knownHash = query.get('source_hash')
+    if (knownHash && knownHash !== source_hash)
       throw refuse(409, 'The history has changed. Refresh it to continue.')
     const offset = Number(query.get('offset')) || 0
-    const records = recordsOf(goal)
-    const next = offset + PAGE
+    const records = getRecords(goal)
+    const next = offset + PAGE_SIZE
     return {
-      ...graphicsOf(goal),
+      ...getGraphics(goal),
       source: goal.source
         ? `${planTable.find(goal.source.plan_id)?.name} → ${nameOfLog(goal)}`
         : 'Your updates in Goals',
@@ -280,12 +280,12 @@ export default function goals(world: World) {
     }
   })
 
-  world.use(dashboard).section('goals', () => ({
+  world.use(dashboard).registerSection('goals', () => ({
     items: table
       .all()
       .filter(({ status }) => status === 'active')
       .slice(0, 3)
-      .map(recordOf)
+      .map(toResponse)
       .map((goal) => ({
         id: goal.id,
         title: goal.title,
@@ -299,15 +299,15 @@ export default function goals(world: World) {
       })),
   }))
 
-  return Object.assign(table, { recordOf, write, addLink, logOf })
+  return Object.assign(table, { toResponse, saveGoalChange, addLink, getLog })
 }
 
-const DAY = 86_400_000
+const DAY_MS = 86_400_000
 
 /** Missed checks are skipped, and the interval stays the same. */
-export function nextCheckOf({ next_check_at, check_every_days }: StoredGoal): string | null {
+export function getNextCheck({ next_check_at, check_every_days }: StoredGoal): string | null {
   if (!next_check_at) return null
-  const [first, distance] = [Date.parse(next_check_at), Math.max(1, check_every_days) * DAY]
+  const [first, distance] = [Date.parse(next_check_at), Math.max(1, check_every_days) * DAY_MS]
   const passed = Math.max(0, Math.ceil((Date.now() - first) / distance))
   return new Date(first + passed * distance).toISOString()
 }
@@ -324,7 +324,7 @@ export const BLANK_OUTPUT: StoredOutput = {
   step_id: null,
 }
 
-const BLANK: Partial<StoredGoal> = {
+const DEFAULT_FIELDS: Partial<StoredGoal> = {
   outcome: '',
   status: 'active',
   target_date: '',

@@ -27,12 +27,12 @@ export default function goalsLinks(world: World) {
           .map(({ id, message }) => ({ id, title: message })),
       plan_logs: () =>
         planTable
-          .entriesOf(planId)
+          .getEntries(planId)
           .filter(({ role }) => role === 'log')
           .map(({ uuid, title }) => ({
             id: uuid,
             title,
-            entry_count: planTable.entriesOf(planId).filter(({ parent_id }) => parent_id === uuid)
+            entry_count: planTable.getEntries(planId).filter(({ parent_id }) => parent_id === uuid)
               .length,
           })),
       goals_for_plan: () =>

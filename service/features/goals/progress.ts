@@ -24,11 +24,11 @@ const MAX_POINTS = 240
 const PAIR = /^(\d+(?:\.\d+)?)\s*\/\s*(\d+(?:\.\d+)?)$/
 
 /** The data for the goal's charts. */
-export function progressOf(records: readonly GoalRecord[], goal: Measured, name = 'Progress') {
+export function getProgress(records: readonly GoalRecord[], goal: Measured, name = 'Progress') {
   const readings = records
     .filter(({ value, recorded_at }) => value && recorded_at)
     .filter(({ unit }) => goal.tracking_type !== 'number' || unit === goal.metric_unit)
-    .toSorted((a, b) => timeOf(a) - timeOf(b))
+    .toSorted((a, b) => getTime(a) - getTime(b))
   const curves = new Map<string, { at: string; value: number; extracted: boolean }[]>()
   const put = (curve: string, record: GoalRecord, value: number) =>
     curves.set(curve, [
@@ -58,11 +58,11 @@ export function progressOf(records: readonly GoalRecord[], goal: Measured, name 
       name: curve,
       unit: readings.at(-1)?.unit ?? '',
       count: points.length,
-      points: thin(points),
+      points: reducePoints(points),
       target,
       first: { value: first },
       latest: { value: latest },
-      percent: target === null ? null : shareOf(latest, baseline, target),
+      percent: target === null ? null : getShare(latest, baseline, target),
       baseline,
       baseline_label: goal.metric_start === null ? 'First reading' : 'Starting value',
       change: points.length > 1 ? latest - first : null,
@@ -78,12 +78,12 @@ export function progressOf(records: readonly GoalRecord[], goal: Measured, name 
 }
 
 /** Progress from the start to the target, in percent. */
-export const shareOf = (value: number, start: number, target: number): number | null =>
+export const getShare = (value: number, start: number, target: number): number | null =>
   target === start ? null : Math.round(((value - start) / (target - start)) * 100)
 
-const timeOf = ({ recorded_at }: GoalRecord) => Date.parse(recorded_at ?? '')
+const getTime = ({ recorded_at }: GoalRecord) => Date.parse(recorded_at ?? '')
 
-const thin = <Point>(points: readonly Point[]): Point[] =>
+const reducePoints = <Point>(points: readonly Point[]): Point[] =>
   points.length <= MAX_POINTS
     ? [...points]
     : Array.from(

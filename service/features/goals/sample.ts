@@ -12,7 +12,7 @@ type Sample = Partial<Omit<StoredGoal, 'history' | 'steps'>> & {
   isDeleted?: boolean
 }
 
-const finished = (title: string, days: number): Sample => ({
+const createFinishedGoal = (title: string, days: number): Sample => ({
   title,
   status: 'completed',
   target_date: dateFromNow(days),
@@ -24,13 +24,13 @@ const finished = (title: string, days: number): Sample => ({
 
 /** Newest last. */
 export const GOALS: Sample[] = [
-  finished('Letter both vans', -200),
-  finished('Move the office files online', -170),
-  finished('Insurance for the new trailer', -150),
-  finished('First aid course for everybody', -130),
-  finished('A price list that fits on one page', -90),
-  finished('Ten reviews from customers', -60),
-  finished('Second ladder rack', -30),
+  createFinishedGoal('Letter both vans', -200),
+  createFinishedGoal('Move the office files online', -170),
+  createFinishedGoal('Insurance for the new trailer', -150),
+  createFinishedGoal('First aid course for everybody', -130),
+  createFinishedGoal('A price list that fits on one page', -90),
+  createFinishedGoal('Ten reviews from customers', -60),
+  createFinishedGoal('Second ladder rack', -30),
   { title: 'Learn to fly the drone', status: 'archived', steps: [['Buy spare propellers']] },
   {
     title: 'Sell the old compressor',
@@ -102,7 +102,7 @@ export const GOALS: Sample[] = [
 ]
 
 /** Newest first. */
-export const historyOf = (
+export const getHistory = (
   { readings = [], metric_unit = '' }: Sample,
   id: () => number,
 ): GoalRecord[] =>

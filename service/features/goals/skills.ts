@@ -1,11 +1,11 @@
 import { WELCOME } from '../../../src/panels/goals/intro.ts'
 import type { Answer, Turn } from '../../assistant/answer.ts'
-import { changed, openPanel } from '../../assistant/events.ts'
-import { calledSo, withOne } from '../../assistant/named.ts'
-import { offer } from '../../assistant/next.ts'
+import { createChangeEvent, openPanel } from '../../assistant/events.ts'
+import { findByName, chooseRowAndRun } from '../../assistant/named.ts'
+import { askYesOrNo } from '../../assistant/next.ts'
 import type { Skill } from '../../assistant/skills.ts'
-import { spanOf } from '../../assistant/spans.ts'
-import { capitalized } from '../../assistant/words.ts'
+import { parseDateRange } from '../../assistant/spans.ts'
+import { capitalize } from '../../assistant/words.ts'
 import { numberIn } from '../../company/numbers.ts'
 import { proposeTimes } from '../calendar/planning.ts'
 import { dateFromNow } from '../../company/dates.ts'
@@ -13,14 +13,14 @@ import dailyTasks from '../daily-tasks/tasks.ts'
 import plans from '../plans/plans.ts'
 import goalActions from './actions.ts'
 import goals, { type StoredGoal } from './goals.ts'
-import { isBehind, standingOf } from './standing.ts'
+import { isBehind, describeProgress } from './standing.ts'
 
 const skills: Skill[] = [
   {
     example: 'Add a goal: answer every call within an hour',
     pattern:
       /^(?:add|create|make|set|new)(?: me)?(?: an?)?(?: new)? goal\b[:,]?(?: to| of)? (.+)$/i,
-    answer: (turn, title = '') => add(turn, { title: capitalized(title) }),
+    answer: (turn, title = '') => add(turn, { title: capitalize(title) }),
   },
   {
     example: 'I want 20 new customers by June',
@@ -32,7 +32,7 @@ const skills: Skill[] = [
         metric_unit: unit,
         metric_start: 0,
         metric_target: numberIn(target),
-        target_date: spanOf(`by ${day}`)?.to ?? spanOf(`in ${day}`)?.to ?? '',
+        target_date: parseDateRange(`by ${day}`)?.to ?? parseDateRange(`in ${day}`)?.to ?? '',
       }),
   },
   {
@@ -51,39 +51,41 @@ const skills: Skill[] = [
     example: 'How am I doing with my goal of ten new customers?',
     pattern: /^how (?:am i|are we) doing (?:with|on) (?:my |the |our )?goal(?: of| to)? (.+)$/i,
     answer: (turn, wanted) =>
-      withGoal(turn, wanted, (goal) => ({
+      findGoalAndRun(turn, wanted, (goal) => ({
         steps: ['Reading your goal…'],
-        text: `${standing(turn, goal)}${nextOf(goal)}`,
+        text: `${getProgressText(turn, goal)}${getNextStepText(goal)}`,
         events: [openPanel(turn, 'goals')],
       })),
   },
   {
     example: 'Update my customer goal to 7',
     pattern: /^(?:update|set) (?:my |the |our )?(.+?) goal to (\d[\d.,]*)/i,
-    answer: (turn, wanted, value) => withGoal(turn, wanted, (goal) => record(turn, goal, value)),
+    answer: (turn, wanted, value) =>
+      findGoalAndRun(turn, wanted, (goal) => record(turn, goal, value)),
   },
   {
     pattern:
       /^(?:record|log|add) (.+?) as (?:today[’']s )?progress (?:on|for|towards?) (?:my |the |our )?goal (.+)$/i,
-    answer: (turn, value, wanted) => withGoal(turn, wanted, (goal) => record(turn, goal, value)),
+    answer: (turn, value, wanted) =>
+      findGoalAndRun(turn, wanted, (goal) => record(turn, goal, value)),
   },
   {
     example: 'Which of my goals are on track, and which need attention?',
     pattern: /^(?:which|are|any)\b.*\bgoals\b.*\b(?:on track|attention|behind)\b/i,
     answer(turn) {
-      const active = turn.world
+      const activeGoals = turn.world
         .use(goals)
         .all()
         .filter(({ status }) => status === 'active')
       const rows = (title: string, found: readonly StoredGoal[]) =>
         found.length > 0
-          ? [`**${title}**`, found.map((goal) => `- ${standing(turn, goal)}`).join('\n')]
+          ? [`**${title}**`, found.map((goal) => `- ${getProgressText(turn, goal)}`).join('\n')]
           : []
-      const late = active.filter((goal) => isBehind(turn.world, goal))
-      const others = active.filter((goal) => !late.includes(goal))
+      const lateGoals = activeGoals.filter((goal) => isBehind(turn.world, goal))
+      const others = activeGoals.filter((goal) => !lateGoals.includes(goal))
       return {
         steps: ['Reading your goals…'],
-        text: [...rows('Need attention', late), ...rows('On track', others)].join('\n\n'),
+        text: [...rows('Need attention', lateGoals), ...rows('On track', others)].join('\n\n'),
         events: [openPanel(turn, 'goals')],
       }
     },
@@ -91,20 +93,20 @@ const skills: Skill[] = [
   {
     pattern: /^link the plan (.+?) to (?:my |our )?goal (.+?)(?:, so that .+)?$/i,
     answer: (turn, name, wanted) =>
-      withGoal(turn, wanted, (goal) => {
-        const [plan] = calledSo(turn.world.use(plans).all(), name ?? '', (it) => it.name)
+      findGoalAndRun(turn, wanted, (goal) => {
+        const [plan] = findByName(turn.world.use(plans).all(), name ?? '', (it) => it.name)
         if (!plan) return { text: `I can’t find a plan like “${name}”.` }
         turn.world.use(goals).addLink(goal.id, 'plan', plan.id)
         return {
           text: `“${plan.name}” belongs to “${goal.title}” now.`,
-          events: [changed('goals', goal.id)],
+          events: [createChangeEvent('goals', goal.id)],
         }
       }),
   },
   {
     pattern: /^which (?:of (?:my|our) )?goals? does the plan (.+?) support\b/i,
     answer(turn, name = '') {
-      const [plan] = calledSo(turn.world.use(plans).all(), name, (it) => it.name)
+      const [plan] = findByName(turn.world.use(plans).all(), name, (it) => it.name)
       const served = turn.world
         .use(goals)
         .all()
@@ -115,7 +117,7 @@ const skills: Skill[] = [
       return {
         text:
           served.length > 0
-            ? `“${plan.name}” supports:\n\n${served.map((goal) => `- ${standing(turn, goal)}`).join('\n')}`
+            ? `“${plan.name}” supports:\n\n${served.map((goal) => `- ${getProgressText(turn, goal)}`).join('\n')}`
             : `“${plan.name}” isn’t linked to a goal yet. Say “link the plan ${plan.name} to my goal …”.`,
         events: [openPanel(turn, 'goals')],
       }
@@ -124,27 +126,27 @@ const skills: Skill[] = [
   {
     pattern: /^help me decide the next useful step toward my goal "(.+?)"/i,
     answer: (turn, wanted) =>
-      withGoal(turn, wanted, (goal) => {
+      findGoalAndRun(turn, wanted, (goal) => {
         const next = goal.steps.find(({ completed, task_id }) => !completed && task_id === null)
         const steps = ['Reading your goal…', 'Looking at what is open…']
         if (!next) {
-          const text = `${standing(turn, goal)}\n\nIt doesn’t have any open steps. What could you do this week that takes less than an hour?`
+          const text = `${getProgressText(turn, goal)}\n\nIt doesn’t have any open steps. What could you do this week that takes less than an hour?`
           return {
             steps,
             text,
-            next: { reply: (later, title) => addTask(later, goal, title), isToDo: true },
+            next: { reply: (nextTurn, title) => addTask(nextTurn, goal, title), isToDo: true },
           }
         }
-        const text = `${standing(turn, goal)}\n\nThe next step on your own list is “${next.title}”.`
-        return offer({ steps, text }, 'Should I add it to today’s list?', (later) =>
-          addTask(later, goal, next.title, next.id),
+        const text = `${getProgressText(turn, goal)}\n\nThe next step on your own list is “${next.title}”.`
+        return askYesOrNo({ steps, text }, 'Should I add it to today’s list?', (nextTurn) =>
+          addTask(nextTurn, goal, next.title, next.id),
         )
       }),
   },
   {
     pattern: /^help me schedule my saved goal "(.+?)"/i,
     answer: (turn, wanted) =>
-      withGoal(turn, wanted, (goal) => {
+      findGoalAndRun(turn, wanted, (goal) => {
         const title = goal.steps.find(({ completed }) => !completed)?.title ?? goal.title
         const link = { link_kind: 'goal', link_id: String(goal.id) } as const
         return proposeTimes(turn, [title], { from: dateFromNow(1), to: dateFromNow(14) }, link)
@@ -161,7 +163,7 @@ function add(turn: Turn, input: Partial<StoredGoal>): Answer {
   return {
     steps: ['Writing it down…'],
     text: `“${title}” is in your goals. ${how}`,
-    events: [openPanel(turn, 'goals'), changed('goals', id)],
+    events: [openPanel(turn, 'goals'), createChangeEvent('goals', id)],
   }
 }
 
@@ -169,13 +171,13 @@ function addTask({ world }: Turn, { id }: StoredGoal, title: string, step?: numb
   const table = world.use(goals)
   const task = world.use(dailyTasks).add({ title })
   if (step)
-    table.write(id, ({ steps }) => ({
+    table.saveGoalChange(id, ({ steps }) => ({
       steps: steps.map((it) => (it.id === step ? { ...it, task_id: task.id } : it)),
     }))
   table.addLink(id, 'daily_task', task.id)
   return {
     text: `“${task.title}” is on your list for today.`,
-    events: [changed('daily_tasks', task.id), changed('goals', id)],
+    events: [createChangeEvent('daily_tasks', task.id), createChangeEvent('goals', id)],
   }
 }
 
@@ -188,31 +190,33 @@ function record({ world }: Turn, goal: StoredGoal, words = ''): Answer {
     ? act('progress', goal, { value: numberIn(value) })
     : act('note', goal, { note: words })
   return {
-    text: `${message} ${standing({ world }, saved)}`,
-    events: [changed('goals', goal.id)],
+    text: `${message} ${getProgressText({ world }, saved)}`,
+    events: [createChangeEvent('goals', goal.id)],
   }
 }
 
-function withGoal(turn: Turn, wanted = '', say: (goal: StoredGoal) => Answer): Answer {
+function findGoalAndRun(turn: Turn, wanted = '', say: (goal: StoredGoal) => Answer): Answer {
   const known = turn.world
     .use(goals)
     .all()
     .filter(({ status }) => status !== 'deleted')
-  const titleOf = ({ title }: StoredGoal) => title
-  const called = calledSo(known, wanted, titleOf)
-  const active = called.filter(({ status }) => status === 'active')
+  const getTitle = ({ title }: StoredGoal) => title
+  const called = findByName(known, wanted, getTitle)
+  const activeGoals = called.filter(({ status }) => status === 'active')
   const titles = known.slice(0, 4).map(({ title }) => `- ${title}`)
   return (
-    withOne(turn, active.length > 0 ? active : called, titleOf, (_later, goal) => say(goal)) ?? {
+    chooseRowAndRun(turn, activeGoals.length > 0 ? activeGoals : called, getTitle, (_later, goal) =>
+      say(goal),
+    ) ?? {
       text: `I can’t find a goal like “${wanted}”. These are yours:\n\n${titles.join('\n')}`,
     }
   )
 }
 
-const standing = ({ world }: Pick<Turn, 'world'>, goal: StoredGoal) =>
-  `“${goal.title}” is at ${standingOf(world, goal) ?? 'the beginning'}.`
+const getProgressText = ({ world }: Pick<Turn, 'world'>, goal: StoredGoal) =>
+  `“${goal.title}” is at ${describeProgress(world, goal) ?? 'the beginning'}.`
 
-function nextOf({ steps }: StoredGoal): string {
+function getNextStepText({ steps }: StoredGoal): string {
   const next = steps.find(({ completed }) => !completed)
   return next ? ` The next step is “${next.title}”.` : ''
 }

@@ -2,10 +2,10 @@ import type { World } from '../../world/world.ts'
 import goals, { type StoredGoal } from './goals.ts'
 
 /** The progress of a goal, for example "6 of 10 customers". */
-export function standingOf(world: World, goal: StoredGoal): string | null {
+export function describeProgress(world: World, goal: StoredGoal): string | null {
   const { steps, metric_current, metric_target, metric_unit, text_current } = world
     .use(goals)
-    .recordOf(goal)
+    .toResponse(goal)
   if (metric_current !== null)
     return `${metric_current}${metric_target === null ? '' : ` of ${metric_target}`} ${metric_unit}`
   if (text_current) return text_current
@@ -19,7 +19,7 @@ export function isBehind(world: World, goal: StoredGoal): boolean {
   if (status !== 'active' || !target_date) return false
   const end = Date.parse(target_date)
   const begin = Date.parse(history.at(-1)?.created_at ?? '')
-  const share = world.use(goals).recordOf(goal).outcome_percent
+  const share = world.use(goals).toResponse(goal).outcome_percent
   const timeShare = ((Date.now() - begin) / (end - begin)) * 100
   return end < Date.now() || (share !== null && timeShare > share)
 }

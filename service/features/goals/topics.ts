@@ -1,11 +1,11 @@
 import { formatDay } from '../../../src/lib/time.ts'
 import type { Answer, Turn } from '../../assistant/answer.ts'
-import { changed } from '../../assistant/events.ts'
-import { offer } from '../../assistant/next.ts'
+import { createChangeEvent } from '../../assistant/events.ts'
+import { askYesOrNo } from '../../assistant/next.ts'
 import type { Entry, Topic } from '../../assistant/topics.ts'
 import goalActions from './actions.ts'
 import goals, { type StoredGoal } from './goals.ts'
-import { isBehind, standingOf } from './standing.ts'
+import { isBehind, describeProgress } from './standing.ts'
 
 export const topics: readonly Topic[] = [
   {
@@ -29,8 +29,8 @@ export const topics: readonly Topic[] = [
             on: goal.target_date || null,
             changed: goal.history[0]?.created_at,
             needs: isBehind(world, goal) ? 'It’s behind schedule.' : null,
-            facts: { Standing: standingOf(world, goal), 'Next step': next?.title },
-            text: [goal.outcome, readingsOf(goal)].filter(Boolean).join('\n\n'),
+            facts: { Standing: describeProgress(world, goal), 'Next step': next?.title },
+            text: [goal.outcome, getReadings(goal)].filter(Boolean).join('\n\n'),
           }
         }),
     acts: [
@@ -42,8 +42,8 @@ export const topics: readonly Topic[] = [
       {
         pattern: /\b(?:delete|remove)\b/i,
         answer: (_turn, { id, title }) =>
-          offer({ text: `“${title}” would be deleted.` }, 'Should I delete it?', (later) =>
-            actOnGoal(later, id, 'delete', {}),
+          askYesOrNo({ text: `“${title}” would be deleted.` }, 'Should I delete it?', (nextTurn) =>
+            actOnGoal(nextTurn, id, 'delete', {}),
           ),
       },
       {
@@ -70,11 +70,11 @@ function actOnGoal(
   data: Pick<Partial<StoredGoal>, 'status' | 'title'>,
 ): Answer {
   const [{ title }, text] = world.use(goalActions)(action, world.use(goals).get(id), data)
-  return { text: `“${title}”: ${text}`, events: [changed('goals', Number(id))] }
+  return { text: `“${title}”: ${text}`, events: [createChangeEvent('goals', Number(id))] }
 }
 
 /** The latest readings, newest first. */
-const readingsOf = ({ history }: StoredGoal) =>
+const getReadings = ({ history }: StoredGoal) =>
   history
     .filter(({ value }) => value)
     .slice(0, 6)

@@ -1,33 +1,36 @@
 import type { World } from '../../world/world.ts'
 import session from '../app/session.ts'
 import { dashboardPreferences } from './preferences.ts'
-import { sampleBriefing, sampleSections } from './sample.ts'
+import { createSampleBriefing, createSampleSections } from './sample.ts'
 
 /** The sections of the home screen. Each has a version by which the app notices changes. */
 export default function dashboard(world: World) {
   const sections = new Map<string, Section>()
-  const section = (name: string, read: () => unknown) => {
+  const registerSection = (name: string, read: () => unknown) => {
     sections.set(name, { read, json: '', version: 0 })
   }
-  for (const [name, sample] of Object.entries(sampleSections())) section(name, () => sample)
+  for (const [name, sample] of Object.entries(createSampleSections()))
+    registerSection(name, () => sample)
 
   const preferences = dashboardPreferences(world)
-  section('preferences', preferences.get)
+  registerSection('preferences', preferences.get)
 
-  const briefing = sampleBriefing()
-  section('briefing', () => briefing)
+  const briefing = createSampleBriefing()
+  registerSection('briefing', () => briefing)
   world.on('PUT /api/dashboard/briefing/dismiss', ({ json }) => {
     briefing.dismissed ||= json()['briefing_key'] === briefing.key
   })
 
   const actor = () => world.use(session).user.id
   const versions = () =>
-    Object.fromEntries([...sections].map(([name, entry]) => [name, versionOf(entry)]))
+    Object.fromEntries([...sections].map(([name, entry]) => [name, getVersion(entry)]))
 
   world.on('GET /api/dashboard/changes', () => ({ actor: actor(), versions: versions() }))
   world.on('GET /api/dashboard/workspace', ({ query }) => {
-    const wanted = query.getAll('sections[]')
-    const sent = [...sections].filter(([name]) => wanted.length === 0 || wanted.includes(name))
+    const requestedSections = query.getAll('sections[]')
+    const sent = [...sections].filter(
+      ([name]) => requestedSections.length === 0 || requestedSections.includes(name),
+    )
     return {
       ...Object.fromEntries(sent.map(([name, { read }]) => [name, read()])),
       _refresh: { actor: actor(), versions: versions() },
@@ -41,7 +44,7 @@ export default function dashboard(world: World) {
      * `world.use(dashboard).section('plans', () => …)`. Don't include times that change on their
      * own, because each change counts as an update.
      */
-    section,
+    registerSection,
   }
 }
 
@@ -52,7 +55,7 @@ interface Section {
   version: number
 }
 
-function versionOf(section: Section): number {
+function getVersion(section: Section): number {
   const json = JSON.stringify(section.read())
   if (json !== section.json) Object.assign(section, { json, version: section.version + 1 })
   return section.version

@@ -1,8 +1,8 @@
 import type { World } from '../../world/world.ts'
 import dashboard from './dashboard.ts'
-import { sampleSections } from './sample.ts'
+import { createSampleSections } from './sample.ts'
 
-type Marketing = ReturnType<typeof sampleSections>['marketing']
+type Marketing = ReturnType<typeof createSampleSections>['marketing']
 type Counts = Omit<Marketing, 'actions'>
 
 /**
@@ -10,9 +10,9 @@ type Counts = Omit<Marketing, 'actions'>
  * counts: `world.use(marketing).count('campaigns', () => …)`.
  */
 export default function marketing(world: World) {
-  const section: Marketing = sampleSections().marketing
+  const section: Marketing = createSampleSections().marketing
   const counts = new Map<keyof Counts, () => object>()
-  world.use(dashboard).section('marketing', () => ({
+  world.use(dashboard).registerSection('marketing', () => ({
     ...section,
     ...Object.fromEntries([...counts].map(([name, read]) => [name, read()])),
   }))

@@ -1,7 +1,7 @@
 import { refuse, type World } from '../../world/world.ts'
 import { MODULES, TEMPLATES } from './sample.ts'
 
-type Layout = ReturnType<typeof layoutOf>
+type Layout = ReturnType<typeof getLayout>
 
 interface Preset {
   id: number
@@ -23,7 +23,7 @@ interface Body extends Partial<Layout> {
   calendar_source_key?: string
 }
 
-const layoutOf = (template: string) => ({
+const getLayout = (template: string) => ({
   active_template_key: template,
   selected_modules: TEMPLATES[template]?.modules ?? [],
   mobile_selected_modules: null as string[] | null,
@@ -41,12 +41,12 @@ export type DashboardPreferences = ReturnType<typeof dashboardPreferences>
 
 /** The user's layout of the dashboard. */
 export function dashboardPreferences(world: World) {
-  let layout = layoutOf('basic')
+  let layout = getLayout('basic')
   let presets: Preset[] = []
   let active: number | null = null
   let calendar = ''
 
-  const find = (id: unknown) => {
+  const findPreset = (id: unknown) => {
     const preset = presets.find((it) => it.id === Number(id))
     if (!preset) throw refuse(404, 'This saved layout no longer exists.')
     return preset
@@ -55,10 +55,12 @@ export function dashboardPreferences(world: World) {
   function save({ modules, mobile_modules, ...body }: Body) {
     if (modules?.length === 0 || mobile_modules?.length === 0)
       throw refuse(422, 'Choose at least one module.')
-    const chosen = Object.fromEntries(Object.entries(body).filter(([name]) => name in layout))
+    const layoutChanges = Object.fromEntries(
+      Object.entries(body).filter(([name]) => name in layout),
+    )
     layout = {
       ...layout,
-      ...chosen,
+      ...layoutChanges,
       ...(modules && { selected_modules: modules }),
       ...(mobile_modules && { mobile_selected_modules: mobile_modules }),
     }
@@ -76,19 +78,20 @@ export function dashboardPreferences(world: World) {
   function write(body: Body) {
     if (body.calendar_source_key) calendar = body.calendar_source_key
     else if (body.use_recommended_defaults) {
-      layout = layoutOf('basic')
+      layout = getLayout('basic')
       active = null
     } else if (body.quick_template) {
       if (!TEMPLATES[body.quick_template]) throw refuse(422, 'This template no longer exists.')
-      layout = layoutOf(body.quick_template)
+      layout = getLayout(body.quick_template)
       active = null
     } else if (body.activate_preset_id) {
-      const preset = find(body.activate_preset_id)
+      const preset = findPreset(body.activate_preset_id)
       active = preset.id
       layout = preset.layout
-    } else if (body.rename_preset_id) find(body.rename_preset_id).name = body.preset_name ?? ''
+    } else if (body.rename_preset_id)
+      findPreset(body.rename_preset_id).name = body.preset_name ?? ''
     else if (body.delete_preset_id) {
-      const { id } = find(body.delete_preset_id)
+      const { id } = findPreset(body.delete_preset_id)
       presets = presets.filter((preset) => preset.id !== id)
       if (active === id) active = null
     } else save(body)

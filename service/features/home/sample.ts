@@ -82,7 +82,7 @@ export const TEMPLATES: Record<string, { label: string; description: string; mod
 /**
  * Sections that no feature provides yet. Their dates are relative to when the world was created.
  */
-export const sampleSections = () => ({
+export const createSampleSections = () => ({
   capabilities: {
     image_generation: true,
     video_generation: true,
@@ -134,7 +134,7 @@ export const sampleSections = () => ({
   ],
 })
 
-export const sampleBriefing = () => ({
+export const createSampleBriefing = () => ({
   key: `briefing-${dateFromNow(0)}`,
   dismissed: false,
   title: 'Today’s briefing',

@@ -103,7 +103,7 @@ const jobnimbus: OutsideSource = {
   ],
 }
 
-const message = (id: string, author: string, minutes: number, text: string) => ({
+const createMessage = (id: string, author: string, minutes: number, text: string) => ({
   in: 'messages:jobs',
   id,
   name: text,
@@ -137,7 +137,12 @@ const slack: OutsideSource = {
       navigate: { view: 'messages', channel_id: 'yard' },
     },
     {
-      ...message('m1', tom.name, 95, 'The shingles for Harbor Street are short by two bundles.'),
+      ...createMessage(
+        'm1',
+        tom.name,
+        95,
+        'The shingles for Harbor Street are short by two bundles.',
+      ),
       thread: [
         {
           id: 'r1',
@@ -153,12 +158,17 @@ const slack: OutsideSource = {
         },
       ],
     },
-    message('m2', priya.name, 40, 'Joan Milton would like the gutters in white.'),
-    message('m3', maya.name, 12, 'Rain from four o’clock. Cover the chapel roof before you leave.'),
+    createMessage('m2', priya.name, 40, 'Joan Milton would like the gutters in white.'),
+    createMessage(
+      'm3',
+      maya.name,
+      12,
+      'Rain from four o’clock. Cover the chapel roof before you leave.',
+    ),
   ],
 }
 
-const card = (id: string, name: string, list: string, more: object = {}) => ({
+const createCard = (id: string, name: string, list: string, extraFields: object = {}) => ({
   in: 'cards:crew',
   id,
   name,
@@ -166,7 +176,7 @@ const card = (id: string, name: string, list: string, more: object = {}) => ({
   group: LISTS[list],
   list_id: list,
   updated_at: daysFromNow(-1, '16:10'),
-  ...more,
+  ...extraFields,
 })
 const LISTS: Record<string, string> = { next: 'Next', doing: 'Doing', done: 'Done' }
 
@@ -184,17 +194,17 @@ const trello: OutsideSource = {
       owner: maya.name,
       updated_at: daysFromNow(-1, '16:10'),
     },
-    card('c1', 'Tear off the north side, Harbor Street', 'doing', {
+    createCard('c1', 'Tear off the north side, Harbor Street', 'doing', {
       assignee: tom.name,
       due_at: daysFromNow(1, '16:00'),
       details: { description: 'Two people and the chute.', comments_count: 0 },
     }),
-    card('c2', 'Hang the gutters at Milton Bakery', 'next', { assignee: priya.name }),
-    card('c3', 'Return the scaffold', 'done', { assignee: tom.name }),
+    createCard('c2', 'Hang the gutters at Milton Bakery', 'next', { assignee: priya.name }),
+    createCard('c3', 'Return the scaffold', 'done', { assignee: tom.name }),
   ],
 }
 
-const folder = (place: string, id: string, name: string) => ({
+const createFolder = (place: string, id: string, name: string) => ({
   in: place,
   id,
   name,
@@ -205,11 +215,11 @@ const folder = (place: string, id: string, name: string) => ({
   updated_at: daysFromNow(-2),
 })
 /** In some services, the records contain their own navigation target. */
-const leading = (record: OutsideRecord) => ({
+const addNavigationTarget = (record: OutsideRecord) => ({
   ...record,
   navigate: { view: 'files', folder_id: record.id },
 })
-const file = (place: string, id: string, name: string, day = -3) => ({
+const createFile = (place: string, id: string, name: string, day = -3) => ({
   in: place,
   id,
   name,
@@ -223,28 +233,28 @@ const googleDrive: OutsideSource = {
   label: 'office@brightwater.example',
   views: ['files', 'recent', 'shared'],
   records: [
-    leading(folder('files', 'photos', 'Photos')),
-    file('files', 'price-list', 'Price list.xlsx', -12),
-    leading(folder('files:photos', 'harbor-street', 'Harbor Street')),
-    leading(folder('files:photos', 'milton-bakery', 'Milton Bakery')),
-    file('files:harbor-street', 'north-side', 'North side.jpg', -1),
-    file('files:harbor-street', 'chimney', 'Chimney.jpg', -1),
-    file('files:milton-bakery', 'gutters', 'Gutters.jpg', -4),
-    file('recent', 'north-side', 'North side.jpg', -1),
-    file('shared', 'slate-colours', 'Slate colours.pdf', -20),
+    addNavigationTarget(createFolder('files', 'photos', 'Photos')),
+    createFile('files', 'price-list', 'Price list.xlsx', -12),
+    addNavigationTarget(createFolder('files:photos', 'harbor-street', 'Harbor Street')),
+    addNavigationTarget(createFolder('files:photos', 'milton-bakery', 'Milton Bakery')),
+    createFile('files:harbor-street', 'north-side', 'North side.jpg', -1),
+    createFile('files:harbor-street', 'chimney', 'Chimney.jpg', -1),
+    createFile('files:milton-bakery', 'gutters', 'Gutters.jpg', -4),
+    createFile('recent', 'north-side', 'North side.jpg', -1),
+    createFile('shared', 'slate-colours', 'Slate colours.pdf', -20),
   ],
 }
 
 const onedrive: OutsideSource = {
   views: ['files', 'recent', 'shared'],
   records: [
-    folder('files', 'contracts', 'Contracts'),
-    folder('files', 'insurance', 'Insurance'),
-    file('files', 'crew-plan', 'Crew plan.xlsx', -1),
-    file('files:contracts', 'harbor-contract', 'Harbor Street contract.docx', -9),
-    file('files:insurance', 'policy', 'Liability policy.pdf', -60),
-    file('recent', 'crew-plan', 'Crew plan.xlsx', -1),
-    { ...file('shared', 'chapel-plans', 'Chapel plans.pdf', -35), shared_view: true },
+    createFolder('files', 'contracts', 'Contracts'),
+    createFolder('files', 'insurance', 'Insurance'),
+    createFile('files', 'crew-plan', 'Crew plan.xlsx', -1),
+    createFile('files:contracts', 'harbor-contract', 'Harbor Street contract.docx', -9),
+    createFile('files:insurance', 'policy', 'Liability policy.pdf', -60),
+    createFile('recent', 'crew-plan', 'Crew plan.xlsx', -1),
+    { ...createFile('shared', 'chapel-plans', 'Chapel plans.pdf', -35), shared_view: true },
   ],
 }
 
@@ -416,12 +426,12 @@ const github: OutsideSource = {
       language: 'TypeScript',
       updated_at: daysFromNow(-3),
     },
-    file('files:website', 'readme', 'README.md'),
-    file('issues:website', 'i-3', 'Show the opening hours'),
+    createFile('files:website', 'readme', 'README.md'),
+    createFile('issues:website', 'i-3', 'Show the opening hours'),
   ],
 }
 
-const contactsOf = (view: string) =>
+const createContacts = (view: string) =>
   [whitfield, milton, dunmore, hale].map(({ name, email, phone }, position) => ({
     in: view,
     id: `${view}-${position + 1}`,
@@ -448,7 +458,7 @@ export const SOURCES: Record<string, OutsideSource> = {
   hubspot: {
     views: ['contacts', 'deals', 'companies', 'tickets'],
     records: [
-      ...contactsOf('contacts'),
+      ...createContacts('contacts'),
       ...JOBS.map(({ name, quote }, position) => ({
         in: 'deals',
         id: `deal-${position + 1}`,
@@ -459,12 +469,12 @@ export const SOURCES: Record<string, OutsideSource> = {
       })),
     ],
   },
-  zoho: { views: ['contacts', 'leads', 'deals', 'tasks'], records: contactsOf('contacts') },
+  zoho: { views: ['contacts', 'leads', 'deals', 'tasks'], records: createContacts('contacts') },
   jobber: {
     views: ['jobs', 'clients', 'requests', 'quotes', 'invoices'],
-    records: contactsOf('clients'),
+    records: createContacts('clients'),
   },
-  dropbox: { views: ['files'], records: [file('files', 'logo', 'Logo.png', -90)] },
+  dropbox: { views: ['files'], records: [createFile('files', 'logo', 'Logo.png', -90)] },
   teams: { integration: 'microsoft_teams', views: ['teams'], records: [] },
   confluence: {
     views: ['spaces', 'pages'],

@@ -1,9 +1,9 @@
 import type { Turn } from '../../assistant/answer.ts'
 import { openPanel } from '../../assistant/events.ts'
 import type { Skill } from '../../assistant/skills.ts'
-import { capitalized, mentions } from '../../assistant/words.ts'
+import { capitalize, mentions } from '../../assistant/words.ts'
 import integrations from '../integrations/integrations.ts'
-import { propose } from './topics.ts'
+import { proposeAction } from './topics.ts'
 import workspaces from './workspaces.ts'
 
 const skills: Skill[] = [
@@ -24,26 +24,26 @@ Your own projects take its place once you connect Procore under Integrations. Th
     example: 'Post in #jobs that the delivery has arrived',
     pattern:
       /^(?:post|write|say) (?:in|to) (?:the )?(?:slack )?(?:channel )?#?(.+?)(?: on slack)? that (.+)$/i,
-    answer: (turn, channel = '', text = '') => postTo(turn, channel, text),
+    answer: (turn, channel = '', text = '') => postMessage(turn, channel, text),
   },
   {
     pattern:
       /^(?:post|write|say|send) (?:in|to) (?:the )?(?:slack )?(?:channel )?#([\w-]+)(?: on slack)?: ?(.+)$/i,
-    answer: (turn, channel = '', text = '') => postTo(turn, channel, text),
+    answer: (turn, channel = '', text = '') => postMessage(turn, channel, text),
   },
   {
     pattern: /^(?:tell|ask) (.+?) on slack (?:that )?(.+)$/i,
-    answer: (turn, person = '', text = '') => postTo(turn, person, text),
+    answer: (turn, person = '', text = '') => postMessage(turn, person, text),
   },
 ]
 export default skills
 
-function postTo(turn: Turn, place: string, words: string) {
-  const text = capitalized(words)
+function postMessage(turn: Turn, place: string, words: string) {
+  const text = capitalize(words)
   const { isConnected } = turn.world.use(integrations)
   if (!isConnected('slack')) return null
-  const { source, recordsIn } = turn.world.use(workspaces).workspace('slack')
-  const channels = recordsIn('channels')
+  const { source, findRecords } = turn.world.use(workspaces).workspace('slack')
+  const channels = findRecords('channels')
   const channel = channels.find(({ id }) => mentions(place, id))
   if (!channel) {
     const names = channels.map(({ name }) => name).join(' and ')
@@ -52,7 +52,7 @@ function postTo(turn: Turn, place: string, words: string) {
       events: [openPanel(turn, 'slack_workspace')],
     }
   }
-  return propose(turn, 'slack', `This would go to ${channel.name}:\n\n> ${text}`, {
+  return proposeAction(turn, 'slack', `This would go to ${channel.name}:\n\n> ${text}`, {
     action: 'send',
     scope: 'channels',
     arguments: { record_id: channel.id, message: text },

@@ -1,8 +1,8 @@
 import { formatDay } from '../../../src/lib/time.ts'
 import type { Answer, Turn } from '../../assistant/answer.ts'
 import { openPanel } from '../../assistant/events.ts'
-import { askFirst, offer } from '../../assistant/next.ts'
-import { daysOf, type Span } from '../../assistant/spans.ts'
+import { askForDetails, askYesOrNo } from '../../assistant/next.ts'
+import { parseDateRangeOrAge, type Span } from '../../assistant/spans.ts'
 import type { Act, Entry, Topic } from '../../assistant/topics.ts'
 import { mentions } from '../../assistant/words.ts'
 import { dateAndTime, dateFromNow } from '../../company/dates.ts'
@@ -11,7 +11,7 @@ import session from '../app/session.ts'
 import integrations from '../integrations/integrations.ts'
 import { SERVICES } from '../integrations/sample.ts'
 import { SOURCES, type OutsideRecord, type OutsideSource } from './sample.ts'
-import workspaces, { coverageOf, type AskedAction } from './workspaces.ts'
+import workspaces, { getCoverage, type AskedAction } from './workspaces.ts'
 
 /** Views that list the same kind of records as another view. */
 const SAME_KIND: Record<string, string> = {
@@ -22,19 +22,19 @@ const SAME_KIND: Record<string, string> = {
 }
 
 /** "messages:jobs" lists messages. */
-const kindOf = (scope: string) => {
+const getKind = (scope: string) => {
   const view = scope.replace(/:.*/, '')
   return SAME_KIND[view] ?? view
 }
 
 /** The most frequent kinds come first, because they are meant if only the service is named. */
-function kindsOf({ views, records }: OutsideSource): string[] {
-  const count = (kind: string) => records.filter((it) => kindOf(it.in) === kind).length
-  const kinds = new Set([...records.map((it) => it.in), ...views].map(kindOf))
+function getKinds({ views, records }: OutsideSource): string[] {
+  const count = (kind: string) => records.filter((it) => getKind(it.in) === kind).length
+  const kinds = new Set([...records.map((it) => it.in), ...views].map(getKind))
   return [...kinds].toSorted((a, b) => count(b) - count(a))
 }
 
-const CALLED: Record<string, string> = { leave: 'absences' }
+const KIND_NAMES: Record<string, string> = { leave: 'absences' }
 
 /** Phrases that mean these records even if the service isn't named. */
 const OTHER_WORDS: Record<string, string[]> = {
@@ -55,42 +55,45 @@ const OTHER_WORDS: Record<string, string[]> = {
 }
 
 /** "repositories" also matches "repository", and "files" also matches folders. */
-const wordFor = (kind: string) =>
+const getKindPattern = (kind: string) =>
   kind
     .replace(/ies$/, '(?:y|ies)')
     .replace(/s$/, 's?')
     .replace(/^files\?$/, '(?:files?|folders?)')
 
-function topicOf(provider: string, source: OutsideSource, kind: string): Topic {
+function createTopic(provider: string, source: OutsideSource, kind: string): Topic {
   const key = source.integration ?? provider
-  const known = SERVICES.find(([other]) => other === key)?.[1].name ?? provider
+  const serviceName = SERVICES.find(([other]) => other === key)?.[1].name ?? provider
   // "Monday" alone is a day of the week, not the service.
-  const name = known === 'Monday' ? 'Monday.com' : known
-  const records = source.records.filter((it) => kindOf(it.in) === kind)
+  const name = serviceName === 'Monday' ? 'Monday.com' : serviceName
+  const records = source.records.filter((it) => getKind(it.in) === kind)
   return {
-    called: name.toLowerCase().endsWith(kind) ? name : `${name} ${CALLED[kind] ?? kind}`,
-    pattern: new RegExp(`\\b${wordFor(kind)}\\b`, 'i'),
+    called: name.toLowerCase().endsWith(kind) ? name : `${name} ${KIND_NAMES[kind] ?? kind}`,
+    pattern: new RegExp(`\\b${getKindPattern(kind)}\\b`, 'i'),
     from: [name, `${provider} workspace`, ...(OTHER_WORDS[`${provider} ${kind}`] ?? [])],
     isOutside: true,
-    states: [...statusesIn(records).filter((it) => !/^(?:open|active)$/i.test(it)), ...STATES],
+    states: [...findStatuses(records).filter((it) => !/^(?:open|active)$/i.test(it)), ...STATES],
     panel: `${provider}_workspace`,
-    entries: (world) => entriesOf(world, provider, kind),
+    entries: (world) => getEntries(world, provider, kind),
     missing(world) {
-      const { isConnected, service } = world.use(integrations)
-      return isConnected(key) ? null : (service(key).connection_error ?? `${name} isn’t connected.`)
+      const { isConnected, getService } = world.use(integrations)
+      return isConnected(key)
+        ? null
+        : (getService(key).connection_error ?? `${name} isn’t connected.`)
     },
     asOf(world) {
       const [first] = world.use(workspaces).workspace(provider).views.values()
-      return `Saved ${dateAndTime(first?.syncedAt ?? '')}. ${coverageOf(source)}`
+      return `Saved ${dateAndTime(first?.syncedAt ?? '')}. ${getCoverage(source)}`
     },
-    acts: actsOf(provider, kind, records),
+    acts: getActions(provider, kind, records),
     make(turn, words, { sentence, span }) {
-      if (kind === 'leave') return requestLeave(turn, provider, span ?? daysOf(words))
+      if (kind === 'leave')
+        return createLeaveRequest(turn, provider, span ?? parseDateRangeOrAge(words))
       const title = words.replace(new RegExp(`,? (?:in|on|to) ${name}.*`, 'i'), '')
-      const list = listFor(source, records, sentence)
+      const list = findList(source, records, sentence)
       const place = list ? `, in “${list.name}”` : ''
       const what = `This would be added to the ${name} ${kind}${place}: **${title}**`
-      return propose(turn, provider, what, {
+      return proposeAction(turn, provider, what, {
         action: mentions(sentence, 'folder') ? 'folder' : 'create',
         scope: records[0]?.in ?? kind,
         arguments: { name: title, ...(list && { list_id: list.id }) },
@@ -100,20 +103,20 @@ function topicOf(provider: string, source: OutsideSource, kind: string): Topic {
 }
 
 /** Each card belongs to a list: the one that is named, or else the first. */
-function listFor({ facts }: OutsideSource, records: readonly OutsideRecord[], sentence: string) {
+function findList({ facts }: OutsideSource, records: readonly OutsideRecord[], sentence: string) {
   const lists = (facts?.['groups'] ?? []) as { id: string; name: string }[]
   if (!records.some((it) => it['list_id'])) return undefined
   return lists.find(({ name }) => mentions(sentence, name)) ?? lists[0]
 }
 
-function requestLeave(turn: Turn, provider: string, span: Span | null): Answer {
+function createLeaveRequest(turn: Turn, provider: string, span: Span | null): Answer {
   if (!span)
-    return askFirst(['from when to when'], (later, words) =>
-      requestLeave(later, provider, daysOf(words)),
+    return askForDetails(['from when to when'], (nextTurn, words) =>
+      createLeaveRequest(nextTurn, provider, parseDateRangeOrAge(words)),
     )
   const { from, to } = span
   const { name } = turn.world.use(session).user
-  return propose(
+  return proposeAction(
     turn,
     provider,
     `This would be requested: leave for ${name} from ${formatDay(from)} to ${formatDay(to)}.`,
@@ -128,29 +131,29 @@ function requestLeave(turn: Turn, provider: string, span: Span | null): Answer {
 const STATES = ['open', 'active', 'waiting', 'overdue', 'assigned to me']
 const CLOSED = /^(?:done|completed|closed|approved|declined)$/i
 
-const textIn = (record: OutsideRecord, ...names: string[]) =>
+const findText = (record: OutsideRecord, ...names: string[]) =>
   names.map((name) => record[name]).find((it) => typeof it === 'string')
-const statusOf = (record: OutsideRecord) => textIn(record, 'status')
-const statusesIn = (records: readonly OutsideRecord[]) => [
-  ...new Set(records.flatMap((it) => statusOf(it) ?? [])),
+const getStatus = (record: OutsideRecord) => findText(record, 'status')
+const findStatuses = (records: readonly OutsideRecord[]) => [
+  ...new Set(records.flatMap((it) => getStatus(it) ?? [])),
 ]
 
 /** The records as they were saved. For views that nobody has opened yet, those of the service. */
-function entriesOf(world: World, provider: string, kind: string): Entry[] {
-  const { source, views, recordsIn } = world.use(workspaces).workspace(provider)
-  const scopes = new Set(source.records.map((it) => it.in).filter((it) => kindOf(it) === kind))
-  const records = [...scopes].flatMap((scope) => views.get(scope)?.records ?? recordsIn(scope))
-  const me = world.use(session).user.name
-  const entries = [...new Map(records.map((it) => [it.id, entryOf(it, me)])).values()]
+function getEntries(world: World, provider: string, kind: string): Entry[] {
+  const { source, views, findRecords } = world.use(workspaces).workspace(provider)
+  const scopes = new Set(source.records.map((it) => it.in).filter((it) => getKind(it) === kind))
+  const records = [...scopes].flatMap((scope) => views.get(scope)?.records ?? findRecords(scope))
+  const currentUserName = world.use(session).user.name
+  const entries = [...new Map(records.map((it) => [it.id, toEntry(it, currentUserName)])).values()]
   return [...entries.filter(isLate), ...entries.filter((it) => !isLate(it))]
 }
 
 const isLate = ({ is = [] }: Entry) => is.includes('overdue')
 
-function entryOf(record: OutsideRecord, me: string): Entry {
-  const status = statusOf(record)
-  const due = textIn(record, 'due_at', 'from_date')
-  const person = textIn(record, 'assignee', 'owner')
+function toEntry(record: OutsideRecord, me: string): Entry {
+  const status = getStatus(record)
+  const due = findText(record, 'due_at', 'from_date')
+  const person = findText(record, 'assignee', 'owner')
   const description = record.details?.['description']
   const isOpen = !CLOSED.test(status ?? '')
   const isOverdue = isOpen && due !== undefined && due.slice(0, 10) < dateFromNow(0)
@@ -164,17 +167,17 @@ function entryOf(record: OutsideRecord, me: string): Entry {
       status === 'Pending' && 'waiting',
       person === me && 'assigned to me',
     ],
-    on: due ?? textIn(record, 'created_at'),
-    changed: textIn(record, 'updated_at', 'created_at'),
-    about: [textIn(record, 'number'), textIn(record, 'project'), textIn(record, 'email')],
+    on: due ?? findText(record, 'created_at'),
+    changed: findText(record, 'updated_at', 'created_at'),
+    about: [findText(record, 'number'), findText(record, 'project'), findText(record, 'email')],
     facts: {
       By: person,
-      Phone: textIn(record, 'phone'),
-      Workflow: textIn(record, 'workflow'),
-      Size: textIn(record, 'size_formatted'),
+      Phone: findText(record, 'phone'),
+      Workflow: findText(record, 'workflow'),
+      Size: findText(record, 'size_formatted'),
     },
     next:
-      isOpen && textIn(record, 'due_at')
+      isOpen && findText(record, 'due_at')
         ? 'Say “mark it as done” or “add this comment: …”, and I’ll show you the change first.'
         : null,
     text: typeof description === 'string' ? description : null,
@@ -182,12 +185,17 @@ function entryOf(record: OutsideRecord, me: string): Entry {
 }
 
 /** Nothing changes in the external service until the user has seen the change and confirmed it. */
-export function propose(turn: Turn, provider: string, what: string, asked: AskedAction): Answer {
-  const { prepare, decide, workspace, refresh } = turn.world.use(workspaces)
+export function proposeAction(
+  turn: Turn,
+  provider: string,
+  what: string,
+  asked: AskedAction,
+): Answer {
+  const { prepare, approveOrReject, workspace, refresh } = turn.world.use(workspaces)
   const action = prepare(provider, asked)
   const answer = { text: what, events: [openPanel(turn, `${provider}_workspace`)] }
-  return offer(answer, 'Should I do that?', () => {
-    decide(action, true)
+  return askYesOrNo(answer, 'Should I do that?', () => {
+    approveOrReject(action, true)
     const at = workspace(provider)
     for (const view of at.views.values()) refresh(at, view)
     return { text: 'It’s done there, and the saved records are being refreshed.' }
@@ -197,10 +205,10 @@ export function propose(turn: Turn, provider: string, what: string, asked: Asked
 /** Records that can be completed. Files, people and places can't. */
 const WORK = ['tasks', 'cards', 'items', 'jobs', 'issues', 'deals']
 
-function actsOf(provider: string, kind: string, records: readonly OutsideRecord[]): Act[] {
-  const statuses = statusesIn(records)
+function getActions(provider: string, kind: string, records: readonly OutsideRecord[]): Act[] {
+  const statuses = findStatuses(records)
   const change = (turn: Turn, { id, title }: Entry, what: string, action: string, given: object) =>
-    propose(turn, provider, `**${title}** ${what}`, {
+    proposeAction(turn, provider, `**${title}** ${what}`, {
       action,
       scope: '',
       arguments: { record_id: id, ...given },
@@ -218,10 +226,10 @@ function actsOf(provider: string, kind: string, records: readonly OutsideRecord[
     {
       pattern: /\brename\b/i,
       answer(turn, entry, { sentence }) {
-        const rename = (later: Turn, name: string) =>
-          change(later, entry, `would be called “${name}”.`, 'rename', { new_name: name })
+        const rename = (nextTurn: Turn, name: string) =>
+          change(nextTurn, entry, `would be called “${name}”.`, 'rename', { new_name: name })
         const name = / to (.+?)\.?$/.exec(sentence)?.[1]
-        return name ? rename(turn, name) : askFirst(['its new name'], rename)
+        return name ? rename(turn, name) : askForDetails(['its new name'], rename)
       },
     },
   ]
@@ -233,15 +241,17 @@ function actsOf(provider: string, kind: string, records: readonly OutsideRecord[
     {
       pattern: /\b(?:move|change|set|update|schedule)\b.*\b(?:to|stage|status|job)\b/i,
       answer(turn, entry, { sentence }) {
-        const heardIn = (words = '') => statuses.find((it) => mentions(words, it))
-        const move = (later: Turn, words: string) => {
-          const status = heardIn(words) ?? words
-          return change(later, entry, `would move to “${status}”.`, 'status', {
+        const findStatus = (words = '') => statuses.find((it) => mentions(words, it))
+        const move = (nextTurn: Turn, words: string) => {
+          const status = findStatus(words) ?? words
+          return change(nextTurn, entry, `would move to “${status}”.`, 'status', {
             new_status: status,
           })
         }
-        const wanted = heardIn(/ to (.+)$/.exec(sentence)?.[1])
-        return wanted ? move(turn, wanted) : askFirst([`where to (${statuses.join(', ')})`], move)
+        const wanted = findStatus(/ to (.+)$/.exec(sentence)?.[1])
+        return wanted
+          ? move(turn, wanted)
+          : askForDetails([`where to (${statuses.join(', ')})`], move)
       },
     },
   ]
@@ -273,5 +283,5 @@ function actsOf(provider: string, kind: string, records: readonly OutsideRecord[
 
 /** One topic for each kind of record of an external service, for example "Trello cards". */
 export const topics: readonly Topic[] = Object.entries(SOURCES).flatMap(([provider, source]) =>
-  kindsOf(source).map((kind) => topicOf(provider, source, kind)),
+  getKinds(source).map((kind) => createTopic(provider, source, kind)),
 )

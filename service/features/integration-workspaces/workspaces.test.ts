@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { say } from '../../assistant/say.ts'
+import { askAssistant } from '../../assistant/say.ts'
 import { createWorld } from '../../world/world.ts'
 import workspaces from './workspaces.ts'
 
@@ -25,15 +25,15 @@ test.each([
     { in: 'jobs', name: 'Barn', workflow: 'Repair' },
   ],
 ])('creating a record in %s keeps all fields: %o', (provider, asked, expected) => {
-  const { workspace, prepare, decide } = createWorld([workspaces]).use(workspaces)
-  decide(prepare(provider, asked), true)
+  const { workspace, prepare, approveOrReject } = createWorld([workspaces]).use(workspaces)
+  approveOrReject(prepare(provider, asked), true)
   expect(workspace(provider).source.records.at(-1)).toMatchObject(expected)
 })
 
 test('a completed task can be reopened, and its view is reloaded', () => {
-  const { workspace, prepare, decide } = createWorld([workspaces]).use(workspaces)
+  const { workspace, prepare, approveOrReject } = createWorld([workspaces]).use(workspaces)
   const complete = (completed: boolean) =>
-    decide(
+    approveOrReject(
       prepare('jobnimbus', {
         action: 'complete',
         scope: 'tasks',
@@ -44,7 +44,7 @@ test('a completed task can be reopened, and its view is reloaded', () => {
   complete(true)
   expect(workspace('jobnimbus').view('tasks').state).toBe('queued')
   complete(false)
-  const [task] = workspace('jobnimbus').recordsIn('tasks')
+  const [task] = workspace('jobnimbus').findRecords('tasks')
   expect(task).toMatchObject({ status: 'Open', completed: false })
 })
 
@@ -55,5 +55,5 @@ test.each([
   ['Read my saved Monday workspace using scope boards.', /^Monday\.com isn’t connected/],
   ['Read my saved Zoho People leave view in this personal chat.', /^There are 2 .+ absences/],
 ])('“%s” is answered for the service that it names', (text, answer) => {
-  expect(say(createWorld([workspaces]), text)).toMatch(answer)
+  expect(askAssistant(createWorld([workspaces]), text)).toMatch(answer)
 })

@@ -25,7 +25,7 @@ interface AskedView {
 }
 
 /** Describes how much of the service's data is saved. */
-export const coverageOf = ({ facts }: OutsideSource) =>
+export const getCoverage = ({ facts }: OutsideSource) =>
   facts?.coverage ?? 'Everything this connection can read.'
 
 /** A change in the external service that still has to be approved. */
@@ -49,7 +49,7 @@ interface PreparedAction {
 export default function workspaces(world: World) {
   const { isConnected } = world.use(integrations)
 
-  function open(provider: string) {
+  function openWorkspace(provider: string) {
     const known = SOURCES[provider]
     if (!known) throw refuse(404, 'This workspace no longer exists.')
     const source = structuredClone(known)
@@ -63,9 +63,9 @@ export default function workspaces(world: World) {
       retention_days: 7,
       scopes: [source.views[0]],
     }
-    const recordsIn = (scope: string) => source.records.filter((record) => record.in === scope)
+    const findRecords = (scope: string) => source.records.filter((record) => record.in === scope)
     const add = (descriptor: Descriptor, syncedAt: string | null) => {
-      const scope = scopeOf(descriptor)
+      const scope = getScope(descriptor)
       const within = scope.split(':')[1]
       const view: SavedView = {
         scope,
@@ -73,7 +73,7 @@ export default function workspaces(world: World) {
         name: source.records.find(({ id }) => id === within)?.name ?? null,
         syncedAt,
         state: 'idle',
-        records: syncedAt ? structuredClone(recordsIn(scope)) : [],
+        records: syncedAt ? structuredClone(findRecords(scope)) : [],
       }
       views.set(scope, view)
       return view
@@ -85,7 +85,7 @@ export default function workspaces(world: World) {
       views,
       actions,
       history,
-      recordsIn,
+      findRecords,
       add,
       connected: () => isConnected(source.integration ?? provider),
       view(scope: string | null) {
@@ -108,11 +108,11 @@ export default function workspaces(world: World) {
     }
   }
 
-  const opened = new Map<string, ReturnType<typeof open>>()
+  const opened = new Map<string, ReturnType<typeof openWorkspace>>()
   const workspace = (provider: string) => {
-    const known = opened.get(provider) ?? open(provider)
-    opened.set(provider, known)
-    return known
+    const existing = opened.get(provider) ?? openWorkspace(provider)
+    opened.set(provider, existing)
+    return existing
   }
   type Workspace = ReturnType<typeof workspace>
 
@@ -124,7 +124,7 @@ export default function workspaces(world: World) {
       view.state = 'running'
       world.job(900, () => {
         const before = new Map(view.records.map((record) => [record.id, JSON.stringify(record)]))
-        view.records = structuredClone(at.recordsIn(view.scope))
+        view.records = structuredClone(at.findRecords(view.scope))
         view.state = 'idle'
         view.syncedAt = new Date().toISOString()
         const changed = view.records.filter(
@@ -146,7 +146,7 @@ export default function workspaces(world: World) {
     const at = workspace(provider)
     const isConnectedNow = at.connected()
     const scope = query.get('scope')
-    const view = scope === 'overview' ? overviewOf(at) : at.view(scope)
+    const view = scope === 'overview' ? getOverview(at) : at.view(scope)
     const [offset, limit] = [Number(query.get('offset') ?? 0), Number(query.get('limit') ?? 1000)]
     const records = isConnectedNow ? view.records : []
     return {
@@ -158,7 +158,7 @@ export default function workspaces(world: World) {
       synced_at: isConnectedNow ? view.syncedAt : null,
       refresh_state: view.state,
       saved_count: records.length,
-      coverage: coverageOf(at.source),
+      coverage: getCoverage(at.source),
       warnings: [],
       connected: isConnectedNow,
       connection_label: at.source.label ?? null,
@@ -171,7 +171,7 @@ export default function workspaces(world: World) {
           descriptor: other.descriptor,
           label: other.name,
         })),
-      records: records.slice(offset, offset + limit).map(forList),
+      records: records.slice(offset, offset + limit).map(toListRecord),
       has_next: offset + limit < records.length,
     }
   })
@@ -187,18 +187,18 @@ export default function workspaces(world: World) {
     const at = workspace(provider)
     const { descriptor, source_scope = '', source_record_id } = json<AskedView>()
     if (!descriptor?.view) throw refuse(422, 'Choose a view.')
-    const source = at.recordsIn(source_scope).find(({ id }) => id === source_record_id)
+    const source = at.findRecords(source_scope).find(({ id }) => id === source_record_id)
     if (source_record_id !== undefined && !isDeepStrictEqual(source?.['navigate'], descriptor))
       throw refuse(422, 'This record doesn’t lead there.')
-    const scope = scopeOf(descriptor)
+    const scope = getScope(descriptor)
     return { scope: (at.views.get(scope) ?? at.add(descriptor, null)).scope }
   })
 
   world.on(`GET ${PATH}/records/:id`, ({ params, query }) => {
     const at = workspace(params.provider)
-    const record = at.recordsIn(query.get('scope') ?? '').find(({ id }) => id === params.id)
+    const record = at.findRecords(query.get('scope') ?? '').find(({ id }) => id === params.id)
     if (!record) throw refuse(404, 'This record no longer exists.')
-    return { record: { ...forList(record), ...record.details } }
+    return { record: { ...toListRecord(record), ...record.details } }
   })
   world.on(`GET ${PATH}/threads/:id`, ({ params }) => {
     const record = workspace(params.provider).source.records.find(({ id }) => id === params.id)
@@ -216,14 +216,14 @@ export default function workspaces(world: World) {
       warnings: [],
       uncertain: false,
       run() {
-        const changed = at.views.get(carryOut(at.source, action, scope, given))
+        const changed = at.views.get(applyAction(at.source, action, scope, given))
         if (changed && at.connected()) refresh(at, changed)
       },
     }
     at.actions.set(prepared.id, prepared)
     return prepared
   }
-  const decide = (action: PreparedAction, approve = false) => {
+  const approveOrReject = (action: PreparedAction, approve = false) => {
     if (action.status !== 'preview')
       throw refuse(409, 'This action was already approved or declined.')
     if (approve) action.run()
@@ -234,14 +234,14 @@ export default function workspaces(world: World) {
   world.on(`POST ${PATH}/actions`, ({ params: { provider }, json }) =>
     prepare(provider, json<AskedAction>()),
   )
-  const actionOf = ({ provider, id }: { provider: string; id: string }) => {
+  const getAction = ({ provider, id }: { provider: string; id: string }) => {
     const action = workspace(provider).actions.get(id)
     if (!action) throw refuse(404, 'This action no longer exists.')
     return action
   }
-  world.on(`GET ${PATH}/actions/:id`, ({ params }) => actionOf(params))
+  world.on(`GET ${PATH}/actions/:id`, ({ params }) => getAction(params))
   world.on(`POST ${PATH}/actions/:id`, ({ params, json }) =>
-    decide(actionOf(params), json<{ approve: boolean }>().approve),
+    approveOrReject(getAction(params), json<{ approve: boolean }>().approve),
   )
 
   world.on(`GET ${PATH}/history`, ({ params }) => ({ history: workspace(params.provider).history }))
@@ -283,7 +283,7 @@ export default function workspaces(world: World) {
     const { view = '', q = '' } = json<{ view: string; q: string }>()
     return {
       records: at
-        .recordsIn(view)
+        .findRecords(view)
         .filter(({ name = '' }) => name.toLowerCase().includes(q.toLowerCase()))
         .map(({ in: _place, id, ...record }) => ({ ...record, provider_id: id, selection: id })),
       summary: view === 'balance' ? { open_balances: 3, over_90_days: 1 } : null,
@@ -293,7 +293,7 @@ export default function workspaces(world: World) {
       timezone: at.source.facts?.['timezone'],
     }
   })
-  return { workspace, refresh, prepare, decide }
+  return { workspace, refresh, prepare, approveOrReject }
 }
 
 const DRIVES = [
@@ -302,7 +302,7 @@ const DRIVES = [
 ]
 
 /** "files:photos": the view, and the innermost place that it shows. */
-function scopeOf({ view, ...where }: Descriptor): string {
+function getScope({ view, ...where }: Descriptor): string {
   const within = INNERMOST.map((name) => where[name]).find(Boolean)
   return within ? `${view}:${within}` : view
 }
@@ -316,16 +316,20 @@ const INNERMOST = [
   'company_id',
 ]
 
-const forList = ({ details: _details, in: _place, thread: _thread, ...record }: OutsideRecord) =>
-  record
+const toListRecord = ({
+  details: _details,
+  in: _place,
+  thread: _thread,
+  ...record
+}: OutsideRecord) => record
 
 interface Counted {
   source: { views: readonly string[] }
   views: Map<string, SavedView>
-  recordsIn: (scope: string) => unknown[]
+  findRecords: (scope: string) => unknown[]
 }
 
-const overviewOf = ({ source, views, recordsIn }: Counted): SavedView => {
+const getOverview = ({ source, views, findRecords }: Counted): SavedView => {
   const all = [...views.values()]
   return {
     scope: 'overview',
@@ -337,13 +341,13 @@ const overviewOf = ({ source, views, recordsIn }: Counted): SavedView => {
       in: 'overview',
       id: view,
       name: view,
-      status: String(recordsIn(view).length),
+      status: String(findRecords(view).length),
     })),
   }
 }
 
 /** Makes an approved change in the external service, and returns the view that has changed. */
-function carryOut(
+function applyAction(
   { records, facts }: OutsideSource,
   action: string,
   scope: string,
@@ -381,8 +385,8 @@ function carryOut(
   const chair = given['operatory_id']
   if (due) return change({ due_at: due, ...(chair ? { owner: `Chair ${Number(chair)}` } : {}) })
   const [hours, end] = [given['duration_hours'], text('end_at')]
-  const made: OutsideRecord = {
-    in: placeOf(action, scope, subject),
+  const newRecord: OutsideRecord = {
+    in: getPlace(action, scope, subject),
     id: randomUUID().slice(0, 8),
     name: text('name', 'summary', 'title', 'subject', 'message', 'notes', 'description') ?? action,
     status: text('status_name') ?? 'New',
@@ -399,8 +403,8 @@ function carryOut(
     ...(end && { fields: [{ name: 'Ends', value: dateAndTime(end) }] }),
     ...(action === 'folder' && { folder: true, is_folder: true }),
   }
-  records.push(made)
-  return made.in
+  records.push(newRecord)
+  return newRecord.in
 }
 
 const SUBJECTS = [
@@ -420,7 +424,7 @@ const SUBJECTS = [
  * A message to a channel is listed among the channel's messages, and the task of a job among the
  * tasks.
  */
-function placeOf(action: string, scope: string, subject: OutsideRecord | undefined): string {
+function getPlace(action: string, scope: string, subject: OutsideRecord | undefined): string {
   if (action === 'send' && subject?.in === 'channels') return `messages:${subject.id}`
   return { task: 'tasks', page: 'pages', time: 'time', calendar: 'calendar' }[action] ?? scope
 }

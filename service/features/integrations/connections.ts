@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto'
 import { ACCOUNT } from '../../company/company.ts'
 import { refuse, type Call, type World } from '../../world/world.ts'
-import { page } from '../app/signIn.ts'
+import { renderPage } from '../app/signIn.ts'
 import conversations from '../chat/conversations.ts'
 import integrations, { OF_MAILBOXES } from './integrations.ts'
 
@@ -10,10 +10,10 @@ import integrations, { OF_MAILBOXES } from './integrations.ts'
  */
 export default function connections(world: World) {
   const { threads } = world.use(conversations)
-  const { mailboxes, removeMailbox, closeInbox, service, isConnected, changeService } =
+  const { mailboxes, removeMailbox, closeInbox, getService, isConnected, changeService } =
     world.use(integrations)
 
-  const connect = (key: string, query = new URLSearchParams()) => {
+  const connectService = (key: string, query = new URLSearchParams()) => {
     const kept = OF_MAILBOXES[key]
     if (kept) signInMailbox(kept, query)
     else
@@ -28,12 +28,16 @@ export default function connections(world: World) {
     query: URLSearchParams,
   ) => {
     const label = query.get('label')
-    const own = mailboxes.all().filter((it) => it.provider === provider)
-    const known =
-      own.find((it) => it.uuid === query.get('reconnect_connection') || it.label === label) ??
-      (query.has('add_account') ? null : own.find((it) => !it.capabilities.includes(capability)))
-    if (known)
-      mailboxes.change(known.id, {
+    const providerMailboxes = mailboxes.all().filter((it) => it.provider === provider)
+    const existing =
+      providerMailboxes.find(
+        (it) => it.uuid === query.get('reconnect_connection') || it.label === label,
+      ) ??
+      (query.has('add_account')
+        ? null
+        : providerMailboxes.find((it) => !it.capabilities.includes(capability)))
+    if (existing)
+      mailboxes.change(existing.id, {
         status: 'active',
         can_write: true,
         capabilities: ['email', 'calendar'],
@@ -58,26 +62,26 @@ export default function connections(world: World) {
       connection_status: 'disconnected',
       connected_account: null,
     })
-    return { success: true, message: `${service(key).name} is disconnected.` }
+    return { success: true, message: `${getService(key).name} is disconnected.` }
   }
 
   /** The provider's own sign-in page. Users who allow access are redirected back with a message. */
-  const signInPage = (
+  const renderSignInPage = (
     key: string,
     { path, query }: Pick<Call, 'path' | 'query'>,
-    allow = () => connect(key, query),
+    allow = () => connectService(key, query),
   ) => {
-    const { name } = service(key)
+    const { name } = getService(key)
     const back = backTo(query)
     if (query.get('answer') === 'allow') {
       allow()
-      return leadBack(back, 'integration_message', `${name} is connected.`)
+      return redirectBack(back, 'integration_message', `${name} is connected.`)
     }
     if (query.get('answer') === 'refuse')
-      return leadBack(back, 'integration_error', `${name} was not connected.`)
+      return redirectBack(back, 'integration_error', `${name} was not connected.`)
     const answer = (value: string) =>
       `${path}?${new URLSearchParams([...query, ['answer', value]])}`.replaceAll('&', '&amp;')
-    return page(
+    return renderPage(
       `Sign in to ${name}`,
       `<p>Quorvin asks for access to your account.</p>
        <p><a href="${answer('allow')}">Allow</a> · <a href="${answer('refuse')}">Don’t allow</a></p>`,
@@ -85,9 +89,9 @@ export default function connections(world: World) {
   }
 
   for (const path of ['/settings/integrations/:key/connect', '/integrations/:key/connect'] as const)
-    world.on(`GET ${path}`, (call) => signInPage(keyIn(call), call))
+    world.on(`GET ${path}`, (call) => renderSignInPage(getServiceKey(call), call))
   world.on('GET /settings/integrations/gmail/imap', (call) =>
-    signInPage('gmail', call, () => {
+    renderSignInPage('gmail', call, () => {
       // Connecting an account again after its email was disconnected doesn't add another account.
       const isClosed = mailboxes
         .all()
@@ -96,45 +100,49 @@ export default function connections(world: World) {
         )
       const query = new URLSearchParams(call.query)
       if (isClosed) query.delete('add_account')
-      connect('gmail', query)
+      connectService('gmail', query)
     }),
   )
-  world.on('GET /auth/upwork', (call) => signInPage('upwork', call))
+  world.on('GET /auth/upwork', (call) => renderSignInPage('upwork', call))
   world.on('GET /settings/integrations/microsoft/contacts-connect', (call) =>
-    signInPage('outlook_email', call, () =>
+    renderSignInPage('outlook_email', call, () =>
       changeService('outlook_email', { contacts_access: true }),
     ),
   )
   for (const [name, message] of Object.entries(PICKERS))
     world.on(`GET /settings/integrations/google-drive/${name}`, ({ query }) =>
-      leadBack(backTo(query), 'integration_message', message),
+      redirectBack(backTo(query), 'integration_message', message),
     )
 
   const connectByForm = (key: string, { json }: Pick<Call, 'json'>) => {
-    connect(key)
+    connectService(key)
     if (key === 'paypal' && json()['webhook_id']) changeService(key, { webhook_configured: true })
     return {
       success: true,
       status: 'connected',
-      message: `${service(key).name} is connected.`,
-      webhook_path: service(key)['webhook_url_path'],
+      message: `${getService(key).name} is connected.`,
+      webhook_path: getService(key)['webhook_url_path'],
     }
   }
 
-  world.on('POST /integrations/:key/connect', (call) => connectByForm(keyIn(call), call))
+  world.on('POST /integrations/:key/connect', (call) => connectByForm(getServiceKey(call), call))
   world.on('POST /api/paymo/connect', (call) => connectByForm('paymo', call))
 
   world.on('GET /settings/integrations/:key/test', (call) => {
-    const key = keyIn(call)
-    const { name, connection_error: error } = service(key)
+    const key = getServiceKey(call)
+    const { name, connection_error: error } = getService(key)
     if (isConnected(key)) return { status: 'connected', message: `${name} answers.` }
     return { status: 'error', message: error ?? `${name} needs to be reconnected.` }
   })
 
-  world.on('GET /settings/integrations/:key/disconnect', (call) => disconnect(keyIn(call)), {
-    needsToken: true,
-  })
-  world.on('POST /integrations/:key/disconnect', (call) => disconnect(keyIn(call)))
+  world.on(
+    'GET /settings/integrations/:key/disconnect',
+    (call) => disconnect(getServiceKey(call)),
+    {
+      needsToken: true,
+    },
+  )
+  world.on('POST /integrations/:key/disconnect', (call) => disconnect(getServiceKey(call)))
   world.on('POST /auth/upwork/disconnect', () => disconnect('upwork'))
   world.on('POST /api/paymo/disconnect', () => disconnect('paymo'))
 
@@ -160,15 +168,15 @@ export default function connections(world: World) {
   })
 
   world.on('POST /integrations/requests', ({ json }) => {
-    const { name } = service(String(json()['integration_key']))
+    const { name } = getService(String(json()['integration_key']))
     return { success: true, message: `Your request for ${name} was sent.` }
   })
 
   for (const [path, key] of Object.entries(TIME_TOOLS))
     world.on(`GET /api/${path}/status`, () => ({
-      status: isConnected(key) ? 'connected' : service(key).connection_status,
-      last_synced: service(key)['last_synced'] ?? null,
-      oauth_configured: service(key)['oauth_configured'] === true,
+      status: isConnected(key) ? 'connected' : getService(key).connection_status,
+      last_synced: getService(key)['last_synced'] ?? null,
+      oauth_configured: getService(key)['oauth_configured'] === true,
     }))
 }
 
@@ -199,19 +207,19 @@ const PICKERS = {
 }
 
 /** URLs contain "google-calendar" for `google_calendar`. */
-const keyIn = ({ params }: Call<'key'>) => params.key.replaceAll('-', '_')
+const getServiceKey = ({ params }: Call<'key'>) => params.key.replaceAll('-', '_')
 
 function backTo(query: URLSearchParams): URL {
   const first = query.has('add_account') ? 'openProfile' : 'openIntegrations'
-  const wanted = query.get('return_path') ?? `/v2/chat?${first}=1`
-  const address = URL.canParse(wanted, HOME) ? new URL(wanted, HOME) : null
+  const returnPath = query.get('return_path') ?? `/v2/chat?${first}=1`
+  const address = URL.canParse(returnPath, HOME) ? new URL(returnPath, HOME) : null
   if (address?.origin !== HOME) throw refuse(422, 'That address is outside Quorvin.')
   return address
 }
 
 const HOME = 'http://local'
 
-function leadBack({ pathname, searchParams }: URL, kind: string, message: string): Response {
+function redirectBack({ pathname, searchParams }: URL, kind: string, message: string): Response {
   searchParams.set(kind, message)
   return new Response(null, { status: 302, headers: { Location: `${pathname}?${searchParams}` } })
 }

@@ -3,11 +3,11 @@ import integrations from './integrations.ts'
 
 /** What the company allows in its connected financial services. */
 export default function integrationsFinance(world: World) {
-  const { service, isConnected, changeService } = world.use(integrations)
+  const { getService, isConnected, changeService } = world.use(integrations)
 
   const connected = (key: string) => {
-    if (!isConnected(key)) throw refuse(409, `${service(key).name} is not connected.`)
-    return service(key)
+    if (!isConnected(key)) throw refuse(409, `${getService(key).name} is not connected.`)
+    return getService(key)
   }
 
   world.on('POST /integrations/square/location', ({ json }) => {

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from 'vitest'
-import { ask } from '../../world/ask.ts'
+import { sendRequest } from '../../world/ask.ts'
 import { createWorld, type World } from '../../world/world.ts'
 import connections from './connections.ts'
 import integrationsFinance from './finance.ts'
@@ -15,7 +15,7 @@ beforeEach(() => {
   world = createWorld([connections, mailboxes, integrationsFinance, zohoPeople, signups, users])
 })
 
-const statusOf = (key: string) => world.use(integrations).service(key).connection_status
+const statusOf = (key: string) => world.use(integrations).getService(key).connection_status
 const visit = async (path: string) => {
   const answer = await world.answer(new Request(`http://local${path}`))
   return { status: answer.status, location: answer.headers.get('location') }
@@ -36,9 +36,9 @@ test.each([
     'GET /settings/integrations/google-drive/disconnect',
   ],
 ])('%s can be disconnected and connected with its own URLs', async (key, connect, disconnect) => {
-  expect(await ask(world, disconnect)).toMatchObject({ body: { success: true } })
+  expect(await sendRequest(world, disconnect)).toMatchObject({ body: { success: true } })
   expect(statusOf(key)).toBe('disconnected')
-  if (connect.startsWith('POST')) await ask(world, connect, {})
+  if (connect.startsWith('POST')) await sendRequest(world, connect, {})
   else await visit(`${connect.slice(4)}?answer=allow`)
   expect(statusOf(key)).toBe('connected')
 })
@@ -60,20 +60,20 @@ test.each(['google', 'microsoft'])(
   async (name) => {
     const [user] = world.use(people).logins.all()
     const address = `GET /admin/user/${user?.id}/disconnect-${name}`
-    expect((await ask(world, address, undefined, { 'X-CSRF-TOKEN': '' })).status).toBe(419)
+    expect((await sendRequest(world, address, undefined, { 'X-CSRF-TOKEN': '' })).status).toBe(419)
     expect(world.use(people).logins.all()[0]).toEqual(user)
-    expect((await ask(world, address)).status).toBe(200)
+    expect((await sendRequest(world, address)).status).toBe(200)
   },
 )
 
 test('disconnecting Google Calendar disconnects the whole account and changes the default mailbox', async () => {
   const address = 'GET /settings/integrations/google-calendar/disconnect'
-  expect((await ask(world, address, undefined, { 'X-CSRF-TOKEN': 'old' })).status).toBe(419)
-  await ask(world, address)
+  expect((await sendRequest(world, address, undefined, { 'X-CSRF-TOKEN': 'old' })).status).toBe(419)
+  await sendRequest(world, address)
   expect(['gmail', 'google_calendar', 'google_drive'].map(statusOf)).toEqual(
     Array(3).fill('disconnected'),
   )
-  const { body } = await ask(world, 'GET /api/profile/provider-connections')
+  const { body } = await sendRequest(world, 'GET /api/profile/provider-connections')
   expect(body).toMatchObject({
     connections: [
       { label: 'Estimates', is_default_email: true },
@@ -84,18 +84,18 @@ test('disconnecting Google Calendar disconnects the whole account and changes th
 })
 
 test('Gmail and Google Drive are disconnected separately', async () => {
-  const end = (name: string) => ask(world, `GET /settings/integrations/${name}/disconnect`)
+  const end = (name: string) => sendRequest(world, `GET /settings/integrations/${name}/disconnect`)
   const google = ['gmail', 'google_calendar', 'google_drive']
   await end('gmail')
   expect(google.map(statusOf)).toEqual(['disconnected', 'connected', 'connected'])
-  const { body: accounts } = await ask(world, 'GET /api/profile/provider-connections')
+  const { body: accounts } = await sendRequest(world, 'GET /api/profile/provider-connections')
   expect(accounts).toMatchObject({ automation_preferences: { briefing_source_available: false } })
-  const { body: forms } = await ask(world, 'GET /api/email-forms/setup')
+  const { body: forms } = await sendRequest(world, 'GET /api/email-forms/setup')
   expect(forms['connections']).not.toContainEqual(expect.objectContaining({ provider: 'gmail' }))
   await visit('/settings/integrations/gmail/connect?answer=allow')
   await end('google-drive')
   expect(google.map(statusOf)).toEqual(['connected', 'connected', 'disconnected'])
-  const { body } = await ask(world, 'GET /api/profile/provider-connections')
+  const { body } = await sendRequest(world, 'GET /api/profile/provider-connections')
   expect(body['connections']).toHaveLength(4)
 })
 
@@ -104,7 +104,7 @@ test('setting up Gmail again restores the same account', async () => {
   const count = mailboxes.all().length
   const own = mailboxes.all().filter(({ provider }) => provider === 'gmail')
   const setUp = () => visit('/settings/integrations/gmail/imap?add_account=1&answer=allow')
-  await ask(world, 'GET /settings/integrations/gmail/disconnect')
+  await sendRequest(world, 'GET /settings/integrations/gmail/disconnect')
   for (let at = 0; at < own.length; at++) await setUp()
   expect([statusOf('gmail'), mailboxes.all().length]).toEqual(['connected', count])
   await setUp()
@@ -112,7 +112,8 @@ test('setting up Gmail again restores the same account', async () => {
 })
 
 test('disconnecting JobNimbus needs a second confirmation, which works only once', async () => {
-  const disconnect = (body: object) => ask(world, 'POST /integrations/jobnimbus/disconnect', body)
+  const disconnect = (body: object) =>
+    sendRequest(world, 'POST /integrations/jobnimbus/disconnect', body)
   const { body } = await disconnect({ confirmed: false, thread_id: null })
   expect(body).toMatchObject({ requires_confirmation: true, thread_id: expect.any(Number) })
   expect(statusOf('jobnimbus')).toBe('active')
@@ -124,27 +125,27 @@ test('disconnecting JobNimbus needs a second confirmation, which works only once
 
 test('finance settings need a connected service and a value that it has', async () => {
   const choose = (id: string) =>
-    ask(world, 'POST /integrations/square/location', { location_id: id })
+    sendRequest(world, 'POST /integrations/square/location', { location_id: id })
   expect((await choose('moon')).status).toBe(422)
   expect((await choose('shop')).status).toBe(200)
-  expect(world.use(integrations).service('square')).toMatchObject({
+  expect(world.use(integrations).getService('square')).toMatchObject({
     selected_location_id: 'shop',
     location_selection_required: false,
   })
   const settings = { draft_creation_enabled: true }
   const save = (key: string) =>
-    ask(world, `POST /integrations/finance/${key}/write-settings`, settings)
+    sendRequest(world, `POST /integrations/finance/${key}/write-settings`, settings)
   expect((await save('stripe')).status).toBe(409)
   expect((await save('quickbooks')).status).toBe(200)
 })
 
 test('connecting another Zoho People account creates a new revision', async () => {
-  const status = async () => (await ask(world, 'GET /api/zoho-people/status')).body
+  const status = async () => (await sendRequest(world, 'GET /api/zoho-people/status')).body
   const before = await status()
-  await ask(world, 'POST /api/zoho-people/disconnect', {})
+  await sendRequest(world, 'POST /api/zoho-people/disconnect', {})
   expect(await status()).toMatchObject({ connected: false })
   const wishes = { region: 'eu', label: 'Yard', attendance: true }
-  const { body } = await ask(world, 'POST /api/zoho-people/connect', wishes)
+  const { body } = await sendRequest(world, 'POST /api/zoho-people/connect', wishes)
   await visit(`${new URL(String(body['url'])).pathname}?answer=allow`)
   const after = await status()
   expect(after).toMatchObject({ connected: true, label: 'Yard', region: 'eu' })

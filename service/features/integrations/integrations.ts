@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto'
 import { daysFromNow } from '../../company/dates.ts'
 import { refuse, type World } from '../../world/world.ts'
 import session from '../app/session.ts'
-import people, { financeRights } from '../users/people.ts'
+import people, { getFinanceRights } from '../users/people.ts'
 import { ABILITIES, MAILBOXES, SERVICES } from './sample.ts'
 
 type Capability = 'email' | 'calendar'
@@ -58,7 +58,7 @@ export interface OutsideService {
  * `connections.ts`.
  */
 export default function integrations(world: World) {
-  const facts = world.use(session)
+  const currentSession = world.use(session)
   const mailboxes = world.table<Mailbox>({
     item: 'account',
     sample: MAILBOXES,
@@ -84,55 +84,56 @@ export default function integrations(world: World) {
   })
   const services = new Map(structuredClone(SERVICES))
 
-  const service = (key: string) => {
-    const known = services.get(key)
-    if (!known) throw refuse(404, 'This integration no longer exists.')
+  const getService = (key: string) => {
+    const existing = services.get(key)
+    if (!existing) throw refuse(404, 'This integration no longer exists.')
     const kept = OF_MAILBOXES[key]
-    if (!kept) return known
+    if (!kept) return existing
     const accounts = mailboxes
       .all()
       .filter((it) => it.provider === kept.provider && it.capabilities.includes(kept.capability))
     return {
-      ...known,
-      connection_status: statusOf(accounts),
+      ...existing,
+      connection_status: getStatus(accounts),
       connected_account: accounts.find(({ status }) => status === 'active')?.email_address ?? null,
       last_successful_check_at: accounts.length > 0 ? daysFromNow(0, '06:00') : null,
     }
   }
   /** If a default account was removed, the next one that supports this becomes the default. */
-  const passOnDefaults = () => {
-    const active = mailboxes.all().filter((it) => it.status === 'active')
+  const reassignDefaults = () => {
+    const activeMailboxes = mailboxes.all().filter((it) => it.status === 'active')
     const next = (capability: Capability, mark: 'is_default_email' | 'is_default_calendar') => {
-      const heir = active.find((it) => it.capabilities.includes(capability))
-      if (heir && !active.some((it) => it[mark])) mailboxes.change(heir.id, { [mark]: true })
+      const nextMailbox = activeMailboxes.find((it) => it.capabilities.includes(capability))
+      if (nextMailbox && !activeMailboxes.some((it) => it[mark]))
+        mailboxes.change(nextMailbox.id, { [mark]: true })
     }
     next('email', 'is_default_email')
     next('calendar', 'is_default_calendar')
   }
   const isConnected = (key: string) =>
-    ['connected', 'active'].includes(service(key).connection_status)
-  const servicesOf = (scope: OutsideService['scope']) =>
+    ['connected', 'active'].includes(getService(key).connection_status)
+  const getServices = (scope: OutsideService['scope']) =>
     Object.fromEntries(
       [...services.keys()]
-        .map((key) => [key, service(key)] as const)
+        .map((key) => [key, getService(key)] as const)
         .filter(([, it]) => it.scope === scope),
     )
 
   const maps = () => ({
-    user_integrations: servicesOf('personal'),
-    company_integrations: servicesOf('company'),
+    user_integrations: getServices('personal'),
+    company_integrations: getServices('company'),
   })
   world.on('GET /api/settings/status', maps)
   world.on('GET /settings/integrations', () => ({
     user: { email_provider: mailboxes.all().find((it) => it.is_default_email)?.provider ?? null },
-    role: facts.role,
-    account_id: facts.accountId,
+    role: currentSession.role,
+    account_id: currentSession.accountId,
     google_connected: isConnected('gmail'),
-    finance_permissions: financeRights(world.use(people).logins.get(facts.user.id)),
+    finance_permissions: getFinanceRights(world.use(people).logins.get(currentSession.user.id)),
     ...maps(),
   }))
   world.on('GET /api/integrations/:key/details', ({ params }) => {
-    service(params.key)
+    getService(params.key)
     const abilities = ABILITIES[params.key] ?? {}
     return {
       capabilities: Object.values(abilities).map((description) => ({ description })),
@@ -151,24 +152,24 @@ export default function integrations(world: World) {
           ({ status, capabilities }) => status === 'active' && capabilities.includes('email'),
         ),
     mailbox(uuid: unknown): Mailbox {
-      const known = mailboxes.all().find((it) => it.uuid === uuid)
-      if (!known) throw refuse(404, 'This account no longer exists.')
-      return known
+      const existing = mailboxes.all().find((it) => it.uuid === uuid)
+      if (!existing) throw refuse(404, 'This account no longer exists.')
+      return existing
     },
     removeMailbox({ id }: Mailbox) {
       mailboxes.remove(id)
-      passOnDefaults()
+      reassignDefaults()
     },
     /** Disconnects only the email of an account. Its calendars stay connected. */
     closeInbox({ id }: Mailbox) {
       mailboxes.change(id, { capabilities: ['calendar'], is_default_email: false })
-      passOnDefaults()
+      reassignDefaults()
     },
-    service,
-    services: () => [...services.keys()].map((key) => ({ ...service(key), key })),
+    getService,
+    services: () => [...services.keys()].map((key) => ({ ...getService(key), key })),
     isConnected,
     changeService(key: string, change: Partial<OutsideService>) {
-      services.set(key, { ...service(key), ...change })
+      services.set(key, { ...getService(key), ...change })
     },
   }
 }
@@ -186,7 +187,7 @@ export const OF_MAILBOXES: Record<
   outlook_calendar: { provider: 'outlook', capability: 'calendar' },
 }
 
-function statusOf(mailboxes: Mailbox[]): OutsideService['connection_status'] {
+function getStatus(mailboxes: Mailbox[]): OutsideService['connection_status'] {
   if (mailboxes.length === 0) return 'disconnected'
   return mailboxes.some(({ status }) => status === 'active') ? 'connected' : 'error'
 }

@@ -13,7 +13,7 @@ export default function mailboxConnections(world: World) {
     version: 1,
   }
   const canRead = (uuid: string | null) => inboxes().some((it) => it.uuid === uuid)
-  const usedSpaces = () =>
+  const countUsedConnections = () =>
     mailboxes
       .all()
       .filter((it) => it.provider !== 'outlook' && it.credential_source === 'connection').length
@@ -21,7 +21,7 @@ export default function mailboxConnections(world: World) {
   world.on('GET /api/profile/provider-connections', () => ({
     connections: mailboxes.all().map(({ id, calendars, calendar_error, host, ...sent }) => sent),
     imap_limit: LIMIT,
-    manual_imap_connections_count: usedSpaces(),
+    manual_imap_connections_count: countUsedConnections(),
     automation_preferences: {
       ...automation,
       briefing_source_available: canRead(automation.briefing_connection_uuid),
@@ -34,15 +34,15 @@ export default function mailboxConnections(world: World) {
     return { calendars }
   })
   world.on('POST /api/profile/provider-connections/preferences', ({ json }) => {
-    const asked = json<Preference>()
-    const { id } = mailbox(asked.connection_uuid)
-    const { label, calendar_id, calendar_name } = asked
+    const input = json<Preference>()
+    const { id } = mailbox(input.connection_uuid)
+    const { label, calendar_id, calendar_name } = input
     if (label !== undefined && !label.trim()) throw refuse(422, 'Give the account a name.')
     const choose = (mark: 'is_default_email' | 'is_default_calendar') => {
       for (const other of mailboxes.all()) mailboxes.change(other.id, { [mark]: other.id === id })
     }
-    if (asked.make_default_email) choose('is_default_email')
-    if (asked.make_default_calendar) choose('is_default_calendar')
+    if (input.make_default_email) choose('is_default_email')
+    if (input.make_default_calendar) choose('is_default_calendar')
     mailboxes.change(id, {
       ...(label && { label }),
       ...(calendar_id && {
@@ -80,7 +80,7 @@ export default function mailboxConnections(world: World) {
       return
     }
     if (!password) throw refuse(422, 'Enter the password of this inbox.')
-    if (usedSpaces() >= LIMIT) throw refuse(422, 'All email spaces are in use.')
+    if (countUsedConnections() >= LIMIT) throw refuse(422, 'All email spaces are in use.')
     mailboxes.add({ provider: 'imap', label: label || email, email_address: email, host })
   })
 }

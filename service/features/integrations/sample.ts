@@ -2,7 +2,7 @@ import { ACCOUNT } from '../../company/company.ts'
 import { daysFromNow } from '../../company/dates.ts'
 import type { Mailbox, OutsideService } from './integrations.ts'
 
-const at = (name: string) => `${name}@${ACCOUNT.slug}.example`
+const toEmailAddress = (name: string) => `${name}@${ACCOUNT.slug}.example`
 
 /**
  * One with everything, one only for email, one that is read-only, and one that the user has to sign
@@ -13,7 +13,7 @@ export const MAILBOXES: Partial<Mailbox>[] = [
     uuid: '5f0c8f0e-6f6e-4f0b-9a53-0d1f5f6f7a01',
     provider: 'gmail',
     label: 'Office',
-    email_address: at('office'),
+    email_address: toEmailAddress('office'),
     is_default_email: true,
     is_default_calendar: true,
     credential_source: 'company',
@@ -28,14 +28,14 @@ export const MAILBOXES: Partial<Mailbox>[] = [
     uuid: '5f0c8f0e-6f6e-4f0b-9a53-0d1f5f6f7a02',
     provider: 'imap',
     label: 'Estimates',
-    email_address: at('estimates'),
+    email_address: toEmailAddress('estimates'),
     host: `mail.${ACCOUNT.slug}.example`,
   },
   {
     uuid: '5f0c8f0e-6f6e-4f0b-9a53-0d1f5f6f7a03',
     provider: 'outlook',
     label: 'Maya’s Outlook',
-    email_address: at('maya'),
+    email_address: toEmailAddress('maya'),
     can_write: false,
     calendar_error: 'Microsoft didn’t give access to this calendar. Reference: CAL-4417',
   },
@@ -69,7 +69,7 @@ const OWN: Record<string, Sample> = {
     category: 'documents',
     description: 'Photos and papers of every job.',
     connection_status: 'connected',
-    connected_account: at('office'),
+    connected_account: toEmailAddress('office'),
     scopes: ['Selected files', 'Folder “Jobs”'],
   },
   onedrive: {
@@ -77,7 +77,7 @@ const OWN: Record<string, Sample> = {
     category: 'documents',
     description: 'Contracts and drawings.',
     connection_status: 'connected',
-    connected_account: at('maya'),
+    connected_account: toEmailAddress('maya'),
   },
   github: {
     name: 'GitHub',
@@ -227,7 +227,7 @@ const COMPANY: Record<string, Sample> = {
     name: 'PayPal',
     description: 'Invoices and payments.',
     connection_status: 'connected',
-    connected_account: at('office'),
+    connected_account: toEmailAddress('office'),
     provider_account_id: 'Quorvin',
     webhook_url_path: '/integrations/paypal/webhook/brightwater',
     webhook_configured: false,
@@ -273,7 +273,7 @@ const COMPANY: Record<string, Sample> = {
   },
 }
 
-const complete = (scope: OutsideService['scope'], sample: Sample): OutsideService => ({
+const createService = (scope: OutsideService['scope'], sample: Sample): OutsideService => ({
   connection_status: 'disconnected',
   connect_level: scope === 'company' ? 'admin' : 'user',
   scope,
@@ -284,8 +284,8 @@ const complete = (scope: OutsideService['scope'], sample: Sample): OutsideServic
 })
 
 export const SERVICES: [key: string, service: OutsideService][] = [
-  ...Object.entries(OWN).map(([key, it]) => [key, complete('personal', it)] as const),
-  ...Object.entries(COMPANY).map(([key, it]) => [key, complete('company', it)] as const),
+  ...Object.entries(OWN).map(([key, it]) => [key, createService('personal', it)] as const),
+  ...Object.entries(COMPANY).map(([key, it]) => [key, createService('company', it)] as const),
 ].map(([key, service]) => [key, service])
 
 /** What the assistant can do with a service, by intent. */

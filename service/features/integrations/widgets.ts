@@ -10,15 +10,15 @@ export default function dashboardWidgets(world: World) {
   const chosen = new Map<string, string>()
   const synced = new Map<string, string>()
 
-  const statusOf = (provider: string) => {
-    const { connection_status: status } = world.use(integrations).service(provider)
+  const getStatus = (provider: string) => {
+    const { connection_status: status } = world.use(integrations).getService(provider)
     if (status === 'connected' || status === 'active') return 'connected'
     return status === 'error' ? 'needs_attention' : 'disconnected'
   }
 
   world.on('GET /api/dashboard/integration/:provider', ({ params: { provider }, query }) => {
     const widget = WIDGETS[provider]
-    if (!widget || statusOf(provider) !== 'connected')
+    if (!widget || getStatus(provider) !== 'connected')
       throw refuse(409, 'This tool is not connected.')
     if (query.get('fresh') === '1' || !synced.has(provider))
       synced.set(provider, new Date().toISOString())
@@ -44,11 +44,11 @@ export default function dashboardWidgets(world: World) {
   })
   world
     .use(dashboard)
-    .section('integration_widgets', () =>
+    .registerSection('integration_widgets', () =>
       Object.fromEntries(
         PROVIDERS.map((provider) => [
           provider,
-          { name: world.use(integrations).service(provider).name, status: statusOf(provider) },
+          { name: world.use(integrations).getService(provider).name, status: getStatus(provider) },
         ]),
       ),
     )

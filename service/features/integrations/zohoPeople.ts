@@ -11,16 +11,16 @@ interface Wishes {
 /** Each user's own Zoho People account. Its data is in the workspace. */
 export default function zohoPeople(world: World) {
   world.use(connections)
-  const { service, isConnected, changeService } = world.use(integrations)
+  const { getService, isConnected, changeService } = world.use(integrations)
   let wishes: Wishes = { region: 'us', label: 'Crew office', attendance: false }
   let revision = 1
 
   world.on('GET /api/zoho-people/status', () => ({
     connected: isConnected('zoho_people'),
     status:
-      service('zoho_people').connection_status === 'error'
+      getService('zoho_people').connection_status === 'error'
         ? 'needs_attention'
-        : service('zoho_people').connection_status,
+        : getService('zoho_people').connection_status,
     label: wishes.label,
     region: wishes.region,
     scopes: ['people', 'leave', ...(wishes.attendance ? ['attendance'] : [])],

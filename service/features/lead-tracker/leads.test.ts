@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { PEOPLE } from '../../company/company.ts'
-import { ask } from '../../world/ask.ts'
-import { say } from '../../assistant/say.ts'
+import { sendRequest } from '../../world/ask.ts'
+import { askAssistant } from '../../assistant/say.ts'
 import { createWorld } from '../../world/world.ts'
 import integrations from '../integrations/integrations.ts'
 import leadTracker, { type Lead } from './leads.ts'
@@ -22,7 +22,12 @@ test('sales are counted by closing month, in one currency, for the requested use
   targets.add({ month: '2024-03', amount: 80, user_id: maya.id })
 
   const summary = async (scope: string) =>
-    (await ask(world, `GET /api/lead-tracker/summary?scope=${scope}&year=2024&currency=USD`)).body
+    (
+      await sendRequest(
+        world,
+        `GET /api/lead-tracker/summary?scope=${scope}&year=2024&currency=USD`,
+      )
+    ).body
   const mine = await summary('mine')
   expect((mine['months'] as object[])[2]).toEqual({
     month: '2024-03',
@@ -46,16 +51,18 @@ test('a lead is sent to an external CRM after a confirmation, and only once', ()
     leads.add({ title: 'Barn', contact_name: 'Otto' }),
   ]
   const handoff = `Help me review and send these saved Lead Tracker records to my connected CRM: lead ${shed.id}, revision 1; lead ${barn.id}, revision 1.`
-  expect(say(world, handoff)).toMatch(
+  expect(askAssistant(world, handoff)).toMatch(
     /^1 of 2 can go to JobNimbus.*Barn\*\*: doesn’t have an email/s,
   )
   expect(leads.get(shed.id).sources).toEqual([])
-  say(world, 'yes')
+  askAssistant(world, 'yes')
   expect(leads.get(shed.id).sources).toMatchObject([
     { connection_key: 'jobnimbus:main', available: true, verified_at: expect.any(String) },
   ])
   expect(leads.get(barn.id).sources).toEqual([])
-  expect(say(world, `Send lead ${shed.id} to JobNimbus`)).toContain('is in JobNimbus already')
+  expect(askAssistant(world, `Send lead ${shed.id} to JobNimbus`)).toContain(
+    'is in JobNimbus already',
+  )
 })
 
 test('a CRM that is added as a source imports its leads once', async () => {
@@ -66,12 +73,12 @@ test('a CRM that is added as a source imports its leads once', async () => {
   const from = () => leads.all().filter(({ source }) => source === 'crm')
   const count = from().length
   const choose = async (pull_connections: string[]) => {
-    const { preferences } = (await ask(world, 'GET /api/lead-tracker')).body as {
+    const { preferences } = (await sendRequest(world, 'GET /api/lead-tracker')).body as {
       preferences: { revision: number; settings: object }
     }
     const settings = { ...preferences.settings, pull_connections }
     const expected_revision = preferences.revision
-    await ask(world, 'POST /api/lead-tracker/mutate', {
+    await sendRequest(world, 'POST /api/lead-tracker/mutate', {
       ...{ action: 'settings', settings, expected_revision },
     })
   }

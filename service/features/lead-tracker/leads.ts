@@ -1,10 +1,10 @@
-import { changed } from '../../assistant/events.ts'
+import { createChangeEvent } from '../../assistant/events.ts'
 import { OWNER } from '../../company/company.ts'
-import { pageOf } from '../../world/paging.ts'
+import { paginate } from '../../world/paging.ts'
 import { matchesSearch } from '../../world/search.ts'
 import { refuse, type World } from '../../world/world.ts'
 import session from '../app/session.ts'
-import contacts, { nameOf } from '../contacts/contacts.ts'
+import contacts, { getName } from '../contacts/contacts.ts'
 import dashboard from '../home/dashboard.ts'
 import integrations from '../integrations/integrations.ts'
 import people from '../users/people.ts'
@@ -77,7 +77,7 @@ interface Settings {
   morning: boolean
 }
 
-const PAGE = 50
+const PAGE_SIZE = 50
 export const STAGES: readonly Lead['stage'][] = [
   'new',
   'contacted',
@@ -89,17 +89,21 @@ export const STAGES: readonly Lead['stage'][] = [
 
 /** Potential customers, and what the company has sold. */
 export default function leadTracker(world: World) {
-  const facts = world.use(session)
+  const currentSession = world.use(session)
   const users = world.use(people)
-  const book = world.use(contacts)
+  const contactTable = world.use(contacts)
   const { isConnected } = world.use(integrations)
-  const contactOf = (email: string) =>
-    (email && book.all().find((contact) => contact.email === email)?.id) || null
+  const getContact = (email: string) =>
+    (email && contactTable.all().find((contact) => contact.email === email)?.id) || null
   const leads = world.table<Lead>({
     item: 'lead',
     revision: true,
-    blank: () => ({ ...BLANK(), assigned_user_id: facts.user.id, added_by: facts.user.id }),
-    sample: LEADS.map((lead) => ({ ...lead, contact_id: contactOf(lead.email ?? '') })),
+    blank: () => ({
+      ...createDefaultFields(),
+      assigned_user_id: currentSession.user.id,
+      added_by: currentSession.user.id,
+    }),
+    sample: LEADS.map((lead) => ({ ...lead, contact_id: getContact(lead.email ?? '') })),
     sort: (a, b) => b.updated_at.localeCompare(a.updated_at) || b.id - a.id,
     check: {
       title: (title) => !title?.trim() && 'Give the lead a title.',
@@ -121,21 +125,21 @@ export default function leadTracker(world: World) {
     ]),
   })
   const preferences = new Map<number, { revision: number; settings: Settings }>()
-  const preferencesOf = (id: number) => preferences.get(id) ?? { revision: 1, settings: SETTINGS }
+  const getPreferences = (id: number) => preferences.get(id) ?? { revision: 1, settings: SETTINGS }
 
-  const isTeam = () => facts.role !== 'client'
-  const mayChange = ({ assigned_user_id }: Lead) =>
-    assigned_user_id === facts.user.id || (isTeam() && facts.role !== 'staff')
-  const visible = () =>
-    leads.all().filter((lead) => isTeam() || lead.assigned_user_id === facts.user.id)
+  const isTeam = () => currentSession.role !== 'client'
+  const canChange = ({ assigned_user_id }: Lead) =>
+    assigned_user_id === currentSession.user.id || (isTeam() && currentSession.role !== 'staff')
+  const getVisibleLeads = () =>
+    leads.all().filter((lead) => isTeam() || lead.assigned_user_id === currentSession.user.id)
   const find = (id: unknown) => {
     const lead = leads.get(id)
-    if (!visible().includes(lead)) throw refuse(404, 'This lead no longer exists.')
+    if (!getVisibleLeads().includes(lead)) throw refuse(404, 'This lead no longer exists.')
     return lead
   }
-  const recordOf = (lead: Lead) => ({
+  const toResponse = (lead: Lead) => ({
     ...lead,
-    can_edit: mayChange(lead),
+    can_edit: canChange(lead),
     assigned_to_name: users.nameOf(lead.assigned_user_id),
     added_by_name: users.nameOf(lead.added_by),
   })
@@ -143,10 +147,10 @@ export default function leadTracker(world: World) {
   const findLeads = (query: URLSearchParams) => {
     const isInView = VIEWS[query.get('view') ?? ''] ?? VIEWS['active']!
     const ofAll = query.get('scope') === 'company' && isTeam()
-    return visible().filter(
+    return getVisibleLeads().filter(
       (lead) =>
         isInView(lead) &&
-        (ofAll || lead.assigned_user_id === facts.user.id) &&
+        (ofAll || lead.assigned_user_id === currentSession.user.id) &&
         matchesSearch(query, lead.title, lead.company, lead.contact_name, lead.email, lead.phone),
     )
   }
@@ -154,75 +158,84 @@ export default function leadTracker(world: World) {
   world.on('GET /api/lead-tracker', ({ query }) => {
     const found = findLeads(query)
     const stage = query.get('stage')
-    const { rows, pagination } = pageOf(
+    const { rows, pagination } = paginate(
       found.filter((lead) => !stage || lead.stage === stage),
       query,
-      PAGE,
+      PAGE_SIZE,
     )
     const ofAll = query.get('scope') === 'company' && isTeam()
-    const open = visible().filter(
-      (lead) => isActive(lead) && (ofAll || lead.assigned_user_id === facts.user.id),
+    const openLeads = getVisibleLeads().filter(
+      (lead) => isActive(lead) && (ofAll || lead.assigned_user_id === currentSession.user.id),
     )
     return {
-      leads: rows.map(recordOf),
+      leads: rows.map(toResponse),
       total: pagination.total,
       has_more: pagination.has_more,
-      has_records: visible().length > 0,
+      has_records: getVisibleLeads().length > 0,
       team: isTeam(),
-      summary: { open: open.length, needs_attention: open.filter(isDue).length },
+      summary: { open: openLeads.length, needs_attention: openLeads.filter(isDue).length },
       stage_counts: Object.fromEntries(
         STAGES.map((name) => [name, found.filter((lead) => lead.stage === name).length]),
       ),
-      preferences: preferencesOf(facts.user.id),
+      preferences: getPreferences(currentSession.user.id),
       connections: connections(),
       salespeople: users.team().map(({ id, name }) => ({ id, name })),
     }
   })
   world.on('GET /api/lead-tracker/:id', ({ params }) => {
     const lead = find(params.id)
-    const person = book.find(lead.contact_id)
-    return { lead: recordOf(lead), linked_people: person ? [person] : [] }
+    const person = contactTable.find(lead.contact_id)
+    return { lead: toResponse(lead), linked_people: person ? [person] : [] }
   })
 
-  const change = (lead: Lead, action: string, input: Partial<Lead>, details = '') => {
+  const changeLead = (lead: Lead, action: string, input: Partial<Lead>, details = '') => {
     const created_at = new Date().toISOString().replace('T', ' ').slice(0, 19)
     const activity = [{ created_at, action, details }, ...lead.activity]
     return leads.change(lead.id, { ...input, activity, updated_at: new Date().toISOString() })
   }
   const findOwn = (id: unknown) => {
     const lead = find(id)
-    if (!mayChange(lead))
+    if (!canChange(lead))
       throw refuse(403, 'Only the assigned salesperson or an administrator can change a lead.')
     return lead
   }
-  const editable = ({ lead_id, expected_revision }: Partial<Mutation>) =>
+  const getEditableLead = ({ lead_id, expected_revision }: Partial<Mutation>) =>
     leads.getAt(findOwn(lead_id).id, expected_revision)
   const save = (mutation: Partial<Mutation>) => {
     const { changes = {} } = mutation
     if (mutation.lead_id === undefined)
-      return leads.add({ assigned_user_id: facts.user.id, ...changes, added_by: facts.user.id })
-    const lead = editable(mutation)
+      return leads.add({
+        assigned_user_id: currentSession.user.id,
+        ...changes,
+        added_by: currentSession.user.id,
+      })
+    const lead = getEditableLead(mutation)
     const details = Object.keys(changes).join(', ').replaceAll('_', ' ')
     const isMoved = changes.stage && changes.stage !== lead.stage
-    return change(lead, isMoved ? 'stage_changed' : 'updated', changes, changes.stage ?? details)
+    return changeLead(
+      lead,
+      isMoved ? 'stage_changed' : 'updated',
+      changes,
+      changes.stage ?? details,
+    )
   }
   const saveSettings = ({ settings, expected_revision }: Partial<Mutation>) => {
-    const known = preferencesOf(facts.user.id)
-    if (known.revision !== expected_revision)
+    const storedPreferences = getPreferences(currentSession.user.id)
+    if (storedPreferences.revision !== expected_revision)
       throw refuse(409, 'These preferences were changed in another window.')
     const days = settings?.inactivity_days ?? 0
     if (!settings || !(days >= 1 && days <= 365))
       throw refuse(422, 'Choose between 1 and 365 days without activity.')
-    const saved = { revision: known.revision + 1, settings }
-    preferences.set(facts.user.id, saved)
+    const saved = { revision: storedPreferences.revision + 1, settings }
+    preferences.set(currentSession.user.id, saved)
     const brought = settings.pull_connections
-      .filter((key) => !known.settings.pull_connections.includes(key))
+      .filter((key) => !storedPreferences.settings.pull_connections.includes(key))
       .flatMap(importFrom)
     return {
       success: true,
       message: 'Preferences saved.',
       lead: saved,
-      ...(brought.length > 0 && { ui_events: [changed('lead_tracker', brought[0]!.id)] }),
+      ...(brought.length > 0 && { ui_events: [createChangeEvent('lead_tracker', brought[0]!.id)] }),
     }
   }
   /** Imports the newest leads of an external service, except for existing ones. */
@@ -232,36 +245,38 @@ export default function leadTracker(world: World) {
     const isNew = ({ email }: Partial<Lead>) => !leads.all().some((lead) => lead.email === email)
     return (OUTSIDE_LEADS[key] ?? [])
       .filter(isNew)
-      .map((lead) => leads.add({ ...lead, source: 'crm', sources: [sourceOf(lead, crm)] }))
+      .map((lead) => leads.add({ ...lead, source: 'crm', sources: [getSource(lead, crm)] }))
   }
   const saveTarget = ({ target, expected_revision }: Partial<Mutation>) => {
     const { scope, period_start = '', currency, amount } = target ?? {}
-    if (scope === 'company' && facts.role === 'staff')
+    if (scope === 'company' && currentSession.role === 'staff')
       throw refuse(403, 'Only an account administrator can set the company’s target.')
-    const user_id = scope === 'company' ? null : facts.user.id
+    const user_id = scope === 'company' ? null : currentSession.user.id
     const month = period_start.slice(0, 7)
-    const known = targetOf(month, currency, user_id)
+    const known = getTarget(month, currency, user_id)
     if ((known?.revision ?? null) !== expected_revision)
       throw refuse(409, 'Someone else has changed this target since you opened it.')
     if (known) targets.change(known.id, { amount: Number(amount) })
     else targets.add({ month, user_id, currency: currency ?? 'USD', amount: Number(amount) })
     return { success: true, message: 'Sales target saved.' }
   }
-  const targetOf = (month: string, currency: string | undefined, user_id: number | null) =>
+  const getTarget = (month: string, currency: string | undefined, user_id: number | null) =>
     targets
       .all()
       .find((it) => it.month === month && it.currency === currency && it.user_id === user_id)
 
-  const now = () => new Date().toISOString()
+  const getCurrentTime = () => new Date().toISOString()
   const actions: Record<string, (mutation: Partial<Mutation>) => Lead | null> = {
     save,
-    archive: (asked) => change(editable(asked), 'archived', { archived_at: now() }),
-    trash: (asked) => change(editable(asked), 'moved_to_trash', { deleted_at: now() }),
+    archive: (asked) =>
+      changeLead(getEditableLead(asked), 'archived', { archived_at: getCurrentTime() }),
+    trash: (asked) =>
+      changeLead(getEditableLead(asked), 'moved_to_trash', { deleted_at: getCurrentTime() }),
     restore: (asked) =>
-      change(editable(asked), 'restored', { archived_at: null, deleted_at: null }),
-    touch: (asked) => change(editable(asked), 'followed_up', { follow_up_at: null }),
+      changeLead(getEditableLead(asked), 'restored', { archived_at: null, deleted_at: null }),
+    touch: (asked) => changeLead(getEditableLead(asked), 'followed_up', { follow_up_at: null }),
     purge(asked) {
-      const lead = editable(asked)
+      const lead = getEditableLead(asked)
       if (!asked.confirm_permanent_delete || !lead.deleted_at)
         throw refuse(422, 'Only leads in the trash can be deleted for good.')
       leads.remove(lead.id)
@@ -269,9 +284,9 @@ export default function leadTracker(world: World) {
     },
   }
   const act = (asked: Partial<Mutation>) => {
-    const work = actions[asked.action ?? '']
-    if (!work) throw refuse(422, 'The tracker can’t do this.')
-    return work(asked)
+    const runAction = actions[asked.action ?? '']
+    if (!runAction) throw refuse(422, 'The tracker can’t do this.')
+    return runAction(asked)
   }
   world.on('POST /api/lead-tracker/mutate', ({ json }) => {
     const asked = json<Mutation>()
@@ -281,7 +296,7 @@ export default function leadTracker(world: World) {
     return {
       success: true,
       message: 'Lead updated.',
-      ui_events: [changed('lead_tracker', lead?.id ?? asked.lead_id ?? 0)],
+      ui_events: [createChangeEvent('lead_tracker', lead?.id ?? asked.lead_id ?? 0)],
     }
   })
   /** The lead's contact in the address book: the existing one, or a new one. */
@@ -289,19 +304,19 @@ export default function leadTracker(world: World) {
     const [first_name = '', ...others] = (lead.contact_name || lead.company || lead.title).split(
       ' ',
     )
-    const known = book.find(lead.contact_id)?.id ?? contactOf(lead.email)
+    const known = contactTable.find(lead.contact_id)?.id ?? getContact(lead.email)
     const { company, email, phone } = lead
     const fields = { company, email, phone, type: 'lead' as const, source: 'lead' }
-    return known ?? book.add({ ...fields, first_name, last_name: others.join(' ') }).id
+    return known ?? contactTable.add({ ...fields, first_name, last_name: others.join(' ') }).id
   }
   world.on('POST /api/lead-tracker/handoff', ({ json }) => {
-    const lead = editable(json<Mutation>())
+    const lead = getEditableLead(json<Mutation>())
     const contact_id = handToContacts(lead)
-    change(lead, 'saved_to_contacts', { contact_id })
+    changeLead(lead, 'saved_to_contacts', { contact_id })
     return {
       success: true,
-      message: `${nameOf(book.get(contact_id))} is in your contacts.`,
-      ui_events: [changed('lead_tracker', lead.id)],
+      message: `${getName(contactTable.get(contact_id))} is in your contacts.`,
+      ui_events: [createChangeEvent('lead_tracker', lead.id)],
     }
   })
 
@@ -309,10 +324,10 @@ export default function leadTracker(world: World) {
   const sendToCrm = (id: unknown, crm: Crm) => {
     const lead = findOwn(id)
     const others = lead.sources.filter((it) => it.connection_key !== crm.key)
-    const sources = [...others, sourceOf(lead, crm)]
-    return change(lead, 'sent_to_crm', { sources }, crm.provider)
+    const sources = [...others, getSource(lead, crm)]
+    return changeLead(lead, 'sent_to_crm', { sources }, crm.provider)
   }
-  const sourceOf = (
+  const getSource = (
     { contact_name, company, email, phone }: Partial<Lead>,
     { key, provider }: Crm,
   ): LeadSource => ({
@@ -322,23 +337,23 @@ export default function leadTracker(world: World) {
     remote_id: `${provider.slice(0, 2).toLowerCase()}-${world.nextId()}`,
     label: provider,
     available: true,
-    verified_at: now(),
+    verified_at: getCurrentTime(),
     fields: { name: contact_name, company, email, phone },
   })
   const connections = () => CRMS.filter(({ provider }) => isConnected(provider.toLowerCase()))
 
   world.on('GET /api/lead-tracker/summary', ({ query }) => {
-    const me = facts.user.id
+    const currentUserId = currentSession.user.id
     const team = isTeam()
     const ofCompany = team && query.get('scope') === 'company'
     const currency = query.get('currency') || 'USD'
-    const year = query.get('year') || monthFromNow(0).slice(0, 4)
+    const year = query.get('year') || getMonthFromNow(0).slice(0, 4)
 
     const counted = leads
       .all()
-      .filter((lead) => !lead.deleted_at && (ofCompany || lead.assigned_user_id === me))
+      .filter((lead) => !lead.deleted_at && (ofCompany || lead.assigned_user_id === currentUserId))
     const sales = counted.filter((lead) => lead.currency === currency)
-    const open = counted.filter((lead) => isOpen(lead) && !lead.archived_at)
+    const openLeads = counted.filter((lead) => isOpen(lead) && !lead.archived_at)
     const inPeriod = (stage: Lead['stage'], period: string) =>
       sales.filter((lead) => lead.stage === stage && lead.closed_at?.startsWith(period))
     const won = inPeriod('won', year)
@@ -348,7 +363,7 @@ export default function leadTracker(world: World) {
     return {
       months: Array.from({ length: 12 }, (_, index) => {
         const month = `${year}-${String(index + 1).padStart(2, '0')}`
-        const target = targetOf(month, currency, ofCompany ? null : me)
+        const target = getTarget(month, currency, ofCompany ? null : currentUserId)
         const wins = inPeriod('won', month)
         return {
           month,
@@ -361,38 +376,38 @@ export default function leadTracker(world: World) {
         }
       }),
       currencies: [...new Set(['USD', currency, ...counted.map((lead) => lead.currency)])],
-      can_set_target: !ofCompany || facts.role !== 'staff',
+      can_set_target: !ofCompany || currentSession.role !== 'staff',
       won_value: valueOf(won),
-      pipeline_value: valueOf(open.filter((lead) => lead.currency === currency)),
+      pipeline_value: valueOf(openLeads.filter((lead) => lead.currency === currency)),
       win_rate: won.length ? Math.round((100 * won.length) / (won.length + lost.length)) : null,
       average_deal: valued.length ? valueOf(won) / valued.length : null,
-      open_missing_value: open.filter((lead) => !hasValue(lead)).length,
+      open_missing_value: openLeads.filter((lead) => !hasValue(lead)).length,
       won_missing_value: won.length - valued.length,
       closed_missing_date: sales.filter((lead) => !isOpen(lead) && !lead.closed_at).length,
       other_currency_count: counted.length - sales.length,
       team,
-      open: open.length,
-      needs_attention: open.filter(isDue).length,
-      recent: open.slice(0, 5).map(recordOf),
+      open: openLeads.length,
+      needs_attention: openLeads.filter(isDue).length,
+      recent: openLeads.slice(0, 5).map(toResponse),
     }
   })
 
-  const { section } = world.use(dashboard)
-  section('lead_tracker', () => {
-    const own = leads
+  const { registerSection } = world.use(dashboard)
+  registerSection('lead_tracker', () => {
+    const ownLeads = leads
       .all()
-      .filter((lead) => isActive(lead) && lead.assigned_user_id === facts.user.id)
+      .filter((lead) => isActive(lead) && lead.assigned_user_id === currentSession.user.id)
     return {
       team: isTeam(),
-      open: own.length,
-      needs_attention: own.filter(isDue).length,
-      recent: own.slice(0, 5).map(recordOf),
+      open: ownLeads.length,
+      needs_attention: ownLeads.filter(isDue).length,
+      recent: ownLeads.slice(0, 5).map(toResponse),
     }
   })
-  const observed_at = now()
-  section('sales_performance', () => ({
+  const observed_at = getCurrentTime()
+  registerSection('sales_performance', () => ({
     eligible: isTeam(),
-    current_month: monthFromNow(0),
+    current_month: getMonthFromNow(0),
     observed_at,
   }))
   return { leads, targets, findLeads, handToContacts, act, sendToCrm, connections }
@@ -425,7 +440,7 @@ const VIEWS: Record<string, (lead: Lead) => boolean> = {
 }
 
 /** "2026-12" for 0, and the month before for -1. */
-function monthFromNow(months: number): string {
+function getMonthFromNow(months: number): string {
   const now = new Date()
   const first = new Date(now.getFullYear(), now.getMonth() + months, 1)
   return `${first.getFullYear()}-${String(first.getMonth() + 1).padStart(2, '0')}`
@@ -453,7 +468,7 @@ const SETTINGS: Settings = {
   morning: true,
 }
 
-const BLANK = (): Partial<Lead> => ({
+const createDefaultFields = (): Partial<Lead> => ({
   title: '',
   company: '',
   contact_name: '',

@@ -1,5 +1,5 @@
-import { subtotalOf } from '../../../src/panels/companies/documents/blocks/pricing.ts'
-import { typeLabel } from '../../../src/panels/companies/documents/vocabulary.ts'
+import { getSubtotal } from '../../../src/panels/companies/documents/blocks/pricing.ts'
+import { getDocumentTypeLabel } from '../../../src/panels/companies/documents/vocabulary.ts'
 import type { World } from '../../world/world.ts'
 import companyDocuments from '../companies/documents.ts'
 import { listContacts } from '../contacts/contacts.ts'
@@ -10,7 +10,7 @@ import serviceRequests, { isWaiting } from '../service-requests/requests.ts'
 export default function salesPipeline(world: World) {
   const requests = world.use(serviceRequests)
 
-  world.use(dashboard).section('sales', () => {
+  world.use(dashboard).registerSection('sales', () => {
     const quotes = requests
       .all()
       .filter((request) => request.request_type === 'quote' && isWaiting(request))
@@ -34,9 +34,9 @@ export default function salesPipeline(world: World) {
       documents: sent.map((document) => ({
         id: document.id,
         name: document.name,
-        type: typeLabel(document.doc_type),
+        type: getDocumentTypeLabel(document.doc_type),
         status: document.status,
-        total_amount: subtotalOf(document.blocks ?? []),
+        total_amount: getSubtotal(document.blocks ?? []),
         company_id: document.company_id,
       })),
       actions: { service_requests: true, create_estimate: true },

@@ -6,7 +6,12 @@ const [maya, tom] = PEOPLE
 const [, milton, dunmore, hale] = CUSTOMERS
 const OAK_LANE = 'Oak Lane repair'
 
-const leadOf = ({ company, name, email, phone }: (typeof CUSTOMERS)[number]): Partial<Lead> => ({
+const createLead = ({
+  company,
+  name,
+  email,
+  phone,
+}: (typeof CUSTOMERS)[number]): Partial<Lead> => ({
   company: company ?? '',
   contact_name: name,
   email,
@@ -16,7 +21,7 @@ const leadOf = ({ company, name, email, phone }: (typeof CUSTOMERS)[number]): Pa
 /** The company's leads: jobs that have a quote, and people who have only asked so far. */
 export const LEADS: Partial<Lead>[] = [
   ...JOBS.map(({ name, customer, quote }): Partial<Lead> => ({
-    ...leadOf(customer),
+    ...createLead(customer),
     title: name,
     deal_value: quote.amount,
     assigned_user_id: name === OAK_LANE ? tom.id : maya.id,
@@ -30,7 +35,7 @@ export const LEADS: Partial<Lead>[] = [
         }),
   })),
   {
-    ...leadOf(dunmore),
+    ...createLead(dunmore),
     title: 'Parish hall gutters',
     requirement: 'New gutters before the spring fair.',
     source: 'service_request',
@@ -39,7 +44,7 @@ export const LEADS: Partial<Lead>[] = [
     updated_at: daysFromNow(-1, '08:15'),
   },
   {
-    ...leadOf(hale),
+    ...createLead(hale),
     title: 'Garage roof',
     stage: 'won',
     deal_value: 3150,
@@ -141,7 +146,7 @@ export const LEADS: Partial<Lead>[] = [
   },
   {
     title: 'Bakery awning',
-    ...leadOf(milton),
+    ...createLead(milton),
     stage: 'won',
     deal_value: 1240,
     closed_at: dateFromNow(-62),

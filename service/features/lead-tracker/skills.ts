@@ -1,12 +1,12 @@
 import { dateFromNow } from '../../company/dates.ts'
-import { changed, openPanel } from '../../assistant/events.ts'
+import { createChangeEvent, openPanel } from '../../assistant/events.ts'
 import { readRequest } from '../../assistant/request.ts'
 import type { Skill } from '../../assistant/skills.ts'
-import { spanOf } from '../../assistant/spans.ts'
-import { sumIn } from '../../company/numbers.ts'
-import { list } from '../../assistant/tell.ts'
+import { parseDateRange } from '../../assistant/spans.ts'
+import { parseAmount } from '../../company/numbers.ts'
+import { listEntries } from '../../assistant/tell.ts'
 import leadTracker, { isOpen } from './leads.ts'
-import { LEADS, leadsOf, sendToCrm } from './topics.ts'
+import { LEADS, getLeads, sendToCrm } from './topics.ts'
 
 const skills: Skill[] = [
   {
@@ -18,14 +18,14 @@ const skills: Skill[] = [
   {
     pattern:
       /^(?:add|make|save) (?!this|that|it\b)(.+?)(?: as)? an? (?:new )?lead(?: worth \$ ?([\d,.]*\d))?$/i,
-    answer: (turn, title = '', worth = '') => add(turn, title, worth ? sumIn(worth) : null),
+    answer: (turn, title = '', worth = '') => add(turn, title, worth ? parseAmount(worth) : null),
   },
   {
     example: 'Which leads has nobody called this week?',
     pattern:
       /^(?:which|what|show|list|find|are|any)\b.*\bleads\b.*\b(?:not|nobody|no one|haven[’']t)\b/i,
     answer(turn) {
-      const since = spanOf(turn.text)?.from ?? dateFromNow(-7)
+      const since = parseDateRange(turn.text)?.from ?? dateFromNow(-7)
       const { leads } = turn.world.use(leadTracker)
       const quiet = {
         ...LEADS,
@@ -35,17 +35,17 @@ const skills: Skill[] = [
             return isOpen(leads.get(id)) && (at ?? '') < since
           }),
       }
-      return list(turn, quiet, readRequest('leads'))
+      return listEntries(turn, quiet, readRequest('leads'))
     },
   },
   {
     example: 'Send my open leads to JobNimbus',
     pattern: /\b(?:send|export)\b.*\bleads\b.*\b(?:crm|jobnimbus|hubspot|zoho)\b/i,
-    answer: (turn) => sendToCrm(turn, leadsOf(turn.world).filter(isOpen), turn.text),
+    answer: (turn) => sendToCrm(turn, getLeads(turn.world).filter(isOpen), turn.text),
   },
   {
     pattern: /\bnext follow-ups?\b/i,
-    answer: (turn) => list(turn, LEADS, readRequest('leads that are due')),
+    answer: (turn) => listEntries(turn, LEADS, readRequest('leads that are due')),
   },
 ]
 export default skills
@@ -59,6 +59,6 @@ function add(
   return {
     steps: ['Adding a lead…'],
     text: `“${title}” is in your Lead Tracker.`,
-    events: [openPanel(turn, 'lead_tracker'), changed('lead_tracker', id)],
+    events: [openPanel(turn, 'lead_tracker'), createChangeEvent('lead_tracker', id)],
   }
 }

@@ -1,10 +1,10 @@
 import { formatMoney } from '../../../src/lib/money.ts'
 import { formatDay } from '../../../src/lib/time.ts'
-import { changed, openPanel } from '../../assistant/events.ts'
-import { letterTo } from '../../assistant/letter.ts'
-import { offer } from '../../assistant/next.ts'
+import { createChangeEvent, openPanel } from '../../assistant/events.ts'
+import { createLetter } from '../../assistant/letter.ts'
+import { askYesOrNo } from '../../assistant/next.ts'
 import type { Answer, Turn } from '../../assistant/answer.ts'
-import { tell } from '../../assistant/tell.ts'
+import { describeEntry } from '../../assistant/tell.ts'
 import type { Entry, Topic } from '../../assistant/topics.ts'
 import { wordMatcher, mentions } from '../../assistant/words.ts'
 import type { World } from '../../world/world.ts'
@@ -21,21 +21,21 @@ export const LEADS: Topic = {
   panel: 'lead_tracker',
   example: 'Which leads are due for a follow-up?',
   entries: (world) =>
-    leadsOf(world)
+    getLeads(world)
       .toSorted((a, b) => Number(isDue(b)) - Number(isDue(a)))
-      .map(entryOf),
+      .map(toEntry),
   acts: [
     {
       pattern: /\bplan the next step\b/i,
-      answer: (turn, entry) => tell(turn, LEADS, entry),
+      answer: (turn, entry) => describeEntry(turn, LEADS, entry),
     },
     {
       pattern: /\bsend\b.*\b(?:crm|jobnimbus|hubspot|zoho)\b/i,
       answer(turn, { id }, { sentence }) {
         const isNamed = wordMatcher(sentence)
-        const named = leadsOf(turn.world).filter((lead) => isNamed(`lead ${lead.id}`))
+        const namedLeads = getLeads(turn.world).filter((lead) => isNamed(`lead ${lead.id}`))
         const { leads } = turn.world.use(leadTracker)
-        return sendToCrm(turn, named.length > 0 ? named : [leads.get(id)], sentence)
+        return sendToCrm(turn, namedLeads.length > 0 ? namedLeads : [leads.get(id)], sentence)
       },
     },
     {
@@ -43,25 +43,37 @@ export const LEADS: Topic = {
       answer(turn, { id }, { sentence }) {
         const stage = STAGE.exec(sentence)?.[1]?.toLowerCase() as Lead['stage']
         const closed_at = ['won', 'lost'].includes(stage) ? new Date().toISOString() : null
-        return change(turn, id, `is marked as “${stage}”.`, { stage, closed_at })
+        return createChangeAnswer(turn, id, `is marked as “${stage}”.`, { stage, closed_at })
       },
     },
     {
       pattern: /^(?:archive|put away)\b/i,
       answer: (turn, { id }) =>
-        change(turn, id, 'is in the archive. You can restore it there.', undefined, 'archive'),
+        createChangeAnswer(
+          turn,
+          id,
+          'is in the archive. You can restore it there.',
+          undefined,
+          'archive',
+        ),
     },
     {
       pattern: /^(?:delete|remove)\b/i,
       answer: (turn, { id }) =>
-        change(turn, id, 'is in the trash. You can restore it there.', undefined, 'trash'),
+        createChangeAnswer(
+          turn,
+          id,
+          'is in the trash. You can restore it there.',
+          undefined,
+          'trash',
+        ),
     },
     {
       pattern: /\b(?:note|comment)\b.*?: ./i,
       answer(turn, { id }, { sentence }) {
         const { notes } = turn.world.use(leadTracker).leads.get(id)
         const note = sentence.slice(sentence.indexOf(': ') + 2)
-        return change(turn, id, `has the note “${note}” now.`, {
+        return createChangeAnswer(turn, id, `has the note “${note}” now.`, {
           notes: [notes, note].filter(Boolean).join('\n\n'),
         })
       },
@@ -73,7 +85,7 @@ export const LEADS: Topic = {
         return offerDraft(turn, {
           to: [contact_name, email].filter(Boolean).join(', ') || '[name]',
           subject: title,
-          text: letterTo(
+          text: createLetter(
             contact_name || '[name]',
             `I’m writing about “${title}”. Do you have any questions we can answer?\n\nWe’re happy to stop by, or to call you at a time that works for you.`,
           ),
@@ -86,7 +98,7 @@ export const LEADS: Topic = {
 export const topics: readonly Topic[] = [LEADS]
 
 /** The leads that the signed-in user can see. */
-export const leadsOf = (world: World): Lead[] =>
+export const getLeads = (world: World): Lead[] =>
   world.use(leadTracker).findLeads(new URLSearchParams({ scope: 'company', view: 'all' }))
 
 /** All leads are checked before any of them is sent. */
@@ -100,7 +112,7 @@ export function sendToCrm(turn: Turn, leads: readonly Lead[], sentence: string):
       text: `${asked ? `${asked} isn’t` : 'No CRM is'} connected. You can fix that under Integrations, next to our conversation.`,
       events: [openPanel(turn, 'integrations')],
     }
-  const all = leads.map((lead) => ({ lead, lacks: whatLacks(lead, crm) }))
+  const all = leads.map((lead) => ({ lead, lacks: findSendProblem(lead, crm) }))
   const ready = all.filter(({ lacks }) => !lacks).map(({ lead }) => lead)
   const rows = all.map(({ lead, lacks }) => {
     const { title, contact_name, company, email, phone } = lead
@@ -112,25 +124,25 @@ export function sendToCrm(turn: Turn, leads: readonly Lead[], sentence: string):
     events: [openPanel(turn, 'lead_tracker')],
   }
   if (ready.length === 0) return shown
-  return offer(shown, `Should I send ${ready.length === 1 ? 'it' : 'them'}?`, () => {
+  return askYesOrNo(shown, `Should I send ${ready.length === 1 ? 'it' : 'them'}?`, () => {
     for (const lead of ready) send(lead.id, crm)
     const titles = ready.map(({ title }) => `“${title}”`).join(' and ')
     return {
       text: `${titles} ${ready.length === 1 ? 'is' : 'are'} in ${crm.provider} now, with a verified link.`,
-      events: ready.map((lead) => changed('lead_tracker', lead.id)),
+      events: ready.map((lead) => createChangeEvent('lead_tracker', lead.id)),
     }
   })
 }
 
 /** Why a lead can't be sent to the CRM, or null. */
-function whatLacks({ sources, contact_name, email, phone }: Lead, { key, provider }: Crm) {
+function findSendProblem({ sources, contact_name, email, phone }: Lead, { key, provider }: Crm) {
   if (sources.some((it) => it.connection_key === key && it.verified_at))
     return `is in ${provider} already`
   if (!contact_name) return 'doesn’t have a contact name'
   return email || phone ? null : 'doesn’t have an email address or a phone number'
 }
 
-function change(
+function createChangeAnswer(
   turn: Turn,
   id: Entry['id'],
   what: string,
@@ -142,11 +154,11 @@ function change(
   act({ action, lead_id, expected_revision, ...(changes && { changes }) })
   return {
     text: `“${title}” ${what}`,
-    events: [openPanel(turn, 'lead_tracker'), changed('lead_tracker', lead_id)],
+    events: [openPanel(turn, 'lead_tracker'), createChangeEvent('lead_tracker', lead_id)],
   }
 }
 
-function entryOf(lead: Lead): Entry {
+function toEntry(lead: Lead): Entry {
   const { id, title, stage, company, contact_name, email, phone, deal_value, currency } = lead
   const { next_action, follow_up_at, expected_close, updated_at, requirement, notes } = lead
   return {
@@ -165,7 +177,7 @@ function entryOf(lead: Lead): Entry {
     money: deal_value === null || !isOpen(lead) ? null : { amount: deal_value, currency },
     facts: {
       Customer: contact_name || company,
-      Worth: deal_value && formatMoney(deal_value, { currency, whole: true }),
+      Worth: deal_value && formatMoney(deal_value, { currency, wholeUnits: true }),
       'Next step': next_action,
       Phone: phone,
     },

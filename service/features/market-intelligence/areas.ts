@@ -1,8 +1,8 @@
 import { daysFromNow } from '../../company/dates.ts'
-import { pageOf } from '../../world/paging.ts'
+import { paginate } from '../../world/paging.ts'
 import { refuse, type World } from '../../world/world.ts'
 import companies from '../companies/companies.ts'
-import { detailsOf, zipAreas } from './places.ts'
+import { getDetails, createZipAreas } from './places.ts'
 import type { AreaResearch } from './records.ts'
 import marketRuns from './runs.ts'
 
@@ -37,14 +37,17 @@ export default function marketAreas(world: World) {
       {
         status: 'partial',
         input: { ...input, locations: ['Salem, OR', 'Bend, OR'], focus: 'households' },
-        result: { ...resultOf(97301, 6), warnings: ['Two ZIP areas of Bend have no estimates.'] },
+        result: {
+          ...createResult(97301, 6),
+          warnings: ['Two ZIP areas of Bend have no estimates.'],
+        },
         created_at: daysFromNow(-8),
       },
       {
         status: 'complete',
         input: { ...input, locations: ['Port Alder, OR'] },
         saved_zips: ['97138'],
-        result: resultOf(97138, 20),
+        result: createResult(97138, 20),
         created_at: daysFromNow(-3).replace('T', ' ').slice(0, 19),
       },
     ],
@@ -56,13 +59,13 @@ export default function marketAreas(world: World) {
     const all = table
       .all()
       .filter((research) => !company || research.company_id === Number(company))
-    const { rows, pagination } = pageOf(all, query, 10)
+    const { rows, pagination } = paginate(all, query, 10)
     return { research: rows, has_more: pagination.has_more }
   })
   world.on('GET /api/mi/residential/:id', ({ params, query }) => {
     const research = table.get(params.id)
     const zip = query.get('area_details')
-    return zip ? { area: detailsOf(zip, query.has('overview')) } : { research }
+    return zip ? { area: getDetails(zip, query.has('overview')) } : { research }
   })
   world.on('POST /api/mi/residential', ({ json }) => {
     const { company_id: company = null, ...asked } = json<Asked>()
@@ -71,24 +74,24 @@ export default function marketAreas(world: World) {
     const research = table.add({ status: 'queued', company_id: company, input: asked as Asked })
     const about = { note: `Comparing areas for ${asked.service}.`, resource_id: research.id }
     runs.begin('residential_areas', 8000, about, () => {
-      table.change(research.id, { status: 'complete', result: resultOf(97138, 12) })
+      table.change(research.id, { status: 'complete', result: createResult(97138, 12) })
       return { note: `The areas for ${asked.service} are compared.` }
     })
     return { research }
   })
   world.on('POST /api/mi/residential/:id/areas', ({ params, json }) => {
     const { zip = '', saved } = json<{ zip: string; saved: boolean }>()
-    const others = table.get(params.id).saved_zips.filter((other) => other !== zip)
+    const otherZips = table.get(params.id).saved_zips.filter((other) => other !== zip)
     return {
-      saved_zips: table.change(params.id, { saved_zips: saved ? [...others, zip] : others })
+      saved_zips: table.change(params.id, { saved_zips: saved ? [...otherZips, zip] : otherZips })
         .saved_zips,
     }
   })
   return table
 }
 
-const resultOf = (from: number, count: number) => ({
-  areas: zipAreas(from, count),
+const createResult = (from: number, count: number) => ({
+  areas: createZipAreas(from, count),
   estimate_period: '2020–2024',
   comparison_basis: 'older_housing_units',
   warnings: [],

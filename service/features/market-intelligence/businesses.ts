@@ -6,11 +6,11 @@ import { refuse, type World } from '../../world/world.ts'
 import companies from '../companies/companies.ts'
 import dashboard from '../home/dashboard.ts'
 import leadTracker from '../lead-tracker/leads.ts'
-import { find, findCompanies } from './directory.ts'
+import { findBusinesses, findCompanies } from './directory.ts'
 import marketNearby from './nearby.ts'
 import type { Business, DeepDive, Person, Place, ResearchRun, SavedList } from './records.ts'
 import marketRuns from './runs.ts'
-import { DIVE_TEXT, enriched, LOOKUPS, personAt, SUMMARY } from './town.ts'
+import { DIVE_TEXT, addBusinessDetails, LOOKUPS, personAt, SUMMARY } from './town.ts'
 
 interface List extends SavedList {
   results: SavedBusiness[]
@@ -92,7 +92,9 @@ export default function marketIntelligence(world: World) {
         enrichment_status: 'complete',
         updated_at: new Date().toISOString(),
         results: results.map((business) =>
-          ids.includes(business.id) ? { ...enriched(business), id: business.id } : business,
+          ids.includes(business.id)
+            ? { ...addBusinessDetails(business), id: business.id }
+            : business,
         ),
       })
       return { note: `The research of “${title}” is finished.` }
@@ -108,7 +110,9 @@ export default function marketIntelligence(world: World) {
   world.on('GET /api/mi/search', ({ query }) => {
     const action = query.get('nearby_action')
     if (action) return nearby.ask(action, query)
-    return { results: find(query.get('q') ?? '').slice(0, Number(query.get('limit')) || 20) }
+    return {
+      results: findBusinesses(query.get('q') ?? '').slice(0, Number(query.get('limit')) || 20),
+    }
   })
   world.on('GET /api/mi/search-b2b', ({ query }) => {
     const all = findCompanies(query)
@@ -123,26 +127,26 @@ export default function marketIntelligence(world: World) {
       query_text: query,
       search_mode: mode ?? 'prospecting',
       company_id: company_id ?? own,
-      results: withIds(results.map(asBusiness)),
+      results: withIds(results.map(toBusiness)),
     })
     research(list)
     return { job_id: list.id }
   }
   world.on('POST /api/mi/save', ({ json }) => {
-    const asked = json<Saving>()
-    return asked.nearby_action ? nearby.write(asked.nearby_action, asked) : keep(asked)
+    const input = json<Saving>()
+    return input.nearby_action ? nearby.write(input.nearby_action, input) : keep(input)
   })
 
-  const factsOf = ({ results: _, updated_at: __, ...facts }: List): SavedList => facts
+  const getFacts = ({ results: _, updated_at: __, ...facts }: List): SavedList => facts
   world.on('GET /api/mi/jobs', ({ query }) => {
     resume()
     const company = query.get('company_id')
-    const found = lists.all().filter((list) => !company || list.company_id === Number(company))
-    return { jobs: found.map(factsOf) }
+    const matches = lists.all().filter((list) => !company || list.company_id === Number(company))
+    return { jobs: matches.map(getFacts) }
   })
   world.on('GET /api/mi/jobs/:id', ({ params }) => {
     const list = lists.get(params.id)
-    return { job: factsOf(list), results: list.results }
+    return { job: getFacts(list), results: list.results }
   })
   world.on('DELETE /api/mi/jobs/:id', ({ params }) => {
     const { id } = lists.get(params.id)
@@ -196,7 +200,7 @@ export default function marketIntelligence(world: World) {
     }
     throw refuse(404, 'This business is no longer in your research.')
   }
-  const change = (id: unknown, part: Partial<SavedBusiness>) => {
+  const changeBusiness = (id: unknown, part: Partial<SavedBusiness>) => {
     const { list, business } = locate(id)
     const results = list.results.map((other) =>
       other.id === business.id ? { ...business, ...part } : other,
@@ -208,7 +212,7 @@ export default function marketIntelligence(world: World) {
     research(list, [business.id])
   })
 
-  const diveInto = (business: Business, about: Partial<DeepDive>) =>
+  const startDeepDive = (business: Business, about: Partial<DeepDive>) =>
     dives.push({
       id: world.nextId(),
       result_id: business.id ?? 0,
@@ -240,20 +244,20 @@ export default function marketIntelligence(world: World) {
       ...about,
     })
   world.on('POST /api/mi/deep-dive', ({ json }) => {
-    const asked = json<{
+    const input = json<{
       result_ids: number[]
       job_id: number
       company_id: number | null
       research_focus: string | null
     }>()
-    const { result_ids = [], job_id = 0, company_id = null, research_focus = null } = asked
+    const { result_ids = [], job_id = 0, company_id = null, research_focus = null } = input
     if (result_ids.length === 0 || result_ids.length > 5)
       throw refuse(422, 'Choose one to five businesses.')
     const begun = result_ids.map((id) => {
       const { business } = locate(id)
       const about = { note: `Studying ${business.name}.`, resource_id: job_id, result_id: id }
       return runs.begin('deep_research', 9000, about, () => {
-        diveInto(business, { job_id, company_id, research_focus })
+        startDeepDive(business, { job_id, company_id, research_focus })
         return { note: `The deep dive into ${business.name} is ready.` }
       })
     })
@@ -283,11 +287,11 @@ export default function marketIntelligence(world: World) {
   for (const [index, research_focus] of [null, 'Who decides about roofs'].entries()) {
     const business = managers?.results[index]
     if (managers && business)
-      diveInto(business, { job_id: managers.id, company_id: own, research_focus })
+      startDeepDive(business, { job_id: managers.id, company_id: own, research_focus })
   }
 
   world.on('POST /api/mi/import/preview', async ({ files }) => {
-    const rows = await rowsIn(files('csv_file')[0])
+    const rows = await readRows(files('csv_file')[0])
     const headers = Object.keys(rows[0] ?? {})
     const auto_map = Object.fromEntries(
       Object.entries(COLUMNS).flatMap(([field, names]) => {
@@ -299,8 +303,8 @@ export default function marketIntelligence(world: World) {
   })
   world.on('POST /api/mi/import', async ({ files, form }) => {
     const file = files('csv_file')[0]
-    const rows = await rowsIn(file)
-    const columns = JSON.parse(textOf(form.get('column_map'))) as Record<string, string>
+    const rows = await readRows(file)
+    const columns = JSON.parse(getText(form.get('column_map'))) as Record<string, string>
     if (!columns['name']) throw refuse(422, 'Choose the column with the names.')
     const results = rows
       .map((row): Business =>
@@ -316,7 +320,7 @@ export default function marketIntelligence(world: World) {
     return { success: true, job_id: list.id }
   })
 
-  world.use(dashboard).section('market_intelligence', () => {
+  world.use(dashboard).registerSection('market_intelligence', () => {
     const told = lists
       .all()
       .map(({ id, title, rows_found, results_enriched, updated_at, ...list }) => ({
@@ -336,7 +340,7 @@ export default function marketIntelligence(world: World) {
     lists,
     keep,
     locate,
-    change,
+    changeBusiness,
     own,
     /** Adds other documents to the dashboard's section on research. */
     tellDocuments: (read: () => object[]) => {
@@ -345,14 +349,14 @@ export default function marketIntelligence(world: World) {
   }
 }
 
-const textOf = (value: FormDataEntryValue | null) => (typeof value === 'string' ? value : '{}')
+const getText = (value: FormDataEntryValue | null) => (typeof value === 'string' ? value : '{}')
 
 const isResearched = ({ enrichment_stage }: Business) => enrichment_stage === 'complete'
 
 const LANDLORDS = 'Landlords near the harbor'
 
 /** A place on the map has its whole address on one line. */
-function asBusiness({
+function toBusiness({
   formatted_address,
   ...business
 }: Business & Pick<Place, 'formatted_address'>): Business {
@@ -367,7 +371,7 @@ interface SampleList extends Partial<List> {
 }
 
 function sampleLists(): SampleList[] {
-  const managers = find('property managers')
+  const managers = findBusinesses('property managers')
   const imported = Array.from({ length: 1200 }, (_, index): Business => ({
     name: `Harbor County Business ${index + 1}`,
     city: 'Harrow Bay',
@@ -376,7 +380,12 @@ function sampleLists(): SampleList[] {
     source: 'import',
   }))
   const crowded = {
-    ...enriched({ name: 'Old Cannery Lofts', city: 'Port Alder', state: 'OR', source: 'web' }),
+    ...addBusinessDetails({
+      name: 'Old Cannery Lofts',
+      city: 'Port Alder',
+      state: 'OR',
+      source: 'web',
+    }),
     website: 'https://oldcannerylofts.example',
     team_members: Array.from({ length: 200 }, (_, index): Person => ({
       ...personAt(index),
@@ -387,14 +396,14 @@ function sampleLists(): SampleList[] {
     {
       title: 'Property managers in Port Alder',
       updated_at: daysFromNow(-2, '15:10'),
-      found: managers.map(enriched),
+      found: managers.map(addBusinessDetails),
     },
     {
       title: LANDLORDS,
       updated_at: daysFromNow(-5, '10:40'),
       found: [
         ...managers.slice(0, 4).map((business, index) => ({
-          ...enriched(business),
+          ...addBusinessDetails(business),
           ...(index === 0 && {
             team_members: JSON.stringify(LOOKUPS),
             email: 'hugo@quayside.example',
@@ -407,7 +416,7 @@ function sampleLists(): SampleList[] {
       title: 'Restaurants with flat roofs',
       updated_at: daysFromNow(-6, '09:05'),
       enrichment_status: 'enriching',
-      found: find('restaurants'),
+      found: findBusinesses('restaurants'),
     },
     {
       title: 'Harbor County directory',
@@ -418,18 +427,18 @@ function sampleLists(): SampleList[] {
       title: 'Offices on Foundry Road',
       updated_at: daysFromNow(-30, '12:00'),
       enrichment_status: 'failed',
-      found: find('offices'),
+      found: findBusinesses('offices'),
     },
     {
       title: 'Roofers within 20 miles',
       updated_at: daysFromNow(-9, '11:00'),
       search_mode: 'competitive',
-      found: find('roofers').map(enriched),
+      found: findBusinesses('roofers').map(addBusinessDetails),
     },
   ]
 }
 
-async function rowsIn(file: File | undefined) {
+async function readRows(file: File | undefined) {
   if (!file) throw refuse(422, 'Choose a file first.')
   const rows = readCsv(await readText(file))
   if (rows.length === 0) throw refuse(422, 'There are no businesses in this file.')

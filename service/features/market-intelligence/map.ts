@@ -16,7 +16,7 @@ export default function marketMap(world: World) {
     const script = [
       code,
       `document.head.append(Object.assign(document.createElement('style'), { textContent: ${JSON.stringify(style)} }))`,
-      `(${library.toString()})()`,
+      `(${createMapLibrary.toString()})()`,
       ready ? `window.${ready}()` : '',
     ]
     return new Response(script.join(';\n'), { headers: { 'Content-Type': 'text/javascript' } })
@@ -37,11 +37,11 @@ export default function marketMap(world: World) {
 }
 
 /** Runs in the page, so it can't use anything else in this file. */
-function library() {
+function createMapLibrary() {
   // oxlint-disable-next-line typescript/no-explicit-any -- Leaflet adds `L` to the page.
   const page = window as any
   const L = page.L
-  const pointOf = (found: { lat: number; lng: number }) => ({
+  const getPoint = (found: { lat: number; lng: number }) => ({
     lat: () => found.lat,
     lng: () => found.lng,
   })
@@ -55,17 +55,17 @@ function library() {
       L.tileLayer('/tiles/{z}/{x}/{y}.png').addTo(this.own)
     }
     getCenter() {
-      return pointOf(this.own.getCenter())
+      return getPoint(this.own.getCenter())
     }
     getBounds() {
-      return { getNorthEast: () => pointOf(this.own.getBounds().getNorthEast()) }
+      return { getNorthEast: () => getPoint(this.own.getBounds().getNorthEast()) }
     }
     fitBounds(bounds: object, margin: number) {
       this.own.fitBounds(bounds, { padding: [margin, margin], animate: false })
     }
     addListener(name: string, hear: (event: object) => void) {
       const tell = (event: { latlng: { lat: number; lng: number } }) =>
-        hear({ latLng: pointOf(event.latlng) })
+        hear({ latLng: getPoint(event.latlng) })
       this.own.on(name, tell)
       return { remove: () => this.own.off(name, tell) }
     }

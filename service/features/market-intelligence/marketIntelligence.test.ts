@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { ask } from '../../world/ask.ts'
+import { sendRequest } from '../../world/ask.ts'
 import { createWorld } from '../../world/world.ts'
 import exchange from '../contacts/exchange.ts'
 import marketIntelligence from './businesses.ts'
@@ -11,7 +11,7 @@ const market = () => {
   const world = createWorld([exchange, marketPeople])
   const { lists } = world.use(marketIntelligence)
   const save = async (...results: object[]) => {
-    const { body } = await ask(world, 'POST /api/mi/save', { title: 'Mine', results })
+    const { body } = await sendRequest(world, 'POST /api/mi/save', { title: 'Mine', results })
     return lists.get(body['job_id'])
   }
   return { world, lists, save }
@@ -26,12 +26,12 @@ test('research adds to the data of a business and replaces none of it', async ()
     team_members: [{ name: 'Sam Corner', phone: '(555) 010-0001' }],
   }
   const list = await save(known)
-  await ask(world, `POST /api/mi/results/${list.results[0]!.id}/apollo-enhance`)
+  await sendRequest(world, `POST /api/mi/results/${list.results[0]!.id}/apollo-enhance`)
   world.jobs.finishAll()
   const [business] = lists.get(list.id).results
   expect(business).toMatchObject({ ...known, enrichment_stage: 'complete', pricing_tier: '$$' })
   expect(business?.business_description).toContain('Corner Cafe')
-  const { messages } = (await ask(world, 'GET /api/messages/unread')).body
+  const { messages } = (await sendRequest(world, 'GET /api/messages/unread')).body
   expect(messages).toContainEqual(
     expect.objectContaining({ message: 'The research of “Mine” is finished.' }),
   )
@@ -50,12 +50,12 @@ test('the people in a saved list become leads, each of them once', async () => {
   const { world, save } = market()
   const { id } = await save({ name: 'Corner Cafe', team_members: [{ name: 'Sam Corner' }] })
   const handOver = async () => {
-    const { body } = await ask(world, 'POST /api/contact-exchange/export-preview', {
+    const { body } = await sendRequest(world, 'POST /api/contact-exchange/export-preview', {
       source: 'research',
       job_id: String(id),
     })
     const keys = (body['rows'] as { key: string }[]).map(({ key }) => key)
-    const answer = await ask(world, 'POST /api/contact-exchange/handoff', { ...body, keys })
+    const answer = await sendRequest(world, 'POST /api/contact-exchange/handoff', { ...body, keys })
     return (answer.body['results'] as { lead_id: number }[]).map(({ lead_id }) => lead_id)
   }
   const first = await handOver()
@@ -68,11 +68,11 @@ test('linking a second person to a lead keeps the first one linked', async () =>
   const team_members = [{ name: 'Sam Corner' }, { name: 'Ada Corner' }]
   const { results } = await save({ name: 'Corner Cafe', team_members })
   const address = `/api/mi/results/${results[0]!.id}/handoff`
-  const look = async () => (await ask(world, `GET ${address}`)).body
+  const look = async () => (await sendRequest(world, `GET ${address}`)).body
   for (const { name: person_key } of team_members) {
     const proposals = (await look())['contacts'] as { key: string; fingerprint: string }[]
     const { fingerprint } = proposals.find(({ key }) => key === person_key)!
-    await ask(world, `POST ${address}`, { target: 'lead_contact', person_key, fingerprint })
+    await sendRequest(world, `POST ${address}`, { target: 'lead_contact', person_key, fingerprint })
   }
   const linked = (await look())['linked_contact_ids'] as number[]
   expect(linked).toHaveLength(2)
@@ -82,9 +82,9 @@ test('linking a second person to a lead keeps the first one linked', async () =>
 test('deleting a list ends its research', async () => {
   const { world, save } = market()
   const { id } = await save({ name: 'Corner Cafe' })
-  await ask(world, `DELETE /api/mi/jobs/${id}`)
+  await sendRequest(world, `DELETE /api/mi/jobs/${id}`)
   expect(world.use(marketRuns).progressOf(id)).toBeUndefined()
-  const { runs } = (await ask(world, 'GET /api/mi/runs')).body as { runs: object[] }
+  const { runs } = (await sendRequest(world, 'GET /api/mi/runs')).body as { runs: object[] }
   expect(runs).toContainEqual(expect.objectContaining({ resource_id: id, status: 'cancelled' }))
 })
 
@@ -100,7 +100,7 @@ test.each([
   ['technologies=Fortran', false],
 ])('searching companies with "%s" finds results: %s', async (filters, isFound) => {
   const { world } = market()
-  const { total } = (await ask(world, `GET /api/mi/search-b2b?${encodeURI(filters)}`)).body
+  const { total } = (await sendRequest(world, `GET /api/mi/search-b2b?${encodeURI(filters)}`)).body
   expect(Number(total) > 0).toBe(isFound)
 })
 
@@ -111,12 +111,12 @@ test.each([
 ])('the location report for %s lists %i restaurants', async (address, count) => {
   const world = createWorld([marketReports])
   const place = new URLSearchParams({ address, business_type: 'restaurant' })
-  await ask(world, `GET /api/mi/location-analysis?${place}`)
+  await sendRequest(world, `GET /api/mi/location-analysis?${place}`)
   world.jobs.finishAll()
   const [report] = world.use(marketReports).reports.all()
-  const { body } = await ask(world, `GET /api/mi/location-reports/${report?.id}`)
+  const { body } = await sendRequest(world, `GET /api/mi/location-reports/${report?.id}`)
   expect(body['competitors']).toHaveLength(count)
   const search = new URLSearchParams({ q: `restaurants in ${address}`, limit: '50' })
-  const { results } = (await ask(world, `GET /api/mi/search?${search}`)).body
+  const { results } = (await sendRequest(world, `GET /api/mi/search?${search}`)).body
   expect((results as object[]).length > 0).toBe(count > 0)
 })

@@ -1,4 +1,4 @@
-import { pageOf } from '../../world/paging.ts'
+import { paginate } from '../../world/paging.ts'
 import { refuse, type World } from '../../world/world.ts'
 import type { Place, Visit } from './records.ts'
 import { BUSINESSES, isInTown, KINDS, TOWN } from './town.ts'
@@ -24,7 +24,10 @@ export default function marketNearby(world: World) {
   const rounds = world.table<VisitRound>({
     item: 'visit list',
     sample: [
-      { title: 'Harbor round, December', items: around(TOWN, 25).slice(0, 25).map(toVisit) },
+      {
+        title: 'Harbor round, December',
+        items: findNearbyBusinesses(TOWN, 25).slice(0, 25).map(toVisit),
+      },
     ],
     check: { title: (title) => !title?.trim() && 'Give the list a name.' },
   })
@@ -38,13 +41,13 @@ export default function marketNearby(world: World) {
       maps_key: 'local',
     }),
     lists: () => ({ lists: rounds.all().map(({ id, title }) => ({ id, title })) }),
-    locate: (query) => ({ locations: placesNamed(query.get('address') ?? '') }),
-    suggest: (query) => ({ categories: kindsIn(query.get('goal') ?? '') }),
+    locate: (query) => ({ locations: findPlaces(query.get('address') ?? '') }),
+    suggest: (query) => ({ categories: findKinds(query.get('goal') ?? '') }),
     search(query) {
       const point = { lat: Number(query.get('lat')), lng: Number(query.get('lng')) }
       const miles = Number(query.get('radius_miles'))
       const kinds = query.getAll('categories[]')
-      const all = around(point, miles).filter(
+      const all = findNearbyBusinesses(point, miles).filter(
         ({ kind }) => kinds.length === 0 || kinds.includes(kind),
       )
       return {
@@ -55,7 +58,7 @@ export default function marketNearby(world: World) {
     },
     list(query) {
       const { id, title, items } = rounds.get(query.get('list_id'))
-      return { id, title, total: items.length, items: pageOf(items, query, 20).rows }
+      return { id, title, total: items.length, items: paginate(items, query, 20).rows }
     },
   }
 
@@ -75,14 +78,14 @@ export default function marketNearby(world: World) {
       rounds.remove(list_id)
     },
   }
-  const known = <Work>(works: Record<string, Work>, name: string): Work => {
+  const findByName = <Work>(works: Record<string, Work>, name: string): Work => {
     const work = works[name]
     if (!work) throw refuse(422, 'This nearby search no longer exists.')
     return work
   }
   return {
-    ask: (name: string, query: URLSearchParams) => known(asks, name)(query),
-    write: (name: string, sent: object) => known(writes, name)(sent),
+    ask: (name: string, query: URLSearchParams) => findByName(asks, name)(query),
+    write: (name: string, sent: object) => findByName(writes, name)(sent),
   }
 }
 
@@ -99,18 +102,18 @@ interface Point {
   lng: number
 }
 
-function around(from: Point, miles: number) {
-  const narrowing = Math.cos((from.lat * Math.PI) / 180)
+function findNearbyBusinesses(from: Point, miles: number) {
+  const longitudeFactor = Math.cos((from.lat * Math.PI) / 180)
   return BUSINESSES.map((business) => {
-    const north = (business.lat - from.lat) * 69
-    const east = (business.lng - from.lng) * 69.172 * narrowing
+    const milesNorth = (business.lat - from.lat) * 69
+    const milesEast = (business.lng - from.lng) * 69.172 * longitudeFactor
     const { address, city, state, google_maps_url = null, phone = null, website = null } = business
     return {
       google_place_id: business.google_place_id,
       name: business.name,
       kind: business.kind,
       category: KINDS[business.kind]?.label ?? null,
-      distance_miles: Math.hypot(north, east),
+      distance_miles: Math.hypot(milesNorth, milesEast),
       formatted_address: `${address}, ${city}, ${state}`,
       phone,
       website,
@@ -128,7 +131,7 @@ function around(from: Point, miles: number) {
 }
 
 /** Some place names are ambiguous: there are many Springfields. */
-function placesNamed(address: string) {
+function findPlaces(address: string) {
   if (/springfield/i.test(address))
     return [
       { label: 'Springfield, IL', lat: 39.799, lng: -89.644 },
@@ -142,17 +145,17 @@ function placesNamed(address: string) {
 }
 
 /** The kinds of businesses that a text mentions. */
-export function kindsIn(text: string): string[] {
-  const words = wordsOf(text)
+export function findKinds(text: string): string[] {
+  const words = getWords(text)
   return Object.entries(KINDS)
-    .filter(([, kind]) => wordsOf(kind.words).some((word) => words.includes(word)))
+    .filter(([, kind]) => getWords(kind.words).some((word) => words.includes(word)))
     .map(([key]) => key)
 }
 
 const SMALL = /^(in|near|the|and|of|for|with|around|within|port|alder|companies|local)$/
 
 /** The words of a text, without the small ones and without a final "s". */
-export const wordsOf = (text: string): string[] =>
+export const getWords = (text: string): string[] =>
   text
     .toLowerCase()
     .split(/[^a-z]+/)

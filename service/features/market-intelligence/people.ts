@@ -1,13 +1,13 @@
-import { listOf } from '../../../src/lib/read.ts'
-import { listIn } from '../../../src/panels/market-intelligence/records.ts'
+import { toList } from '../../../src/lib/read.ts'
+import { parseList } from '../../../src/panels/market-intelligence/records.ts'
 import { refuse, type World } from '../../world/world.ts'
 import session from '../app/session.ts'
-import contacts, { nameOf } from '../contacts/contacts.ts'
+import contacts, { getName } from '../contacts/contacts.ts'
 import leadTracker from '../lead-tracker/leads.ts'
 import marketIntelligence, { type SavedBusiness } from './businesses.ts'
 import type { Person } from './records.ts'
 import marketRuns from './runs.ts'
-import { companyFacts, fillGaps, personAt } from './town.ts'
+import { companyFacts, fillMissingFields, personAt } from './town.ts'
 
 interface Handoff {
   target: 'lead' | 'contact' | 'lead_contact'
@@ -25,35 +25,35 @@ interface Reveal {
   recheck: boolean
 }
 
-const keyOf = ({ apollo_id, linkedin, name }: Person) => apollo_id || linkedin || name || ''
+const getKey = ({ apollo_id, linkedin, name }: Person) => apollo_id || linkedin || name || ''
 
 /** Some lists are stored as JSON text. */
-const teamOf = ({ team_members }: SavedBusiness) => listOf<Person>(listIn(team_members))
+const getTeam = ({ team_members }: SavedBusiness) => toList<Person>(parseList(team_members))
 
 /** The people of the businesses in a list: finding, researching and saving them. */
 export default function marketPeople(world: World) {
-  const { lists, locate, change } = world.use(marketIntelligence)
+  const { lists, locate, changeBusiness } = world.use(marketIntelligence)
   const runs = world.use(marketRuns)
-  const facts = world.use(session)
-  const book = world.use(contacts)
+  const currentSession = world.use(session)
+  const contactTable = world.use(contacts)
   const { leads } = world.use(leadTracker)
-  const peopleOf = (id: unknown) => teamOf(locate(id).business)
+  const getPeople = (id: unknown) => getTeam(locate(id).business)
   const changePerson = (id: unknown, key: string, part: Partial<Person>) =>
-    change(id, {
-      team_members: peopleOf(id).map((person) =>
-        keyOf(person) === key ? { ...person, ...part } : person,
+    changeBusiness(id, {
+      team_members: getPeople(id).map((person) =>
+        getKey(person) === key ? { ...person, ...part } : person,
       ),
     })
 
-  const leadOf = ({ saved_lead_id }: SavedBusiness) =>
+  const getLead = ({ saved_lead_id }: SavedBusiness) =>
     (saved_lead_id && leads.find(saved_lead_id)) || null
-  const leadFields = (business: SavedBusiness) => ({
+  const getLeadFields = (business: SavedBusiness) => ({
     title: business.name ?? '',
     company: business.name ?? '',
     email: business.email ?? '',
     phone: business.phone ?? '',
   })
-  const proposalOf = (business: SavedBusiness, person: Person) => {
+  const getProposal = (business: SavedBusiness, person: Person) => {
     const [first_name = '', ...others] = (person.name ?? '').replace(/^Dr\. /, '').split(' ')
     const fields = {
       first_name,
@@ -64,10 +64,12 @@ export default function marketPeople(world: World) {
       phone: person.phone ?? '',
     }
     const current =
-      book.all().find((contact) => nameOf(contact) === `${first_name} ${fields.last_name}`) ?? null
+      contactTable
+        .all()
+        .find((contact) => getName(contact) === `${first_name} ${fields.last_name}`) ?? null
     const fingerprint = JSON.stringify([fields, current?.revision])
     return {
-      key: keyOf(person),
+      key: getKey(person),
       name: person.name ?? '',
       fields,
       current,
@@ -78,11 +80,11 @@ export default function marketPeople(world: World) {
 
   world.on('GET /api/mi/results/:id/handoff', ({ params }) => {
     const { business } = locate(params.id)
-    const lead = leadOf(business)
+    const lead = getLead(business)
     return {
-      contacts: peopleOf(params.id).map((person) => proposalOf(business, person)),
+      contacts: getPeople(params.id).map((person) => getProposal(business, person)),
       lead: lead && { ...lead, can_edit: true },
-      lead_fields: leadFields(business),
+      lead_fields: getLeadFields(business),
       lead_allowed: true,
       lead_unavailable: false,
       linked_contact_ids: [
@@ -90,68 +92,71 @@ export default function marketPeople(world: World) {
       ],
     }
   })
-  const pick = (fields: Record<string, string>, names: readonly string[]) =>
+  const pickFields = (fields: Record<string, string>, names: readonly string[]) =>
     Object.fromEntries(Object.entries(fields).filter(([name]) => names.includes(name)))
   const saveLead = (id: unknown, { fields = [], expected_revision }: Partial<Handoff>) => {
     const { list, business } = locate(id)
-    const lead = leadOf(business)
+    const lead = getLead(business)
     if (lead) {
       leads.getAt(lead.id, expected_revision)
-      return leads.change(lead.id, pick(leadFields(business), fields))
+      return leads.change(lead.id, pickFields(getLeadFields(business), fields))
     }
     const saved_lists = [{ id: list.id, title: list.title }]
-    const made = leads.add({
-      ...leadFields(business),
+    const newLead = leads.add({
+      ...getLeadFields(business),
       saved_lists,
       source: 'research',
-      assigned_user_id: facts.user.id,
+      assigned_user_id: currentSession.user.id,
     })
-    change(id, { saved_lead_id: made.id })
-    return made
+    changeBusiness(id, { saved_lead_id: newLead.id })
+    return newLead
   }
   const saveContact = (id: unknown, { person_key, fields = [], fingerprint }: Partial<Handoff>) => {
     const { business } = locate(id)
-    const person = peopleOf(id).find((other) => keyOf(other) === person_key)
+    const person = getPeople(id).find((other) => getKey(other) === person_key)
     if (!person) throw refuse(404, 'This person is no longer listed.')
-    const proposal = proposalOf(business, person)
+    const proposal = getProposal(business, person)
     if (proposal.fingerprint !== fingerprint)
       throw refuse(409, 'This contact has changed since you opened it. Check your choices again.')
-    if (proposal.current) return book.change(proposal.current.id, pick(proposal.fields, fields))
+    if (proposal.current)
+      return contactTable.change(proposal.current.id, pickFields(proposal.fields, fields))
     const count = Number(business.saved_contact_count ?? 0) + 1
-    change(id, { saved_contact_count: count })
-    return book.add({
+    changeBusiness(id, { saved_contact_count: count })
+    return contactTable.add({
       ...proposal.fields,
       type: 'lead',
       source: 'research',
       visibility: 'personal',
-      owner_id: facts.user.id,
+      owner_id: currentSession.user.id,
     })
   }
   world.on('POST /api/mi/results/:id/handoff', ({ params, json }) => {
-    const sent = json<Handoff>()
-    if (sent.target === 'lead') {
-      const { title } = saveLead(params.id, sent)
+    const input = json<Handoff>()
+    if (input.target === 'lead') {
+      const { title } = saveLead(params.id, input)
       return { message: `${title} is in your Lead Tracker.` }
     }
-    const contact = saveContact(params.id, sent)
-    if (sent.target === 'contact') return { message: `${nameOf(contact)} is in your contacts.` }
+    const contact = saveContact(params.id, input)
+    if (input.target === 'contact') return { message: `${getName(contact)} is in your contacts.` }
     const { business } = locate(params.id)
-    const lead = leadOf(business) ?? saveLead(params.id, {})
-    change(params.id, { linked_contact_ids: [...(business.linked_contact_ids ?? []), contact.id] })
+    const lead = getLead(business) ?? saveLead(params.id, {})
+    changeBusiness(params.id, {
+      linked_contact_ids: [...(business.linked_contact_ids ?? []), contact.id],
+    })
     // The first linked contact becomes the lead's main contact.
     if (!lead.contact_id)
-      leads.change(lead.id, { contact_id: contact.id, contact_name: nameOf(contact) })
-    return { message: `${nameOf(contact)} is linked to the lead.` }
+      leads.change(lead.id, { contact_id: contact.id, contact_name: getName(contact) })
+    return { message: `${getName(contact)} is linked to the lead.` }
   })
 
   world.on('POST /api/mi/results/:id/apollo-enhance', ({ params }) => {
     const { business } = locate(params.id)
-    change(params.id, fillGaps(business, companyFacts(business)))
+    changeBusiness(params.id, fillMissingFields(business, companyFacts(business)))
     return { message: 'Company details were added.', post_write_verified: true, status: 'saved' }
   })
   world.on('POST /api/mi/results/:id/people', ({ params, json }) => {
     const { page = 1, decision_makers } = json<{ page: number; decision_makers: boolean }>()
-    const known = peopleOf(params.id)
+    const known = getPeople(params.id)
     const found = [0, 1, 2]
       .map((index) => page * 3 + index + 40)
       // Every fourth person owns the business.
@@ -161,8 +166,8 @@ export default function marketPeople(world: World) {
         apollo_id: `apollo-${params.id}-${index}`,
         source: 'apollo',
       }))
-    const added = found.filter((person) => !known.some((other) => keyOf(other) === keyOf(person)))
-    change(params.id, { team_members: [...known, ...added] })
+    const added = found.filter((person) => !known.some((other) => getKey(other) === getKey(person)))
+    changeBusiness(params.id, { team_members: [...known, ...added] })
     return {
       page,
       has_more: page < 3,
@@ -174,7 +179,7 @@ export default function marketPeople(world: World) {
   world.on('POST /api/mi/results/:id/apollo-reveal', ({ params, json }) => {
     const { first_name = '', last_name = '', apollo_id, reveal_phone, recheck } = json<Reveal>()
     const name = `${first_name} ${last_name}`.trim()
-    const person = peopleOf(params.id).find((other) =>
+    const person = getPeople(params.id).find((other) =>
       apollo_id ? other.apollo_id === apollo_id : other.name === name,
     )
     if (!person) throw refuse(404, 'This person is no longer listed.')
@@ -182,9 +187,9 @@ export default function marketPeople(world: World) {
       return { provider_called: false, status: 'saved' }
     const checked = new Date().toISOString()
     const email = `${first_name}.${last_name}@people.example`.toLowerCase().replaceAll(' ', '')
-    changePerson(params.id, keyOf(person), { email, apollo_email_checked_at: checked })
+    changePerson(params.id, getKey(person), { email, apollo_email_checked_at: checked })
     if (reveal_phone) {
-      changePerson(params.id, keyOf(person), { apollo_async_pending: true })
+      changePerson(params.id, getKey(person), { apollo_async_pending: true })
       const { list, business } = locate(params.id)
       const about = {
         note: `The number of ${name} is on its way.`,
@@ -192,7 +197,7 @@ export default function marketPeople(world: World) {
         result_id: business.id,
       }
       runs.begin('apollo_phone', 8000, about, () => {
-        changePerson(params.id, keyOf(person), {
+        changePerson(params.id, getKey(person), {
           apollo_async_pending: false,
           phone: '(555) 010-0999',
           apollo_phone_checked_at: checked,
@@ -205,12 +210,12 @@ export default function marketPeople(world: World) {
   })
   world.on('POST /api/mi/results/:id/apollo-review/accept', ({ params, json }) => {
     const { expected_review } = json<{ expected_review: Person['apollo_review'] }>()
-    const person = peopleOf(params.id).find(
+    const person = getPeople(params.id).find(
       ({ apollo_review }) => JSON.stringify(apollo_review) === JSON.stringify(expected_review),
     )
     if (!person) throw refuse(409, 'This match has changed since you opened it.')
     const apollo_review = { ...expected_review, status: 'accepted' }
-    changePerson(params.id, keyOf(person), { apollo_review })
+    changePerson(params.id, getKey(person), { apollo_review })
     return { message: 'The match was accepted.' }
   })
 
@@ -218,8 +223,8 @@ export default function marketPeople(world: World) {
     /** Everybody in a list who has an email address or a phone number. */
     peopleIn: (listId: unknown) =>
       lists.get(listId).results.flatMap((business) =>
-        teamOf(business).map((person) => ({
-          key: `research:${business.id}:${keyOf(person)}`,
+        getTeam(business).map((person) => ({
+          key: `research:${business.id}:${getKey(person)}`,
           name: person.name ?? '',
           company: business.name ?? '',
           email: person.email ?? '',

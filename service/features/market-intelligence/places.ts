@@ -3,8 +3,8 @@ import type { AreaDetails, Census, ZipArea } from './records.ts'
 import { TOWN } from './town.ts'
 
 /** Census data for a place. */
-export function censusOf(zip: string): Census {
-  const { profile } = detailsOf(zip, true)
+export function getCensus(zip: string): Census {
+  const { profile } = getDetails(zip, true)
   return {
     ...CENSUS,
     zip,
@@ -53,7 +53,7 @@ NEXT STEPS
 Look at the two yards on Foundry Road, and ask for a lease of three years.`
 
 /** The ZIP code areas around a place. Those with the most older houses come first. */
-export const zipAreas = (from: number, count: number): ZipArea[] =>
+export const createZipAreas = (from: number, count: number): ZipArea[] =>
   Array.from({ length: count }, (_, index) => ({
     zip: String(from + index * 3),
     households: index === count - 1 ? 60 : 9200 - index * 410,
@@ -65,9 +65,9 @@ export const zipAreas = (from: number, count: number): ZipArea[] =>
 
 const NAMES = ['Harbor Side', 'Oak Hill', 'Foundry Quarter', 'North Quay', 'Dunmore', 'Millbrook']
 
-const band = (label: string, percent: number) => ({ label, percent })
+const createAgeBand = (label: string, percent: number) => ({ label, percent })
 
-export function detailsOf(zip: string, isOverview: boolean): AreaDetails {
+export function getDetails(zip: string, isOverview: boolean): AreaDetails {
   const seed = Number(zip) % 10
   const west = TOWN.lng - 0.05 + seed * 0.01
   const south = TOWN.lat - 0.03 + seed * 0.006
@@ -94,22 +94,22 @@ export function detailsOf(zip: string, isOverview: boolean): AreaDetails {
       median_household_income: 61_000 + seed * 2400,
       income_moe: 3900,
       age: [
-        band('Under 18', 21),
-        band('18 to 34', 22.5),
-        band('35 to 64', 38),
-        band('65 and over', 18.5),
+        createAgeBand('Under 18', 21),
+        createAgeBand('18 to 34', 22.5),
+        createAgeBand('35 to 64', 38),
+        createAgeBand('65 and over', 18.5),
       ],
       income: [
-        band('Under $50,000', 34),
-        band('$50,000 to $99,999', 33),
-        band('$100,000 and more', 33),
+        createAgeBand('Under $50,000', 34),
+        createAgeBand('$50,000 to $99,999', 33),
+        createAgeBand('$100,000 and more', 33),
       ],
       occupation: [
-        band('Management and science', 38),
-        band('Service', 18),
-        band('Sales and office', 21),
-        band('Construction and repair', 11),
-        band('Production and transport', 12),
+        createAgeBand('Management and science', 38),
+        createAgeBand('Service', 18),
+        createAgeBand('Sales and office', 21),
+        createAgeBand('Construction and repair', 11),
+        createAgeBand('Production and transport', 12),
       ],
       estimate_period: '2020–2024',
       limits: 'Small areas have wide margins of error.',

@@ -1,12 +1,12 @@
 import { formatCount, plural } from '../../../src/lib/text.ts'
 import { daysFromNow } from '../../company/dates.ts'
-import { pdf } from '../../company/pdf.ts'
+import { createPdf } from '../../company/pdf.ts'
 import { download } from '../../world/download.ts'
 import { refuse, type World } from '../../world/world.ts'
 import conversations from '../chat/conversations.ts'
 import marketIntelligence from './businesses.ts'
-import { kindsIn } from './nearby.ts'
-import { censusOf, VIABILITY } from './places.ts'
+import { findKinds } from './nearby.ts'
+import { getCensus, VIABILITY } from './places.ts'
 import type { MarketReport } from './records.ts'
 import marketRuns from './runs.ts'
 import { BUSINESSES, isInTown, TOWN } from './town.ts'
@@ -102,8 +102,8 @@ export default function marketReports(world: World) {
     const place = query.get('address') || query.get('zip')
     if (!place) throw refuse(422, 'Enter an address or a ZIP code.')
     const id = query.get('client_request_id') ?? ''
-    const known = asked.get(id)
-    if (known) return known
+    const existing = asked.get(id)
+    if (existing) return existing
     const run = runs.begin('market_report', 9000, { note: `Reading up on ${place}…` }, () => {
       const zip = query.get('zip') || /\b\d{5}$/.exec(place)?.[0]
       const about = {
@@ -115,7 +115,7 @@ export default function marketReports(world: World) {
         ...about,
         title: place,
         company_id: Number(query.get('company_id')) || null,
-        ai_report: describe(about),
+        ai_report: describeLocation(about),
       })
       return { note: `Your report on ${place} is ready.`, result: { report_id: report.id } }
     })
@@ -136,12 +136,12 @@ export default function marketReports(world: World) {
     const report = reports.get(params.id)
     return {
       report: { ...report, map_url: `/tiles/12/${report.id}/0.png` },
-      competitors: rivalsOf(report).map(({ name, google_rating, google_reviews }) => ({
+      competitors: getCompetitors(report).map(({ name, google_rating, google_reviews }) => ({
         name,
         google_rating,
         google_reviews,
       })),
-      census: report.zip ? censusOf(report.zip) : null,
+      census: report.zip ? getCensus(report.zip) : null,
       ...(report.zip === TOWN.zip && FACTS),
     }
   })
@@ -150,14 +150,14 @@ export default function marketReports(world: World) {
   })
   world.on('GET /api/mi/location-reports/:id/pdf', ({ params }) => {
     const { title, ai_report } = reports.get(params.id)
-    return download(pdf(`${title}.pdf`, `# ${title}\n\n${ai_report}`))
+    return download(createPdf(`${title}.pdf`, `# ${title}\n\n${ai_report}`))
   })
 
   world.on('GET /api/mi/plans', () => ({ plans: plans.all() }))
   world.on('DELETE /api/mi/plans/:id', ({ params }) => plans.remove(params.id))
   world.on('GET /api/mi/plans/:id/download', ({ params }) => {
     const { title, text } = plans.get(params.id)
-    return download(pdf(`${title}.pdf`, `# ${title}\n\n${text}`))
+    return download(createPdf(`${title}.pdf`, `# ${title}\n\n${text}`))
   })
   return { reports, plans }
 }
@@ -165,17 +165,17 @@ export default function marketReports(world: World) {
 type Place = Pick<Report, 'business_type' | 'zip'>
 
 /** The directory only has the businesses of its own town. */
-const rivalsOf = ({ business_type, zip }: Place) =>
-  BUSINESSES.filter(({ kind }) => zip === TOWN.zip && kindsIn(business_type).includes(kind))
+const getCompetitors = ({ business_type, zip }: Place) =>
+  BUSINESSES.filter(({ kind }) => zip === TOWN.zip && findKinds(business_type).includes(kind))
 
-function describe(place: Place): string {
-  const { demographics, income } = place.zip ? censusOf(place.zip) : {}
-  const rivals = rivalsOf(place)
-  const [best] = rivals.toSorted(
+function describeLocation(place: Place): string {
+  const { demographics, income } = place.zip ? getCensus(place.zip) : {}
+  const competitors = getCompetitors(place)
+  const [best] = competitors.toSorted(
     (one, other) => Number(other.google_rating) - Number(one.google_rating),
   )
   const competition = best
-    ? `${plural(rivals.length, 'business', 'businesses')} of this kind ${rivals.length > 1 ? 'work' : 'works'} in ${TOWN.city}. The best rated is ${best.name}, with ${best.google_rating} stars.`
+    ? `${plural(competitors.length, 'business', 'businesses')} of this kind ${competitors.length > 1 ? 'work' : 'works'} in ${TOWN.city}. The best rated is ${best.name}, with ${best.google_rating} stars.`
     : place.zip === TOWN.zip
       ? `The directory of ${TOWN.city} doesn’t list any of these.`
       : `The local service knows the businesses of ${TOWN.city} alone, so it can’t say who works here.`

@@ -13,9 +13,9 @@ export default function marketRuns(world: World) {
   world.on('POST /api/mi/notifications', ({ json }) => Object.assign(notifications, json()))
   world.on('GET /api/mi/runs', () => ({ runs: works.map(({ run }) => run).toReversed() }))
 
-  const underWay = (resource: number) =>
+  const findRunningWork = (resource: number) =>
     works.filter(({ run, job }) => run.resource_id === resource && job.state === 'running')
-  const end = (run: ResearchRun, how: About) =>
+  const finishRun = (run: ResearchRun, how: About) =>
     Object.assign(run, { finished_at: new Date().toISOString(), ...how })
 
   return {
@@ -29,7 +29,7 @@ export default function marketRuns(world: World) {
       const run = { id: world.nextId(), kind, status: 'running', finished_at: null, ...about }
       const job = world.job(ms, () => {
         const made = work()
-        end(run, { status: 'complete', ...made })
+        finishRun(run, { status: 'complete', ...made })
         world.use(messages).notify(made.note)
       })
       works.push({ run, job })
@@ -37,12 +37,12 @@ export default function marketRuns(world: World) {
     },
     /** The progress of the research on a list. */
     progressOf: (list: number) =>
-      underWay(list).find(({ run }) => run.kind === 'enrichment')?.job.progress,
+      findRunningWork(list).find(({ run }) => run.kind === 'enrichment')?.job.progress,
     /** Ends the research on something that was deleted. */
     stop(resource: number) {
-      for (const { run, job } of underWay(resource)) {
+      for (const { run, job } of findRunningWork(resource)) {
         job.cancel()
-        end(run, { status: 'cancelled', note: 'It was deleted.' })
+        finishRun(run, { status: 'cancelled', note: 'It was deleted.' })
       }
     },
   }

@@ -1,13 +1,13 @@
 import { formatCount, plural } from '../../../src/lib/text.ts'
 import type { Answer, Turn } from '../../assistant/answer.ts'
-import { changed, openPanel } from '../../assistant/events.ts'
+import { createChangeEvent, openPanel } from '../../assistant/events.ts'
 import { isAboutOutside } from '../../assistant/lookUp.ts'
-import { drafted, offer } from '../../assistant/next.ts'
+import { createDraftAnswer, askYesOrNo } from '../../assistant/next.ts'
 import type { Skill } from '../../assistant/skills.ts'
-import { capitalized, mentions } from '../../assistant/words.ts'
+import { capitalize, mentions } from '../../assistant/words.ts'
 import marketAreas from './areas.ts'
 import marketIntelligence from './businesses.ts'
-import { kindsIn } from './nearby.ts'
+import { findKinds } from './nearby.ts'
 import type { Business } from './records.ts'
 import { BUSINESSES, KINDS } from './town.ts'
 
@@ -19,7 +19,7 @@ const skills: Skill[] = [
     example: 'Find property managers near us',
     pattern:
       /^(?:find |which |show (?:me )?|search for )?((?:[a-z-]+ ){0,2}[a-z-]+) (?:near|within|in|around) .+$/i,
-    answer: search,
+    answer: searchBusinesses,
   },
   {
     pattern: /^find (.+) near (?:us|me|here)$/i,
@@ -31,7 +31,7 @@ const skills: Skill[] = [
   },
   {
     pattern: /\blooks? after\b.*\b(?:buildings|houses|roofs)\b/i,
-    answer: (turn) => search(turn, 'property managers'),
+    answer: (turn) => searchBusinesses(turn, 'property managers'),
   },
   {
     pattern: /\bplan residential outreach for (.+?) in zip area (\d{5})/i,
@@ -41,7 +41,7 @@ const skills: Skill[] = [
     example: 'Compare us with Ridgeline Roofing',
     pattern:
       /^(?:compare (?:us|our company) (?:with|to)|what do (?:people|customers) (?:praise|like|say) about) (?!us\b)(.+)$/i,
-    answer: tellRival,
+    answer: describeCompetitor,
   },
   {
     pattern: /\breferral partner categories\b/i,
@@ -68,7 +68,7 @@ function planOutreach({ world }: Turn, service = '', zip = ''): Answer | null {
     area?.older_housing_pct && `${area.older_housing_pct}% of its homes are from before 1980`,
     area?.owner_occupied_pct && `${area.owner_occupied_pct}% are lived in by their owners`,
   ].filter(Boolean)
-  return drafted(
+  return createDraftAnswer(
     known.length > 0
       ? `A plan to begin small, for ${zip}:`
       : `No saved comparison has figures about ${zip}, so this is a plan for any area:`,
@@ -85,26 +85,26 @@ function planOutreach({ world }: Turn, service = '', zip = ''): Answer | null {
 }
 
 /** Ranks a business among the roofers of the town, by rating. */
-function tellRival(turn: Turn, wanted = ''): Answer | null {
+function describeCompetitor(turn: Turn, wanted = ''): Answer | null {
   const business = BUSINESSES.find(({ name }) => mentions(name, wanted))
   if (!business) return null
-  const rivals = BUSINESSES.filter(({ kind }) => kind === 'roofing').toSorted(
+  const competitors = BUSINESSES.filter(({ kind }) => kind === 'roofing').toSorted(
     (a, b) => Number(b.google_rating) - Number(a.google_rating),
   )
-  const place = rivals.indexOf(business) + 1
+  const place = competitors.indexOf(business) + 1
   const { name, google_rating: stars, google_reviews: count, google_maps_url: page } = business
   const rating = stars ? `${stars} stars from ${plural(Number(count), 'review')}` : 'no stars yet'
   const standing = place
-    ? `By rating, it’s number ${place} of ${rivals.length} roofers in Port Alder:`
+    ? `By rating, it’s number ${place} of ${competitors.length} roofers in Port Alder:`
     : 'It isn’t a roofer. These are your competitors:'
   return {
     steps: ['Searching the directory…'],
-    text: `**${name}** has ${rating}. Reviews are [on its page](${page}); I can’t read them from here.\n\n${standing}\n\n${rivals.map(rowOf).join('\n')}`,
+    text: `**${name}** has ${rating}. Reviews are [on its page](${page}); I can’t read them from here.\n\n${standing}\n\n${competitors.map(formatRow).join('\n')}`,
     events: [openPanel(turn, 'market_intelligence')],
   }
 }
 
-const rowOf = ({ name, google_rating: stars, google_reviews: count }: Business) =>
+const formatRow = ({ name, google_rating: stars, google_reviews: count }: Business) =>
   `- **${name}**: ${stars ? `${stars} stars, ${plural(Number(count), 'review')}` : 'no stars yet'}`
 
 const REFERRERS = [
@@ -114,26 +114,26 @@ const REFERRERS = [
   ['contractor', 'they need a roofer for what they build'],
 ] as const
 
-function save({ world }: Turn, title: string, results: Business[]) {
+function saveList({ world }: Turn, title: string, results: Business[]) {
   const { job_id } = world.use(marketIntelligence).keep({ title, results })
   return {
     text: `“${title}” is in your saved lists. Its businesses are being looked up.`,
-    events: [changed('market_intelligence', job_id)],
+    events: [createChangeEvent('market_intelligence', job_id)],
   }
 }
 
-function search(turn: Turn, what = ''): Answer | null {
-  const kinds = kindsIn(what)
-  const found = BUSINESSES.filter(({ kind }) => kinds.includes(kind))
-  if (found.length === 0 || isAboutOutside(turn.text)) return null
-  const keep = (later: Turn) => save(later, capitalized(what), found)
-  const rows = found
+function searchBusinesses(turn: Turn, what = ''): Answer | null {
+  const kinds = findKinds(what)
+  const matches = BUSINESSES.filter(({ kind }) => kinds.includes(kind))
+  if (matches.length === 0 || isAboutOutside(turn.text)) return null
+  const keep = (nextTurn: Turn) => saveList(nextTurn, capitalize(what), matches)
+  const rows = matches
     .slice(0, MAX)
     .map(({ name, address, phone }) =>
       [`- **${name}**: ${address}`, phone].filter(Boolean).join(', '),
     )
-  const known = `The directory of Port Alder lists ${found.length}. It doesn’t say when they opened, or how large they are:`
-  const answer = offer(
+  const known = `The directory of Port Alder lists ${matches.length}. It doesn’t say when they opened, or how large they are:`
+  const answer = askYesOrNo(
     {
       steps: ['Searching the directory…'],
       text: `${known}\n\n${rows.join('\n')}`,
@@ -142,6 +142,6 @@ function search(turn: Turn, what = ''): Answer | null {
     'Should I save them as a list, and look each of them up?',
     keep,
   )
-  const told = (later: Turn, wish: string) => (/^save\b/i.test(wish) ? keep(later) : null)
+  const told = (nextTurn: Turn, wish: string) => (/^save\b/i.test(wish) ? keep(nextTurn) : null)
   return { ...answer, next: { ...answer.next, told } }
 }

@@ -14,7 +14,7 @@ export const topics: readonly Topic[] = [
     entries(world) {
       const { lists } = world.use(marketIntelligence)
       const { reports, plans } = world.use(marketReports)
-      const found: Entry[] = [
+      const allEntries: Entry[] = [
         ...lists
           .all()
           .map(({ id, title, results, search_mode, enrichment_status, updated_at }) => ({
@@ -65,7 +65,7 @@ export const topics: readonly Topic[] = [
           text,
         })),
       ]
-      return found.toSorted((a, b) => (b.changed ?? '').localeCompare(a.changed ?? ''))
+      return allEntries.toSorted((a, b) => (b.changed ?? '').localeCompare(a.changed ?? ''))
     },
   },
 ]

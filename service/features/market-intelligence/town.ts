@@ -168,7 +168,7 @@ export const isInTown = (address: string) =>
     address.toLowerCase().includes(name.toLowerCase()),
   )
 
-const slug = (name: string) => name.toLowerCase().replaceAll(/[^a-z]+/g, '')
+const toSlug = (name: string) => name.toLowerCase().replaceAll(/[^a-z]+/g, '')
 
 /** About eighty businesses around Harbor Street, as a search returns them. */
 export const BUSINESSES: readonly TownBusiness[] = Object.entries(KINDS)
@@ -176,7 +176,7 @@ export const BUSINESSES: readonly TownBusiness[] = Object.entries(KINDS)
   .map(({ kind, name }, index) => {
     const site = index % 7 !== 5
     return {
-      google_place_id: `place-${slug(name)}`,
+      google_place_id: `place-${toSlug(name)}`,
       name,
       kind,
       address: `${3 + ((index * 7) % 120)} ${STREETS[index % STREETS.length]}`,
@@ -188,8 +188,8 @@ export const BUSINESSES: readonly TownBusiness[] = Object.entries(KINDS)
       lng: TOWN.lng + Math.cos(index * 2.4) * index * 0.0008,
       phone: index % 6 === 4 ? null : `(555) 010-${String(3000 + index * 11).slice(0, 4)}`,
       phone_source: 'google_places',
-      website: site ? `https://${slug(name)}.example` : null,
-      google_maps_url: `https://maps.example/place/${slug(name)}`,
+      website: site ? `https://${toSlug(name)}.example` : null,
+      google_maps_url: `https://maps.example/place/${toSlug(name)}`,
       google_rating: index % 9 === 8 ? null : Number((3.6 + ((index * 13) % 14) / 10).toFixed(1)),
       google_reviews: (index * 37) % 240,
       business_status: 'OPERATIONAL',
@@ -199,19 +199,22 @@ export const BUSINESSES: readonly TownBusiness[] = Object.entries(KINDS)
   })
 
 /** Research only fills in missing fields. Known data about a business stays. */
-export const fillGaps = <Known extends Business>(known: Known, found: Business): Known => ({
+export const fillMissingFields = <Known extends Business>(
+  known: Known,
+  found: Business,
+): Known => ({
   ...known,
   ...Object.fromEntries(
     Object.entries(found).filter(([name]) => (known[name as keyof Business] ?? '') === ''),
   ),
 })
 
-const sizeOf = ({ name }: Business) => 3 + ((name?.length ?? 0) % 40)
+const getSize = ({ name }: Business) => 3 + ((name?.length ?? 0) % 40)
 
 /** The business with the data that research adds. */
-export function enriched(business: Business): Business {
+export function addBusinessDetails(business: Business): Business {
   const name = business.name ?? ''
-  const domain = `${slug(name)}.example`
+  const domain = `${toSlug(name)}.example`
   const seed = name.length
   const found: Business = {
     confidence_score: 0.55 + (seed % 9) / 20,
@@ -222,13 +225,13 @@ export function enriched(business: Business): Business {
     all_emails: JSON.stringify([{ address: `hello@${domain}`, source: 'contact_page' }]),
     business_description: `${name} has been in ${business.city ?? TOWN.city} for ${4 + (seed % 30)} years.`,
     year_founded: 2022 - (seed % 30),
-    employee_count: sizeOf(business),
+    employee_count: getSize(business),
     service_area: `${business.city ?? TOWN.city} and around`,
-    linkedin_company: `social.example/company/${slug(name)}`,
+    linkedin_company: `social.example/company/${toSlug(name)}`,
     business_hours: JSON.stringify(['Monday to Friday: 9 AM – 5 PM', 'Saturday: 10 AM – 1 PM']),
-    team_members: peopleOf(name),
+    team_members: createPeople(name),
   }
-  return { ...fillGaps(business, found), enrichment_stage: 'complete' }
+  return { ...fillMissingFields(business, found), enrichment_stage: 'complete' }
 }
 
 /** What a directory of companies knows about a business. */
@@ -236,7 +239,7 @@ export function companyFacts(business: Business) {
   const { kind } = BUSINESSES.find(({ name }) => name === business.name) ?? {}
   return {
     industry: KINDS[kind ?? '']?.label ?? null,
-    linkedin_employees: Number(business.employee_count) || sizeOf(business),
+    linkedin_employees: Number(business.employee_count) || getSize(business),
     pricing_tier: '$$',
   }
 }
@@ -250,7 +253,7 @@ export const personAt = (index: number): Person => ({
   source: 'team_page',
 })
 
-const peopleOf = (name: string): Person[] =>
+const createPeople = (name: string): Person[] =>
   name.length % 3 === 0 ? [] : [personAt(name.length), personAt(name.length + 4)]
 
 /** People at Hugo Lang's company, with a lookup in each of its states. */

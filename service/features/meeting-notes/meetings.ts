@@ -1,4 +1,4 @@
-import { hum, UNHEARD } from '../../company/speech.ts'
+import { createSpeechSample, NO_SPEECH_MESSAGE } from '../../company/speech.ts'
 import { download } from '../../world/download.ts'
 import type { Job } from '../../world/job.ts'
 import { matchesSearch } from '../../world/search.ts'
@@ -37,36 +37,37 @@ const LIMIT_KB = 100 * 1024
 
 /** Meetings with their recordings, transcripts and notes. */
 export default function meetings(world: World): Table<Meeting> {
-  const facts = world.use(session)
+  const currentSession = world.use(session)
   const table = world.table<Meeting>({
     item: 'meeting',
-    blank: BLANK,
+    blank: createDefaultFields,
     check: { title: (title) => !title?.trim() && 'Give the meeting a title.' },
     sort: (a, b) => b.meeting_date.localeCompare(a.meeting_date),
   })
   const segments = new Map<number, Segment[]>()
   const recordings = new Map<number, File>()
   const jobs = new Map<number, Job>()
-  const write = (id: number, lines: Omit<Segment, 'id'>[]) =>
+  const storeSegments = (id: number, lines: Omit<Segment, 'id'>[]) =>
     segments.set(
       id,
       lines.map((line) => ({ ...line, id: world.nextId() })),
     )
-  for (const { segments: lines = [], ...meeting } of MEETINGS) write(table.add(meeting).id, lines)
+  for (const { segments: lines = [], ...meeting } of MEETINGS)
+    storeSegments(table.add(meeting).id, lines)
 
-  const isAllowed = () => facts.role !== 'client'
+  const isAllowed = () => currentSession.role !== 'client'
   /** The progress of a transcription is calculated from the elapsed time. */
-  const recordOf = (meeting: Meeting) => {
+  const toResponse = (meeting: Meeting) => {
     const job = jobs.get(meeting.id)
     if (meeting.status !== 'transcribing' || !job) return meeting
     return { ...meeting, progress_step: STEPS[Math.floor(job.progress * STEPS.length)] ?? null }
   }
-  const found = ({ params }: Call<'id'>) => {
+  const getMeeting = ({ params }: Call<'id'>) => {
     if (!isAllowed()) throw refuse(403, NOT_ALLOWED)
     return table.get(params.id)
   }
-  const whole = (meeting: Meeting) => ({
-    meeting: recordOf(meeting),
+  const getFullMeeting = (meeting: Meeting) => ({
+    meeting: toResponse(meeting),
     segments: segments.get(meeting.id) ?? [],
   })
 
@@ -84,7 +85,7 @@ export default function meetings(world: World): Table<Meeting> {
         .filter(({ title, client_name, attendees }) =>
           matchesSearch(query, title, client_name, ...attendees),
         )
-        .map(recordOf),
+        .map(toResponse),
     }
   })
   world.on('POST /api/meetings', ({ json }) => {
@@ -93,21 +94,21 @@ export default function meetings(world: World): Table<Meeting> {
     const typed = { title, client_name, attendees, notes }
     return { success: true, meeting: table.add(typed as Partial<Meeting>) }
   })
-  world.on('GET /api/meetings/:id', (call) => whole(found(call)))
+  world.on('GET /api/meetings/:id', (call) => getFullMeeting(getMeeting(call)))
   world.on('PATCH /api/meetings/:id', (call) => {
     const { title, client_name, attendees, notes } = call.json<Meeting>()
     const typed = { title, client_name, attendees, notes }
     const given = Object.entries(typed).filter(([, value]) => value !== undefined)
-    return { success: true, meeting: table.change(found(call).id, Object.fromEntries(given)) }
+    return { success: true, meeting: table.change(getMeeting(call).id, Object.fromEntries(given)) }
   })
   world.on('DELETE /api/meetings/:id', (call) => {
-    const { id } = found(call)
+    const { id } = getMeeting(call)
     jobs.get(id)?.cancel()
     table.remove(id)
   })
 
   world.on('POST /api/meetings/:id/upload', (call) => {
-    const { id } = found(call)
+    const { id } = getMeeting(call)
     const [file] = call.files('audio')
     if (!file) throw refuse(422, 'Choose a recording.')
     if (file.size > LIMIT_KB * 1024) throw refuse(413, {})
@@ -122,22 +123,22 @@ export default function meetings(world: World): Table<Meeting> {
     return { success: true, size: file.size }
   })
   world.on('POST /api/meetings/:id/transcribe', (call) => {
-    const { id, audio_path } = found(call)
+    const { id, audio_path } = getMeeting(call)
     if (!audio_path) throw refuse(422, 'Record or upload the meeting first.')
-    const told = { speaker_label: 'Quorvin', timestamp_start: 0, text: UNHEARD }
+    const told = { speaker_label: 'Quorvin', timestamp_start: 0, text: NO_SPEECH_MESSAGE }
     const lines = recordings.has(id) ? [told, ...NEW_TALK] : NEW_TALK
-    begin(id, 'transcribing', () => write(id, lines), 'transcribed')
+    startJob(id, 'transcribing', () => storeSegments(id, lines), 'transcribed')
   })
   world.on('POST /api/meetings/:id/analyze', (call) => {
-    const { id } = found(call)
+    const { id } = getMeeting(call)
     if (!segments.get(id)?.length) throw refuse(422, 'There’s no transcript to analyze.')
     const notes = structuredClone(NOTES)
     if (recordings.has(id))
       for (const part of ['summary', 'follow_up_email'] as const)
-        notes[part] = `${UNHEARD} ${notes[part]}`
-    begin(id, 'analyzing', () => table.change(id, notes), 'complete')
+        notes[part] = `${NO_SPEECH_MESSAGE} ${notes[part]}`
+    startJob(id, 'analyzing', () => table.change(id, notes), 'complete')
   })
-  function begin(id: number, status: string, work: () => unknown, then: string) {
+  function startJob(id: number, status: string, work: () => unknown, then: string) {
     const { status: before } = table.get(id)
     if (before === 'transcribing' || before === 'analyzing')
       throw refuse(409, 'This meeting is already being processed.')
@@ -152,24 +153,24 @@ export default function meetings(world: World): Table<Meeting> {
   }
 
   world.on('GET /api/meetings/:id/audio', (call) => {
-    const { id, audio_path, audio_original_name: name } = found(call)
+    const { id, audio_path, audio_original_name: name } = getMeeting(call)
     if (!audio_path) throw refuse(404, 'There’s no recording of this meeting.')
     const words = (segments.get(id) ?? NEW_TALK).map(({ text }) => text).join(' ')
-    const sample = new File([hum(words, 'quorvin')], name, { type: 'audio/wav' })
+    const sample = new File([createSpeechSample(words, 'quorvin')], name, { type: 'audio/wav' })
     return download(recordings.get(id) ?? sample)
   })
   world.on('DELETE /api/meetings/:id/audio', (call) => {
-    const { id } = found(call)
+    const { id } = getMeeting(call)
     recordings.delete(id)
     segments.delete(id)
     table.change(id, {
-      ...BLANK(),
+      ...createDefaultFields(),
       meeting_date: table.get(id).meeting_date,
       ...kept(table.get(id)),
     })
   })
   world.on('PATCH /api/meetings/:id/speakers', (call) => {
-    const { id } = found(call)
+    const { id } = getMeeting(call)
     const { old_label, new_label = '' } = call.json<{ old_label: string; new_label: string }>()
     if (!new_label.trim()) throw refuse(422, 'Give the speaker a name.')
     const renamed = (segments.get(id) ?? []).map((segment) =>
@@ -178,7 +179,7 @@ export default function meetings(world: World): Table<Meeting> {
     segments.set(id, renamed)
   })
   world.on('GET /api/meetings/:id/export', (call) => {
-    const meeting = found(call)
+    const meeting = getMeeting(call)
     const lines = (segments.get(meeting.id) ?? []).map(
       ({ speaker_label, text }) => `${speaker_label}: ${text}`,
     )
@@ -200,7 +201,7 @@ const kept = ({ title, client_name, attendees, notes }: Meeting) => ({
   notes,
 })
 
-const BLANK = (): Partial<Meeting> => ({
+const createDefaultFields = (): Partial<Meeting> => ({
   client_name: null,
   attendees: [],
   notes: null,

@@ -7,7 +7,7 @@ const [whitfield, milton, dunmore] = CUSTOMERS
 const [harborStreet, bakery] = JOBS
 
 /** Two people who speak in turn, each line right after the one before. */
-const talk = (speakers: [string, string], lines: string): Omit<Segment, 'id'>[] => {
+const createSegments = (speakers: [string, string], lines: string): Omit<Segment, 'id'>[] => {
   let seconds = 0
   return lines
     .trim()
@@ -82,7 +82,7 @@ const GUTTERS = `
   Thank you. Take a loaf with you.
 `
 
-export const NEW_TALK = talk(
+export const NEW_TALK = createSegments(
   ['Speaker 1', 'Speaker 2'],
   `
   Shall we begin with the Harbor Street roof?
@@ -105,7 +105,7 @@ export const NOTES = {
     'Hello Dana,\n\nwe will start on your roof on Wednesday if it stays dry. Could you leave the gate open that morning?\n\nBest regards\nMaya',
 }
 
-const recorded = (name: string, seconds: number): Partial<Meeting> => ({
+const createRecordedMeeting = (name: string, seconds: number): Partial<Meeting> => ({
   audio_path: `meetings/${name}`,
   audio_original_name: name,
   duration_seconds: seconds,
@@ -114,7 +114,7 @@ const recorded = (name: string, seconds: number): Partial<Meeting> => ({
 
 export const MEETINGS: (Partial<Meeting> & { segments?: Omit<Segment, 'id'>[] })[] = [
   {
-    ...recorded('bakery-visit.m4a', 624),
+    ...createRecordedMeeting('bakery-visit.m4a', 624),
     title: `${bakery.name}: visit`,
     client_name: milton.company,
     attendees: [milton.name, maya.name],
@@ -135,10 +135,10 @@ export const MEETINGS: (Partial<Meeting> & { segments?: Omit<Segment, 'id'>[] })
     ],
     follow_up_email:
       'Dear Joan,\n\nthank you for the loaf, and for your time this morning. We will come on Tuesday and Thursday from 2 PM; the loading door stays free. The pictures for your insurance are attached.\n\nBest regards\nMaya Lindqvist',
-    segments: talk([maya.preferred_name, milton.name.split(' ')[0]!], GUTTERS),
+    segments: createSegments([maya.preferred_name, milton.name.split(' ')[0]!], GUTTERS),
   },
   {
-    ...recorded('monday.webm', 412),
+    ...createRecordedMeeting('monday.webm', 412),
     title: 'Monday round',
     attendees: [maya.name, tom.name, priya.name],
     meeting_date: daysFromNow(-1, '07:30'),
@@ -146,7 +146,7 @@ export const MEETINGS: (Partial<Meeting> & { segments?: Omit<Segment, 'id'>[] })
     segments: NEW_TALK,
   },
   {
-    ...recorded('colours.m4a', 1260),
+    ...createRecordedMeeting('colours.m4a', 1260),
     title: `${harborStreet.name}: colours`,
     client_name: whitfield.company,
     attendees: [whitfield.name],
@@ -154,7 +154,7 @@ export const MEETINGS: (Partial<Meeting> & { segments?: Omit<Segment, 'id'>[] })
     status: 'uploading',
   },
   {
-    ...recorded('chapel.mp4', 3725),
+    ...createRecordedMeeting('chapel.mp4', 3725),
     title: 'Handing over the chapel',
     client_name: dunmore.company,
     attendees: [dunmore.name, maya.name],

@@ -1,5 +1,5 @@
 import type { World } from '../../world/world.ts'
-import { changed, openPanel } from '../../assistant/events.ts'
+import { createChangeEvent, openPanel } from '../../assistant/events.ts'
 import type { Skill } from '../../assistant/skills.ts'
 import dailyTasks from '../daily-tasks/tasks.ts'
 import { offerDraft } from '../email/writing.ts'
@@ -10,14 +10,14 @@ const skills: Skill[] = [
     example: 'Turn the next steps into tasks',
     pattern: /^turn (?:the |its |all )?(?:next steps|action items)\b.*\binto tasks$/i,
     answer({ world }) {
-      const meeting = latestNotes(world)
+      const meeting = getLatestNotes(world)
       if (!meeting) return null
       const { add } = world.use(dailyTasks)
       const tasks = meeting.action_items.map(({ task }) => add({ title: task }))
       return {
         steps: ['Reading the notes…'],
         text: `From “${meeting.title}”, these are on your list:\n\n${tasks.map(({ title }) => `- ${title}`).join('\n')}`,
-        events: tasks.map(({ id }) => changed('daily_tasks', id)),
+        events: tasks.map(({ id }) => createChangeEvent('daily_tasks', id)),
       }
     },
   },
@@ -25,7 +25,7 @@ const skills: Skill[] = [
     example: 'What did we agree on in the last meeting, and who does what?',
     pattern: /^what did we (?:(?:agree|decide) on\b|promise\b.*\bmeeting$)/i,
     answer(turn) {
-      const meeting = latestNotes(turn.world)
+      const meeting = getLatestNotes(turn.world)
       if (!meeting) return null
       const steps = meeting.action_items.map(({ assignee, task }) => `- ${assignee}: ${task}`)
       return {
@@ -40,7 +40,7 @@ const skills: Skill[] = [
     pattern:
       /^(?:write|draft|send) (?:a|the) follow-?up (?:e-?mail )?to (?:everybody|everyone|all)\b/i,
     answer(turn) {
-      const meeting = latestNotes(turn.world)
+      const meeting = getLatestNotes(turn.world)
       if (!meeting) return null
       const { title, attendees, follow_up_email: text } = meeting
       return offerDraft(turn, { to: attendees.join(' and '), subject: title, text })
@@ -50,7 +50,7 @@ const skills: Skill[] = [
 export default skills
 
 /** The latest meeting that has action items. */
-const latestNotes = (world: World) =>
+const getLatestNotes = (world: World) =>
   world
     .use(meetings)
     .all()

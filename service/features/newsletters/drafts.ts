@@ -2,11 +2,11 @@ import { ACCOUNT } from '../../company/company.ts'
 import { refuse, type Table, type World } from '../../world/world.ts'
 import session from '../app/session.ts'
 import media from '../creatives/media.ts'
-import { starterPicture } from '../creatives/pictures.ts'
+import { getStarterPicture } from '../creatives/pictures.ts'
 import files from '../files/files.ts'
 import teamAccess from '../publishing/access.ts'
 import audiences from '../publishing/audiences.ts'
-import { addressOf, emailOf, imagesIn, type Block } from './email.ts'
+import { getImageUrl, renderEmail, findImages, type Block } from './email.ts'
 
 export interface NewsletterDraft {
   id: number
@@ -41,7 +41,7 @@ const PICTURES = ['image/jpeg', 'image/png', 'image/webp']
  * rejected.
  */
 export default function newsletterDrafts(world: World): Table<NewsletterDraft> {
-  const library = world.use(files)
+  const storedFiles = world.use(files)
   const lists = world.use(audiences)
   const { pictures, destination } = world.use(media)
   const [customers, neighbors] = lists.all()
@@ -102,11 +102,11 @@ export default function newsletterDrafts(world: World): Table<NewsletterDraft> {
   })
   destination('newsletter', () => lists.all().map(({ id, name }) => ({ id, name })))
 
-  const listOf = ({ list_id }: NewsletterDraft) => lists.find(list_id)?.name ?? ''
-  const summaryOf = (draft: NewsletterDraft) => ({
+  const getListName = ({ list_id }: NewsletterDraft) => lists.find(list_id)?.name ?? ''
+  const getSummary = (draft: NewsletterDraft) => ({
     id: draft.id,
     subject_line: draft.subject,
-    list_name_cached: listOf(draft),
+    list_name_cached: getListName(draft),
   })
   const openForWork = (id: string, revision: number) => {
     if (world.use(teamAccess).permission('newsletters') !== 'work')
@@ -117,17 +117,17 @@ export default function newsletterDrafts(world: World): Table<NewsletterDraft> {
   }
 
   const PATH = '/api/marketing/mailchimp/draft-designs'
-  world.on(`GET ${PATH}`, () => ({ drafts: table.all().map(summaryOf) }))
+  world.on(`GET ${PATH}`, () => ({ drafts: table.all().map(getSummary) }))
   world.on(`GET ${PATH}/:id`, ({ params }) => {
     const draft = table.get(params.id)
     const { id, subject, revision, status, blocks } = draft
     return {
       ...{ id, subject, revision, status },
-      audience: listOf(draft),
-      html: emailOf(subject, blocks),
-      images: imagesIn(blocks).map((block) => ({
+      audience: getListName(draft),
+      html: renderEmail(subject, blocks),
+      images: findImages(blocks).map((block) => ({
         id: block.id,
-        url: addressOf(block),
+        url: getImageUrl(block),
         alt: block.alt,
       })),
       account_id: ACCOUNT.id,
@@ -135,7 +135,7 @@ export default function newsletterDrafts(world: World): Table<NewsletterDraft> {
     }
   })
   world.on('GET /uploads/newsletters/:file', ({ params }) => {
-    const { content } = library.get(params.file)
+    const { content } = storedFiles.get(params.file)
     if (!content.type.startsWith('image/')) throw refuse(404, 'This file isn’t an image.')
     return new Response(content)
   })
@@ -143,7 +143,7 @@ export default function newsletterDrafts(world: World): Table<NewsletterDraft> {
   world.on(`POST ${PATH}/:id/generate-image`, ({ params, json }) => {
     const { revision = 0, block_id, mode, prompt = '' } = json<ImageOrder>()
     const { blocks } = openForWork(params.id, revision)
-    const source = imagesIn(blocks).find(({ id }) => id === block_id)
+    const source = findImages(blocks).find(({ id }) => id === block_id)
     if (!prompt.trim()) throw refuse(422, 'Describe what the image should show.')
     if (mode === 'edit' && !source) throw refuse(422, 'Choose the image to edit.')
     if (/refuse/i.test(prompt))
@@ -152,8 +152,8 @@ export default function newsletterDrafts(world: World): Table<NewsletterDraft> {
         status: 'failed',
         message: 'This image can’t be made. Try different words.',
       }
-    const { id } = library.add({
-      content: new File([starterPicture(prompt.toLowerCase())], 'newsletter-image.webp', {
+    const { id } = storedFiles.add({
+      content: new File([getStarterPicture(prompt.toLowerCase())], 'newsletter-image.webp', {
         type: 'image/webp',
       }),
       title: prompt.slice(0, 60),
@@ -170,11 +170,11 @@ export default function newsletterDrafts(world: World): Table<NewsletterDraft> {
   world.on(`POST ${PATH}/:id/apply-image`, ({ params, json }) => {
     const change = json<ImageChange>()
     const { id, blocks } = openForWork(params.id, change.revision ?? 0)
-    const { content } = library.get(change.file_id)
+    const { content } = storedFiles.get(change.file_id)
     if (!PICTURES.includes(content.type)) throw refuse(422, 'Use a JPEG, PNG or WebP image.')
     if (!change.alt?.trim()) throw refuse(422, 'Describe the image.')
     const isNew = !change.block_id
-    if (!isNew && !imagesIn(blocks).some((image) => image.id === change.block_id))
+    if (!isNew && !findImages(blocks).some((image) => image.id === change.block_id))
       throw refuse(422, 'This image is no longer in the newsletter.')
     const block: Block = {
       kind: 'image',
@@ -202,8 +202,8 @@ export default function newsletterDrafts(world: World): Table<NewsletterDraft> {
       .all()
       .filter(({ isFromStudio, status }) => isFromStudio && status === 'review')
       .map((draft) => ({
-        ...summaryOf(draft),
-        html_content: emailOf(draft.subject, draft.blocks),
+        ...getSummary(draft),
+        html_content: renderEmail(draft.subject, draft.blocks),
       })),
   }))
   return table

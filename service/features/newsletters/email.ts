@@ -18,26 +18,26 @@ export interface ImageBlock {
   alt: string
 }
 
-export const addressOf = ({ file_id }: Pick<ImageBlock, 'file_id'>) =>
+export const getImageUrl = ({ file_id }: Pick<ImageBlock, 'file_id'>) =>
   `/uploads/newsletters/${file_id}`
 
-export const imagesIn = (blocks: readonly Block[]) =>
+export const findImages = (blocks: readonly Block[]) =>
   blocks.filter((block) => block.kind === 'image')
 
 /** The complete email in one column, which all email programs can display. */
-export const emailOf = (subject: string, blocks: readonly Block[]) => `<!doctype html>
+export const renderEmail = (subject: string, blocks: readonly Block[]) => `<!doctype html>
 <html lang="en"><head><meta charset="utf-8"><title>${toXml(subject)}</title></head>
 <body style="margin:0;background:#f7f4ee;font-family:Arial,sans-serif;color:#16324f">
 <table role="presentation" width="100%"><tr><td align="center" style="padding:16px">
 <table role="presentation" width="100%" style="max-width:600px;background:#ffffff">
-${blocks.map((block) => `<tr><td style="padding:12px 24px">${draw(block)}</td></tr>`).join('\n')}
+${blocks.map((block) => `<tr><td style="padding:12px 24px">${renderBlock(block)}</td></tr>`).join('\n')}
 <tr><td style="padding:12px 24px"><a href="https://brightwater.example/estimate" style="color:#b35c00">Ask for a free estimate</a></td></tr>
 <tr><td style="padding:16px 24px;font-size:12px;color:#5b6b78">*|LIST:ADDRESS|* · <a href="https://mail.example/unsubscribe" style="color:inherit">Unsubscribe</a></td></tr>
 </table></td></tr></table></body></html>`
 
-const draw = (block: Block) =>
+const renderBlock = (block: Block) =>
   block.kind === 'image'
-    ? `<img src="${addressOf(block)}" alt="${toXml(block.alt)}" style="display:block;width:100%;height:auto">`
+    ? `<img src="${getImageUrl(block)}" alt="${toXml(block.alt)}" style="display:block;width:100%;height:auto">`
     : block.isHeading
       ? `<h1 style="margin:0;font-size:28px;line-height:34px">${toXml(block.text)}</h1>`
       : `<p style="margin:0;font-size:16px;line-height:24px">${toXml(block.text)}</p>`
@@ -48,7 +48,7 @@ const HEADING_FROM = 60
  * The texts and images of a page, from top to bottom, with warnings about elements that can't be
  * included.
  */
-export function blocksOf({ elements }: DesignPage): { blocks: Block[]; warnings: string[] } {
+export function getBlocks({ elements }: DesignPage): { blocks: Block[]; warnings: string[] } {
   const blocks = elements
     .toSorted((one, other) => one.y - other.y)
     .flatMap((element, index): Block[] => {

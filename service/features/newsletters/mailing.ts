@@ -28,41 +28,49 @@ interface Figures {
 export default function mailingService(world: World) {
   const lists = world.use(audiences)
   const [customers, neighbors] = lists.all()
-  const to = (audience = customers) => ({ list_id: audience?.id, list_name: audience?.name })
+  const getAudienceFields = (audience = customers) => ({
+    list_id: audience?.id,
+    list_name: audience?.name,
+  })
 
-  const issue = (id: string, title: string, days: number, audience = customers) => ({
+  const createIssue = (id: string, title: string, days: number, audience = customers) => ({
     id,
     title,
     subject_line: title,
     status: 'sent',
     type: 'regular',
-    ...to(audience),
+    ...getAudienceFields(audience),
     create_time: daysFromNow(days - 3),
     send_time: daysFromNow(days, '09:00'),
     archive_url: `https://mail.example/archive/${id}`,
   })
   const drafts: Issue[] = [
     {
-      ...issue('c81f0a', 'Ice dams, and how to stop them', -1),
+      ...createIssue('c81f0a', 'Ice dams, and how to stop them', -1),
       preview_text: 'Three signs that you can see from the street.',
       status: 'save',
       send_time: null,
       archive_url: null,
     },
-    { id: 'c81f0b', status: 'save', ...to(neighbors), create_time: daysFromNow(-12) },
+    {
+      id: 'c81f0b',
+      status: 'save',
+      ...getAudienceFields(neighbors),
+      create_time: daysFromNow(-12),
+    },
   ]
   const scheduled: Issue[] = [
     {
-      ...issue('c77d21', 'Spring roof check: book your free look', 6, neighbors),
+      ...createIssue('c77d21', 'Spring roof check: book your free look', 6, neighbors),
       preview_text: 'It takes half an hour, and you get the photos.',
       status: 'schedule',
       create_time: daysFromNow(-2),
     },
   ]
   const sent: Issue[] = [
-    issue('c70a93', 'What our guarantee covers', -24),
-    issue('c6b4e8', 'Storm season: the first hour', -41, neighbors),
-    issue('c61d02', 'Ready for the storm season', -55),
+    createIssue('c70a93', 'What our guarantee covers', -24),
+    createIssue('c6b4e8', 'Storm season: the first hour', -41, neighbors),
+    createIssue('c61d02', 'Ready for the storm season', -55),
   ]
   const figures: Figures[] = [
     { open_rate: 44.3, click_rate: 5.1, emails_sent: 212, unsubscribed: 0 },
@@ -75,7 +83,7 @@ export default function mailingService(world: World) {
     send(title: string, audience: Audience) {
       const now = new Date().toISOString()
       sent.unshift({
-        ...issue(`c${world.nextId()}`, title, 0, audience),
+        ...createIssue(`c${world.nextId()}`, title, 0, audience),
         create_time: now,
         send_time: now,
       })

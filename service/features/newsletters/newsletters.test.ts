@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { say } from '../../assistant/say.ts'
+import { askAssistant } from '../../assistant/say.ts'
 import { createWorld } from '../../world/world.ts'
 import audiences from '../publishing/audiences.ts'
 import newsletterDrafts from './drafts.ts'
@@ -10,20 +10,20 @@ test('a newsletter can be written, approved and sent in a conversation', () => {
   const drafts = world.use(newsletterDrafts)
   const sent = () => world.use(mailingService).desk().reports.length
   const before = sent()
-  say(world, 'Write a newsletter about snow')
+  askAssistant(world, 'Write a newsletter about snow')
   const [{ id } = { id: 0 }] = drafts.all()
-  expect(say(world, 'Approve it')).toContain('still has a blank')
-  say(world, 'Change the text to: Snow is heavy.\n\nCall us when a door sticks.')
+  expect(askAssistant(world, 'Approve it')).toContain('still has a blank')
+  askAssistant(world, 'Change the text to: Snow is heavy.\n\nCall us when a door sticks.')
   expect(drafts.get(id).blocks.map((block) => block.kind === 'text' && block.text)).toEqual([
     'Snow',
     'Snow is heavy.',
     'Call us when a door sticks.',
   ])
-  expect(say(world, 'Approve the newsletter Snow')).toContain(
+  expect(askAssistant(world, 'Approve the newsletter Snow')).toContain(
     'Should I send it to Customers, 214 subscribers?',
   )
   expect([drafts.get(id).status, sent()]).toEqual(['approved', before])
-  say(world, 'yes')
+  askAssistant(world, 'yes')
   expect([drafts.find(id), sent()]).toEqual([undefined, before + 1])
 })
 
@@ -56,8 +56,8 @@ test.each([
   'after “%s” the assistant asks for the subject, and the newsletter is named after the answer',
   (wish, answer, subject, audience) => {
     const world = createWorld([])
-    say(world, wish)
-    say(world, answer)
+    askAssistant(world, wish)
+    askAssistant(world, answer)
     const [draft] = world.use(newsletterDrafts).all()
     expect([draft?.subject, world.use(audiences).find(draft?.list_id)?.name]).toEqual([
       subject,

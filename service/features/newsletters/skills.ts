@@ -1,14 +1,14 @@
-import { lookUp } from '../../assistant/lookUp.ts'
+import { answerFromData } from '../../assistant/lookUp.ts'
 import { readRequest } from '../../assistant/request.ts'
 import type { Skill } from '../../assistant/skills.ts'
-import { tell } from '../../assistant/tell.ts'
+import { describeEntry } from '../../assistant/tell.ts'
 import { NEWSLETTERS } from './topics.ts'
 
 const skills: Skill[] = [
   {
     // The request that the newsletter templates send.
     pattern: /^use the mailchimp template .+? as the starting point for (a newsletter\b.*)$/is,
-    answer: (turn, draft = '') => lookUp(turn, `Create ${draft}`),
+    answer: (turn, draft = '') => answerFromData(turn, `Create ${draft}`),
   },
   {
     // The ideas that the Newsletters panel suggests.
@@ -20,7 +20,9 @@ const skills: Skill[] = [
     pattern: /^how did (?:our|my|the) last (?:mailchimp )?(?:campaign|newsletter|issue) do$/i,
     answer(turn) {
       const last = NEWSLETTERS.entries(turn.world).find(({ is = [] }) => is.includes('sent'))
-      return last ? tell(turn, NEWSLETTERS, last) : { text: 'No newsletters have been sent yet.' }
+      return last
+        ? describeEntry(turn, NEWSLETTERS, last)
+        : { text: 'No newsletters have been sent yet.' }
     },
   },
 ]

@@ -5,7 +5,7 @@ import designs from '../creatives/designs.ts'
 import teamAccess from '../publishing/access.ts'
 import audiences from '../publishing/audiences.ts'
 import newsletterDrafts from './drafts.ts'
-import { blocksOf, emailOf, type Block } from './email.ts'
+import { getBlocks, renderEmail, type Block } from './email.ts'
 
 interface Template {
   id: number
@@ -42,7 +42,7 @@ export default function newsletterTemplates(world: World) {
       name: 'Spring roof check',
       source_revision: flyer.revision,
       source_page: 0,
-      blocks: blocksOf(flyer.document).blocks,
+      blocks: getBlocks(flyer.document).blocks,
     })
     const [customers] = lists.all()
     if (customers) defaultTemplates.set(customers.id, id)
@@ -52,14 +52,14 @@ export default function newsletterTemplates(world: World) {
     if (world.use(teamAccess).permission('newsletters') !== 'work')
       throw refuse(403, 'Ask an administrator for Work access to make changes.')
   }
-  const layoutOf = ({ design_id, expected_revision, page = 0 }: Partial<ImportOrder>) => {
+  const getLayout = ({ design_id, expected_revision, page = 0 }: Partial<ImportOrder>) => {
     requireWorkAccess()
     const { document, revision } = studio.getAt(design_id, expected_revision)
     const shown = page ? document.pages?.[page - 1] : document
     if (!shown) throw refuse(404, 'This page no longer exists.')
-    return { ...blocksOf(shown), title: document.title, hash: `${design_id}-${revision}-${page}` }
+    return { ...getBlocks(shown), title: document.title, hash: `${design_id}-${revision}-${page}` }
   }
-  const recordOf = ({ blocks: _blocks, ...template }: Template) => template
+  const toResponse = ({ blocks: _blocks, ...template }: Template) => template
 
   const PATH = '/api/marketing/mailchimp/design-templates'
   world.on(`GET ${PATH}`, () => ({
@@ -67,18 +67,18 @@ export default function newsletterTemplates(world: World) {
     can_import: world.use(session).role !== 'client',
     account_id: ACCOUNT.id,
     user_id: world.use(session).user.id,
-    templates: table.all().map(recordOf),
+    templates: table.all().map(toResponse),
     audiences: lists
       .all()
       .map(({ id, name }) => ({ id, name, template_id: defaultTemplates.get(id) ?? null })),
   }))
   world.on(`POST ${PATH}/preview`, ({ json }) => {
-    const { blocks, warnings, title, hash } = layoutOf(json<ImportOrder>())
-    return { success: true, warnings, html: emailOf(title, blocks), preview_hash: hash }
+    const { blocks, warnings, title, hash } = getLayout(json<ImportOrder>())
+    return { success: true, warnings, html: renderEmail(title, blocks), preview_hash: hash }
   })
   world.on(`POST ${PATH}`, ({ json }) => {
     const order = json<ImportOrder>()
-    const { blocks, hash } = layoutOf(order)
+    const { blocks, hash } = getLayout(order)
     if (order.preview_hash !== hash) throw refuse(422, 'Preview this page again first.')
     const { name = '', expected_revision: source_revision = 0, page: source_page = 0 } = order
     const { id } = table.add({ name, source_revision, source_page, blocks })
@@ -86,7 +86,7 @@ export default function newsletterTemplates(world: World) {
   })
   world.on(`GET ${PATH}/:id`, ({ params }) => {
     const template = table.get(params.id)
-    return { ...recordOf(template), html: emailOf(template.name, template.blocks) }
+    return { ...toResponse(template), html: renderEmail(template.name, template.blocks) }
   })
   world.on(`POST ${PATH}/:id/use`, ({ params, json }) => {
     requireWorkAccess()

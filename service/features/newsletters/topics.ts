@@ -1,9 +1,9 @@
 import { plural } from '../../../src/lib/text.ts'
 import type { Answer, Turn } from '../../assistant/answer.ts'
-import { changed, openPanel } from '../../assistant/events.ts'
-import { askFirst, offer } from '../../assistant/next.ts'
+import { createChangeEvent, openPanel } from '../../assistant/events.ts'
+import { askForDetails, askYesOrNo } from '../../assistant/next.ts'
 import type { Entry, Topic } from '../../assistant/topics.ts'
-import { capitalized, mentions } from '../../assistant/words.ts'
+import { capitalize, mentions } from '../../assistant/words.ts'
 import type { World } from '../../world/world.ts'
 import integrations from '../integrations/integrations.ts'
 import teamAccess from '../publishing/access.ts'
@@ -26,12 +26,12 @@ export const NEWSLETTERS: Topic = {
   pattern:
     /\b(?:newsletters?|(?:last|next) issue|mailings?|link was pressed|provider drafts?|mailchimp (?:draft )?campaigns?)\b/i,
   states: ['draft', 'scheduled', 'sent'],
-  entries: (world) => [...draftsOf(world), ...issuesOf(world)],
+  entries: (world) => [...getDrafts(world), ...getIssues(world)],
   make(turn, words, { sentence, told = '' }) {
     const { world } = turn
     const lists = world.use(audiences).all()
     const customers = lists.find(({ name }) => mentions(`${words} ${sentence}`, name)) ?? lists[0]
-    const subject = capitalized(words.replace(`${customers?.name}: `, ''))
+    const subject = capitalize(words.replace(`${customers?.name}: `, ''))
     const point = subject.endsWith('?')
       ? 'Your answer to that'
       : `What is new about ${subject.replace(/^./, (it) => it.toLowerCase())}`
@@ -42,33 +42,36 @@ export const NEWSLETTERS: Topic = {
     const { id } = world.use(newsletterDrafts).add({
       subject,
       list_id: customers?.id ?? null,
-      blocks: [{ kind: 'text', text: subject, isHeading: true }, ...paragraphsOf(text)],
+      blocks: [{ kind: 'text', text: subject, isHeading: true }, ...toParagraphs(text)],
     })
     return {
       steps: ['Writing the newsletter…'],
       text: `The draft “${subject}” for ${customers?.name ?? 'your readers'} is in Newsletters. Fill in the parts in brackets. Nothing is sent until you approve it.`,
-      events: [openPanel(turn, 'newsletters'), changed('newsletters', id)],
-      next: { draft: draftOf(id, text) },
+      events: [openPanel(turn, 'newsletters'), createChangeEvent('newsletters', id)],
+      next: { draft: createDraft(id, text) },
     }
   },
   acts: [
     {
       pattern: /\b(?:change|replace|rewrite|set) (?:the |its )?(?:text|words)\b/i,
       answer(turn, { id, title }) {
-        if (!waitingDraft(turn, id)) return null
-        if (!mayWork(turn)) return NO_ACCESS
-        const put = (later: Turn, text: string): Answer => {
-          write(later, id, text)
+        if (!getWaitingDraft(turn, id)) return null
+        if (!canWork(turn)) return NO_ACCESS
+        const put = (nextTurn: Turn, text: string): Answer => {
+          saveText(nextTurn, id, text)
           return {
             text: `That’s now the text of “${title}”. Say “approve it” once it’s right.`,
-            events: [openPanel(later, 'newsletters'), changed('newsletters', Number(id))],
-            next: { draft: draftOf(id, text) },
+            events: [
+              openPanel(nextTurn, 'newsletters'),
+              createChangeEvent('newsletters', Number(id)),
+            ],
+            next: { draft: createDraft(id, text) },
           }
         }
         const [, text] = /\b(?:text|words)\b[^:]*?(?::| to )\s*([^]+)/i.exec(turn.text) ?? []
         return text
           ? put(turn, text)
-          : askFirst(['what should it say'], (later) => put(later, later.text))
+          : askForDetails(['what should it say'], (nextTurn) => put(nextTurn, nextTurn.text))
       },
     },
     {
@@ -77,14 +80,17 @@ export const NEWSLETTERS: Topic = {
         const { world } = turn
         const draft = world.use(newsletterDrafts).find(id)
         if (!draft) return null
-        if (!mayWork(turn)) return NO_ACCESS
-        const [gap] = /\[[^\]]+\]/.exec(textOf(draft.blocks)) ?? []
+        if (!canWork(turn)) return NO_ACCESS
+        const [gap] = /\[[^\]]+\]/.exec(getText(draft.blocks)) ?? []
         if (gap)
           return {
             text: `“${title}” still has a blank to fill in: “${gap}” Say “change the text to: …” to fill it in.`,
           }
         world.use(newsletterDrafts).change(draft.id, { status: 'approved' })
-        const events = () => [openPanel(turn, 'newsletters'), changed('newsletters', draft.id)]
+        const events = () => [
+          openPanel(turn, 'newsletters'),
+          createChangeEvent('newsletters', draft.id),
+        ]
         const audience = world.use(audiences).find(draft.list_id)
         if (!audience)
           return {
@@ -92,12 +98,12 @@ export const NEWSLETTERS: Topic = {
             events: events(),
           }
         const to = `${audience.name}, ${plural(audience.member_count, 'subscriber')}`
-        return offer(
+        return askYesOrNo(
           { text: `“${title}” is approved but hasn’t been sent yet.`, events: events() },
           `Should I send it to ${to}?`,
-          (later) => {
-            later.world.use(mailingService).send(title, audience)
-            later.world.use(newsletterDrafts).remove(draft.id)
+          (nextTurn) => {
+            nextTurn.world.use(mailingService).send(title, audience)
+            nextTurn.world.use(newsletterDrafts).remove(draft.id)
             return { text: `“${title}” is on its way to ${to}.`, events: events() }
           },
         )
@@ -106,37 +112,37 @@ export const NEWSLETTERS: Topic = {
   ],
 }
 
-const mayWork = ({ world }: Turn) => world.use(teamAccess).permission('newsletters') === 'work'
+const canWork = ({ world }: Turn) => world.use(teamAccess).permission('newsletters') === 'work'
 const NO_ACCESS: Answer = { text: 'Ask an administrator for Work access to make changes.' }
 
-const waitingDraft = ({ world }: Turn, id: Entry['id']) => {
+const getWaitingDraft = ({ world }: Turn, id: Entry['id']) => {
   const draft = world.use(newsletterDrafts).find(id)
   return draft?.status === 'review' ? draft : undefined
 }
 
 /** "Make it shorter" also changes the saved newsletter. */
-const draftOf = (id: Entry['id'], text: string) => ({
+const createDraft = (id: Entry['id'], text: string) => ({
   text,
-  keep: (turn: Turn, shorter: string) => write(turn, id, shorter),
+  keep: (turn: Turn, shorter: string) => saveText(turn, id, shorter),
 })
 
-const paragraphsOf = (text: string): Block[] =>
+const toParagraphs = (text: string): Block[] =>
   text.split(/\n\s*\n/).map((paragraph) => ({ kind: 'text', text: paragraph.trim() }))
 
 /** Replaces the text. Headings and images stay where they are. */
-function write(turn: Turn, id: Entry['id'], text: string): void {
-  const draft = waitingDraft(turn, id)
+function saveText(turn: Turn, id: Entry['id'], text: string): void {
+  const draft = getWaitingDraft(turn, id)
   if (!draft) return
   const old = draft.blocks.filter((block) => block.kind === 'text' && !block.isHeading)
   const blocks = draft.blocks.flatMap((block) =>
-    block === old[0] ? paragraphsOf(text) : old.includes(block) ? [] : block,
+    block === old[0] ? toParagraphs(text) : old.includes(block) ? [] : block,
   )
   turn.world
     .use(newsletterDrafts)
-    .change(draft.id, { blocks: old.length > 0 ? blocks : [...blocks, ...paragraphsOf(text)] })
+    .change(draft.id, { blocks: old.length > 0 ? blocks : [...blocks, ...toParagraphs(text)] })
 }
 
-const textOf = (blocks: readonly Block[]) =>
+const getText = (blocks: readonly Block[]) =>
   blocks.flatMap((block) => (block.kind === 'text' ? [block.text] : [])).join('\n\n')
 
 export const topics: readonly Topic[] = [
@@ -190,7 +196,7 @@ export const topics: readonly Topic[] = [
   },
 ]
 
-const draftsOf = (world: World): Entry[] =>
+const getDrafts = (world: World): Entry[] =>
   world
     .use(newsletterDrafts)
     .all()
@@ -203,12 +209,12 @@ const draftsOf = (world: World): Entry[] =>
           ? 'It’s waiting for your review and approval.'
           : 'It’s approved but hasn’t been sent yet.',
       facts: { To: world.use(audiences).find(list_id)?.name ?? 'no one yet' },
-      text: textOf(blocks),
+      text: getText(blocks),
     }))
 
 const STATES: Record<string, string> = { save: 'draft', schedule: 'scheduled' }
 
-function issuesOf(world: World): Entry[] {
+function getIssues(world: World): Entry[] {
   const { campaigns, reports } = world.use(mailingService).desk()
   return campaigns.map((issue) => {
     const { id, title, status, subject_line: subject, send_time, create_time } = issue
@@ -229,13 +235,13 @@ function issuesOf(world: World): Entry[] {
         Unsubscribed: report?.unsubscribed && `${report.unsubscribed} unsubscribed`,
       },
       text: issue.preview_text ?? null,
-      next: report?.open_rate ? lessonOf(report.open_rate, report.click_rate) : null,
+      next: report?.open_rate ? getLesson(report.open_rate, report.click_rate) : null,
     }
   })
 }
 
 /** Of ten people who read a newsletter, at least one should click a link. */
-function lessonOf(opened: number, clicked = 0): string {
+function getLesson(opened: number, clicked = 0): string {
   const subject =
     opened < 40
       ? 'Few opened it: try a shorter subject that says what is in it for them.'

@@ -1,7 +1,7 @@
 import { refuse } from '../../world/world.ts'
 import {
   blankEntry,
-  withInside,
+  getWithDescendants,
   type StoredComponent,
   type StoredEntry,
   type StoredSupply,
@@ -46,14 +46,14 @@ export function applyOperation(entries: Entries, step: Operation, nextId: () => 
     case 'update_node':
       return change(() => step.changes)
     case 'move_node': {
-      const inside = withInside(get(step.node_id), entries).map(({ uuid }) => uuid)
+      const inside = getWithDescendants(get(step.node_id), entries).map(({ uuid }) => uuid)
       if (step.parent_id && inside.includes(step.parent_id))
         throw refuse(422, 'An entry can’t go inside itself.')
       return change(() => ({ parent_id: step.parent_id, position: step.position }))
     }
     case 'remove_node': {
-      const gone = withInside(get(step.node_id), entries)
-      return entries.filter((entry) => !gone.includes(entry))
+      const removedEntries = getWithDescendants(get(step.node_id), entries)
+      return entries.filter((entry) => !removedEntries.includes(entry))
     }
     case 'set_node_status':
       return change(() => ({ status: step.status }))

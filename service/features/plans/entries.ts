@@ -4,7 +4,7 @@ import { withoutComponent } from './changes.ts'
 import plans from './plans.ts'
 import {
   blankEntry,
-  childrenOf,
+  getChildren,
   type StoredComponent,
   type StoredEntry,
   type StoredSupply,
@@ -33,11 +33,11 @@ interface Copied {
 /** Actions on single entries: all of them for older plans, and some for plans with a tree. */
 export default function plansEntries(world: World) {
   const book = world.use(plans)
-  const { entriesOf, changeEntry } = book
+  const { getEntries, changeEntry } = book
   const all = () =>
-    book.all().flatMap((plan) => entriesOf(plan.id).map((entry) => ({ plan, entry })))
+    book.all().flatMap((plan) => getEntries(plan.id).map((entry) => ({ plan, entry })))
 
-  const fieldsOf = ({ title, notes, recipes, ...schedule }: Partial<EntryInput>) => {
+  const getFields = ({ title, notes, recipes, ...schedule }: Partial<EntryInput>) => {
     if (!title?.trim()) throw refuse(422, 'Give the entry a title.')
     return {
       title,
@@ -51,13 +51,18 @@ export default function plansEntries(world: World) {
     }
   }
   const add = (planId: string, input: Partial<StoredEntry>) => {
-    const known = entriesOf(planId)
+    const known = getEntries(planId)
     const position = `a${String(known.length + 1).padStart(6, '0')}`
     const entry = { ...blankEntry(), ...input, id: world.nextId(), position } as StoredEntry
     book.entries.set(Number(planId), [...known, entry])
     return entry.id
   }
-  const newSupply = ({ name, quantity, unit, merge_group }: Partial<SupplyInput>): StoredSupply => {
+  const createSupply = ({
+    name,
+    quantity,
+    unit,
+    merge_group,
+  }: Partial<SupplyInput>): StoredSupply => {
     if (!name?.trim()) throw refuse(422, 'Give it a name.')
     return {
       id: world.nextId(),
@@ -71,11 +76,11 @@ export default function plansEntries(world: World) {
   }
 
   world.on('POST /api/plans/:id/items', ({ params, json }) => {
-    const input = fieldsOf(json<EntryInput>())
-    return book.write(params.id, json()['row_version'], () => add(params.id, input))
+    const input = getFields(json<EntryInput>())
+    return book.savePlanChange(params.id, json()['row_version'], () => add(params.id, input))
   })
   world.on('PATCH /api/plans/:id/items/:item', (call) =>
-    changeEntry(call, () => fieldsOf(call.json<EntryInput>())),
+    changeEntry(call, () => getFields(call.json<EntryInput>())),
   )
   world.on('DELETE /api/plans/:id/items/:item', (call) => changeEntry(call, () => null))
   world.on('POST /api/plans/:id/items/:item/move', (call) =>
@@ -85,9 +90,9 @@ export default function plansEntries(world: World) {
   )
   world.on('POST /api/plans/:id/items/reorder', ({ params, json }) => {
     const { ordered_item_ids: ids = [] } = json<{ ordered_item_ids: number[] }>()
-    const known = childrenOf(null, entriesOf(params.id))
+    const known = getChildren(null, getEntries(params.id))
     if (known.some(({ id }) => !ids.includes(id))) throw refuse(409, 'The list has changed.')
-    return book.write(params.id, json()['row_version'], () =>
+    return book.savePlanChange(params.id, json()['row_version'], () =>
       book.entries.set(
         Number(params.id),
         known.map((entry) => ({
@@ -99,7 +104,7 @@ export default function plansEntries(world: World) {
   })
 
   /** Adds a component, or replaces another one. */
-  const withComponent = (
+  const addComponent = (
     { components, supplies }: StoredEntry,
     component: StoredComponent,
     replaced: string | null | undefined,
@@ -118,7 +123,7 @@ export default function plansEntries(world: World) {
       const { title = '', url = '', notes = '', replace_recipe_id } = call.json<Copied>()
       const enrichment = { state: url ? 'ready' : 'not_applicable' }
       const component = { id: `r${world.nextId()}`, title, url, notes, enrichment }
-      return withComponent(entry, component, replace_recipe_id)
+      return addComponent(entry, component, replace_recipe_id)
     }),
   )
   world.on('POST /api/plans/:id/items/:item/copy-recipe', (call) =>
@@ -132,7 +137,7 @@ export default function plansEntries(world: World) {
       const needed = source.supplies
         .filter(({ component_id }) => component_id === copied.id)
         .map((supply) => ({ ...supply, id: world.nextId(), uuid: randomUUID() }))
-      return withComponent(entry, component, input.replace_component_id, needed)
+      return addComponent(entry, component, input.replace_component_id, needed)
     }),
   )
   world.on('DELETE /api/plans/:id/items/:item/recipes/:component', (call) =>
@@ -141,14 +146,14 @@ export default function plansEntries(world: World) {
   world.on('POST /api/plans/:id/items/copy', ({ params, json }) => {
     const source = all().find(({ entry }) => entry.id === json()['source_item_id'])?.entry
     if (!source) throw refuse(404, 'It no longer exists.')
-    return book.write(params.id, json()['row_version'], () =>
+    return book.savePlanChange(params.id, json()['row_version'], () =>
       add(params.id, { ...source, uuid: randomUUID(), parent_id: null }),
     )
   })
 
   world.on('POST /api/plans/:id/items/:item/supplies', (call) =>
     changeEntry(call, ({ supplies }) => ({
-      supplies: [...supplies, newSupply(call.json<SupplyInput>())],
+      supplies: [...supplies, createSupply(call.json<SupplyInput>())],
     })),
   )
   world.on('PATCH /api/plans/:id/items/:item/supplies/:supply', (call) =>
@@ -171,7 +176,7 @@ export default function plansEntries(world: World) {
     let count = 0
     const component = call.json<{ component_id: string }>().component_id
     const answer = changeEntry(call, (entry, plan) => {
-      count = book.buy(plan, entry, component)
+      count = book.addSuppliesToShoppingList(plan, entry, component)
       return {}
     })
     return { ...answer, message: `Added ${count} to the shopping list.` }
@@ -191,19 +196,19 @@ export default function plansEntries(world: World) {
       const enrichment = hasFailed
         ? { state: 'failed', last_error: 'There’s no recipe on this page.' }
         : { state: 'succeeded' }
-      const needed = hasFailed ? [] : SOUP.map(newSupply)
+      const needed = hasFailed ? [] : SOUP.map(createSupply)
       result = hasFailed
         ? { ok: false, error: 'There’s no recipe on this page.' }
         : { ok: true, supplies_inserted: needed.length }
-      return withComponent(entry, { ...component, enrichment }, component.id, needed)
+      return addComponent(entry, { ...component, enrichment }, component.id, needed)
     })
     return { ...answer, ...result }
   })
 
-  const others = (type: string | null) =>
+  const getOtherPlans = (type: string | null) =>
     all().filter(({ plan, entry }) => plan.plan_type === type && entry.kind !== 'section')
   world.on('GET /api/plan-items/library', ({ query }) => {
-    const found = others(query.get('plan_type'))
+    const found = getOtherPlans(query.get('plan_type'))
     return {
       items: found.map(({ plan, entry }) => ({
         id: entry.id,
@@ -221,7 +226,7 @@ export default function plansEntries(world: World) {
     }
   })
   world.on('GET /api/plan-items/recipes/library', ({ query }) => ({
-    recipes: others(query.get('plan_type')).flatMap(({ entry }) =>
+    recipes: getOtherPlans(query.get('plan_type')).flatMap(({ entry }) =>
       entry.components.map(({ id, title, url, notes }) => ({
         source_item_id: entry.id,
         recipe_id: id,

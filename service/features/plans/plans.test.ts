@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
-import { say } from '../../assistant/say.ts'
+import { askAssistant } from '../../assistant/say.ts'
 import { daysFromNow } from '../../company/dates.ts'
 import { readText } from '../../company/readText.ts'
-import { ask } from '../../world/ask.ts'
+import { sendRequest } from '../../world/ask.ts'
 import { createWorld } from '../../world/world.ts'
 import calendar from '../calendar/calendar.ts'
 import files from '../files/files.ts'
@@ -25,7 +25,7 @@ test('deleting a plan removes its future events and reminders, and keeps past on
       reminder: table.add({ message: 'Count', remind_at: at, delivered_at, plan_id }).id,
     }
   })
-  await ask(world, `DELETE /api/plans/${plan_id}?cleanup_mode=cancel_upcoming`)
+  await sendRequest(world, `DELETE /api/plans/${plan_id}?cleanup_mode=cancel_upcoming`)
   const isThere = ({ event, reminder }: { event: number; reminder: number }) => [
     Boolean(events.find(event)),
     Boolean(table.find(reminder)),
@@ -42,7 +42,7 @@ test('deleting a plan only removes supplies that nobody has bought yet', async (
   const table = world.use(supplies)
   const statuses = ['needed', 'approved', 'ordered', 'received', 'cancelled'] as const
   const items = statuses.map((status) => table.add({ title: status, plan_name, status }).id)
-  await ask(world, `DELETE /api/plans/${id}?cleanup_mode=cancel_upcoming_and_unbought`)
+  await sendRequest(world, `DELETE /api/plans/${id}?cleanup_mode=cancel_upcoming_and_unbought`)
   expect(items.map((item) => table.find(item)?.status)).toEqual([
     ...[undefined, undefined],
     ...statuses.slice(2),
@@ -54,7 +54,7 @@ test('a PDF of a single plan entry contains that entry', async () => {
   world.use(plans).create({ name: 'Ladders', full_text: 'Yard:\nCount them\nRoof:\nTie them' })
   const made = async (title: string) => {
     const text = `Generate a print-friendly PDF containing the full saved ${title}. Produce it now.`
-    const [, file] = /files\/(\d+)/.exec(say(world, text)) ?? []
+    const [, file] = /files\/(\d+)/.exec(askAssistant(world, text)) ?? []
     return readText(world.use(files).get(file).content)
   }
   expect(await made('content for "Yard" on the saved plan "Ladders"')).toBe(
@@ -65,21 +65,21 @@ test('a PDF of a single plan entry contains that entry', async () => {
 
 test('a reading with a decimal comma is counted', () => {
   const world = createWorld([plans])
-  const { create, entriesOf, addReading } = world.use(plans)
+  const { create, getEntries, addReading } = world.use(plans)
   const { id } = create({ name: 'Ladders', full_text: 'Hours' })
-  addReading(id, entriesOf(id)[0]!.uuid, { value: '2,5', unit: 'hours' })
-  expect(entriesOf(id).at(-1)).toMatchObject({ fields: { log: { value: '2.5' } } })
+  addReading(id, getEntries(id)[0]!.uuid, { value: '2,5', unit: 'hours' })
+  expect(getEntries(id).at(-1)).toMatchObject({ fields: { log: { value: '2.5' } } })
 })
 
 test('the text of a plan shows its entries as they are now', async () => {
   const world = createWorld([plansEntries])
   const { id } = world.use(plans).create({ name: 'Ladders', full_text: 'Yard:\nCount them' })
-  const [, count] = world.use(plans).entriesOf(id)
-  await ask(world, `PATCH /api/plans/${id}/items/${count!.id}`, {
+  const [, count] = world.use(plans).getEntries(id)
+  await sendRequest(world, `PATCH /api/plans/${id}/items/${count!.id}`, {
     title: 'Buy two',
     row_version: 1,
   })
-  const { body } = await ask(world, `GET /api/plans/${id}`)
+  const { body } = await sendRequest(world, `GET /api/plans/${id}`)
   expect(body).toMatchObject({ plan: { rendered_text: 'Yard\n- Buy two' } })
 })
 
@@ -87,7 +87,7 @@ test('renaming a plan keeps the items that are bought for it', async () => {
   const world = createWorld([plans])
   const { id, name, row_version } = world.use(plans).create({ name: 'Ladders', full_text: 'Two' })
   const { id: item } = world.use(supplies).add({ title: 'Rope', plan_name: name })
-  await ask(world, `PATCH /api/plans/${id}`, { name: 'Long ladders', row_version })
-  const { body } = await ask(world, `GET /api/plans/${id}/actions`)
+  await sendRequest(world, `PATCH /api/plans/${id}`, { name: 'Long ladders', row_version })
+  const { body } = await sendRequest(world, `GET /api/plans/${id}/actions`)
   expect(body).toMatchObject({ actions: { supplies: [{ id: item }] } })
 })

@@ -1,8 +1,8 @@
 import { randomUUID } from 'node:crypto'
-import { plainDigits } from '../../../src/lib/numbers.ts'
+import { normalizeNumber } from '../../../src/lib/numbers.ts'
 import { DEFAULT_PLAN_ENTRY_TYPES } from '../../../src/panels/plans/kinds.ts'
 import { daysFromNow } from '../../company/dates.ts'
-import { plainText } from '../../company/plainText.ts'
+import { markdownToText } from '../../company/plainText.ts'
 import { matchesFilter } from '../../world/search.ts'
 import { refuse, type Call, type World } from '../../world/world.ts'
 import calendar from '../calendar/calendar.ts'
@@ -13,10 +13,10 @@ import { applyOperation, type Operation } from './changes.ts'
 import { PLANS, type SampleEntry } from './sample.ts'
 import {
   blankEntry,
-  childrenOf,
-  itemOf,
-  nodeOf,
-  textOf,
+  getChildren,
+  toListItem,
+  toTreeNode,
+  getText,
   type StoredEntry,
 } from './storedEntries.ts'
 
@@ -52,27 +52,35 @@ export default function plans(world: World) {
   const shopping = world.use(supplies)
   const table = world.table<Plan>({
     item: 'plan',
-    blank: BLANK,
+    blank: createDefaultFields,
     check: { name: (name) => !name?.trim() && 'Give the plan a name.' },
   })
   const entries = world.map<number, readonly StoredEntry[]>()
-  const entriesOf = (id: unknown) => entries.get(Number(id)) ?? []
+  const getEntries = (id: unknown) => entries.get(Number(id)) ?? []
 
   /** Each write creates a new version. Writes that are based on an older version are rejected. */
-  function write(id: unknown, version: unknown, change: () => void): { row_version: number } {
+  function savePlanChange(
+    id: unknown,
+    version: unknown,
+    change: () => void,
+  ): { row_version: number } {
     const plan = table.get(id)
     if (plan.structure_mode === 'canonical_v2' && version !== plan.row_version)
       throw refuse(409, 'This plan changed elsewhere.')
     change()
-    return { row_version: touch(plan.id).row_version }
+    return { row_version: updateVersion(plan.id).row_version }
   }
-  const touch = (id: number) =>
+  const updateVersion = (id: number) =>
     table.change(id, {
       row_version: table.get(id).row_version + 1,
       updated_at: new Date().toISOString(),
     })
 
-  const fill = (planId: number, samples: readonly SampleEntry[], parent: string | null = null) =>
+  const addSampleEntries = (
+    planId: number,
+    samples: readonly SampleEntry[],
+    parent: string | null = null,
+  ) =>
     samples.forEach(({ inside = [], needs = [], ...sample }, index) => {
       const uuid = randomUUID()
       const entry = {
@@ -92,8 +100,8 @@ export default function plans(world: World) {
           component_id,
         })),
       } as StoredEntry
-      entries.set(planId, [...entriesOf(planId), entry])
-      fill(planId, inside, uuid)
+      entries.set(planId, [...getEntries(planId), entry])
+      addSampleEntries(planId, inside, uuid)
     })
 
   /**
@@ -105,7 +113,7 @@ export default function plans(world: World) {
     log: string,
     { value, unit, note = '', recorded_at = new Date().toISOString() }: Reading,
   ): string {
-    const before = entriesOf(id).findLast(({ parent_id }) => parent_id === log)
+    const before = getEntries(id).findLast(({ parent_id }) => parent_id === log)
     const { mode = 'measurement' } = (before?.fields['log'] ?? {}) as { mode?: string }
     const entry = {
       title: (note || value).slice(0, 120),
@@ -113,26 +121,26 @@ export default function plans(world: World) {
       body: note,
       // A decimal comma is accepted, too.
       fields: {
-        log: { mode, value: plainDigits(value) ?? value, unit, recorded_at },
+        log: { mode, value: normalizeNumber(value) ?? value, unit, recorded_at },
       },
     }
-    write(id, table.get(id).row_version, () => fill(id, [entry], log))
-    return entriesOf(id).at(-1)?.uuid ?? ''
+    savePlanChange(id, table.get(id).row_version, () => addSampleEntries(id, [entry], log))
+    return getEntries(id).at(-1)?.uuid ?? ''
   }
 
   /** Creates a plan with an entry for each line of its text. */
   function create(input: Partial<Plan>): Plan {
     const plan = table.add(input)
-    fill(plan.id, entriesIn(plan.full_text))
+    addSampleEntries(plan.id, parseEntries(plan.full_text))
     return plan
   }
 
   PLANS.forEach(({ entries: samples = [], ...sample }, index) => {
     const updated_at = daysFromNow(-2 - 3 * index, '16:00')
-    fill(table.add({ updated_at, ...sample }).id, samples)
+    addSampleEntries(table.add({ updated_at, ...sample }).id, samples)
   })
 
-  const linkedTo = ({ id, name }: Plan) => ({
+  const getLinkedRecords = ({ id, name }: Plan) => ({
     calendar: events
       .all()
       .filter(({ link_kind, link_id }) => link_kind === 'plan' && Number(link_id) === id)
@@ -168,8 +176,8 @@ export default function plans(world: World) {
    * Finds records of other features that belong to a plan. Reminders and documents are added by
    * their own features.
    */
-  const linked = [linkedTo]
-  const allLinkedTo = (plan: Plan) => {
+  const linked = [getLinkedRecords]
+  const getAllLinkedRecords = (plan: Plan) => {
     const groups = linked.map((find) => find(plan))
     return {
       calendar: groups.flatMap((group) => group.calendar),
@@ -188,9 +196,9 @@ export default function plans(world: World) {
         item_count:
           plan.structure_mode === 'source_only' || plan.product_state
             ? null
-            : entriesOf(plan.id).filter(({ kind }) => kind !== 'section').length,
+            : getEntries(plan.id).filter(({ kind }) => kind !== 'section').length,
         linked_counts: Object.fromEntries(
-          Object.entries(allLinkedTo(plan)).map(([group, found]) => [group, found.length]),
+          Object.entries(getAllLinkedRecords(plan)).map(([group, found]) => [group, found.length]),
         ),
       })),
     has_records: table.all().length > 0,
@@ -203,7 +211,7 @@ export default function plans(world: World) {
   world.on('GET /api/plans/:id', ({ params }) => ({
     plan: {
       ...table.get(params.id),
-      rendered_text: plainText(textOf(entriesOf(params.id))),
+      rendered_text: markdownToText(getText(getEntries(params.id))),
     },
   }))
   world.on('PATCH /api/plans/:id', ({ params, json }) => {
@@ -213,13 +221,13 @@ export default function plans(world: World) {
       ...input
     } = json<Plan & { client_request_id: string }>()
     const before = table.get(params.id)
-    const saved = write(params.id, row_version, () => {
+    const saved = savePlanChange(params.id, row_version, () => {
       const { name } = table.change(params.id, input)
       // Items on the shopping list refer to their plan by name.
       for (const { id, plan_name } of shopping.all())
         if (plan_name === before.name) shopping.change(id, { plan_name: name })
     })
-    const upcoming = linkedTo(before).calendar.length
+    const upcoming = getLinkedRecords(before).calendar.length
     const hasMoved =
       (input.start_date !== undefined && input.start_date !== before.start_date) ||
       (input.end_date !== undefined && input.end_date !== before.end_date)
@@ -228,7 +236,7 @@ export default function plans(world: World) {
   world.on('DELETE /api/plans/:id', ({ params, query }) => {
     const plan = table.get(params.id)
     const cleanup = query.get('cleanup_mode') ?? 'none'
-    const found = linkedTo(plan)
+    const found = getLinkedRecords(plan)
     if (cleanup !== 'none') {
       for (const { id, fire_at } of found.calendar)
         if (Date.parse(fire_at) > Date.now()) events.remove(id)
@@ -243,18 +251,18 @@ export default function plans(world: World) {
     entries.delete(plan.id)
   })
   world.on('GET /api/plans/:id/actions', ({ params }) => ({
-    actions: allLinkedTo(table.get(params.id)),
+    actions: getAllLinkedRecords(table.get(params.id)),
   }))
 
   world.on('GET /api/plans/:id/items', ({ params }) => {
     const plan = table.get(params.id)
     const { structure_mode: mode, product_state: state } = plan
-    const all = entriesOf(plan.id)
+    const all = getEntries(plan.id)
     const isTree = mode === 'canonical_v2' || mode === 'canonical_v1'
     if (state) return { items: [], product_view: { structure_mode: mode, state, editable: false } }
-    const sorted = isTree ? all : childrenOf(null, all)
+    const sorted = isTree ? all : getChildren(null, all)
     return {
-      items: sorted.map((entry) => itemOf(entry, isTree)),
+      items: sorted.map((entry) => toListItem(entry, isTree)),
       product_view:
         mode === 'legacy'
           ? null
@@ -264,7 +272,7 @@ export default function plans(world: World) {
               editable: mode === 'canonical_v2',
               source_text: plan.full_text,
               entry_types: DEFAULT_PLAN_ENTRY_TYPES,
-              tree: isTree ? childrenOf(null, all).map((entry) => nodeOf(entry, all)) : [],
+              tree: isTree ? getChildren(null, all).map((entry) => toTreeNode(entry, all)) : [],
             },
     }
   })
@@ -275,21 +283,26 @@ export default function plans(world: World) {
     const plan = table.get(params.id)
     if (plan.structure_mode !== 'canonical_v2') throw refuse(422, 'This plan isn’t a tree.')
     const steps = set?.operations ?? []
-    const answer = write(plan.id, set?.plan_ref.version, () => {
+    const answer = savePlanChange(plan.id, set?.plan_ref.version, () => {
       // Apply all steps or none.
-      let now = entriesOf(plan.id)
+      let now = getEntries(plan.id)
       for (const step of steps)
         if (step.type !== 'spawn_supplies') now = applyOperation(now, step, world.nextId)
       for (const { type, node_ids = [] } of steps)
         if (type === 'spawn_supplies')
-          for (const entry of now.filter(({ uuid }) => node_ids.includes(uuid))) buy(plan, entry)
+          for (const entry of now.filter(({ uuid }) => node_ids.includes(uuid)))
+            addSuppliesToShoppingList(plan, entry)
       entries.set(plan.id, now)
     })
     return { ...answer, status: 'completed', warnings: [] }
   })
 
   /** Adds the supplies of an entry, or of one of its components, to the shopping list. */
-  function buy({ name }: Plan, { supplies: needed }: StoredEntry, component?: string): number {
+  function addSuppliesToShoppingList(
+    { name }: Plan,
+    { supplies: needed }: StoredEntry,
+    component?: string,
+  ): number {
     const wanted = needed.filter((supply) => !component || supply.component_id === component)
     for (const { name: title, quantity, unit } of wanted)
       shopping.add({ title, quantity: quantity ?? 1, unit, plan_name: name })
@@ -301,20 +314,20 @@ export default function plans(world: World) {
     { params, json }: Call<'id' | 'item'>,
     change: (entry: StoredEntry, plan: Plan) => Partial<StoredEntry> | null,
   ) {
-    const found = entriesOf(params.id).find(({ id }) => id === Number(params.item))
+    const found = getEntries(params.id).find(({ id }) => id === Number(params.item))
     if (!found) throw refuse(404, 'This entry no longer exists.')
-    return write(params.id, json()['row_version'], () => {
+    return savePlanChange(params.id, json()['row_version'], () => {
       const input = change(found, table.get(params.id))
       entries.set(
         Number(params.id),
-        entriesOf(params.id).flatMap((entry) =>
+        getEntries(params.id).flatMap((entry) =>
           entry === found ? (input ? [{ ...entry, ...input }] : []) : [entry],
         ),
       )
     })
   }
 
-  world.use(dashboard).section('plans', () =>
+  world.use(dashboard).registerSection('plans', () =>
     table
       .all()
       .filter(({ status }) => status === 'active' || status === 'draft')
@@ -330,19 +343,19 @@ export default function plans(world: World) {
   )
 
   return Object.assign(table, {
-    entriesOf,
+    getEntries,
     entries,
-    write,
-    buy,
+    savePlanChange,
+    addSuppliesToShoppingList,
     changeEntry,
-    fill,
+    addSampleEntries,
     addReading,
     create,
     linked,
   })
 }
 
-const BLANK = (): Partial<Plan> => ({
+const createDefaultFields = (): Partial<Plan> => ({
   plan_type: 'generic',
   status: 'active',
   structure_mode: 'canonical_v2',
@@ -358,7 +371,7 @@ const BLANK = (): Partial<Plan> => ({
 })
 
 /** A line that ends with a colon begins a section. */
-export function entriesIn(text: string): SampleEntry[] {
+export function parseEntries(text: string): SampleEntry[] {
   const found: SampleEntry[] = []
   for (const line of text
     .split('\n')

@@ -27,7 +27,7 @@ type GenerationContext = Pick<StoredLink, 'plan_node_uuid' | 'plan_item_id' | 'l
 /** Files, pages and conversations that belong to a plan, and emails that contain it. */
 export default function plansResources(world: World) {
   const book = world.use(plans)
-  const library = world.use(files)
+  const storedFiles = world.use(files)
   const { threads, titled } = world.use(conversations)
   const links: Table<StoredLink> = world.table<StoredLink>({
     item: 'link',
@@ -48,7 +48,7 @@ export default function plansResources(world: World) {
   let making: GenerationContext | null = null
 
   const storm = book.all().find(({ name }) => name === 'Storm season')
-  const licence = library.all().find(({ content }) => content.name === 'crew-plan.csv')
+  const licence = storedFiles.all().find(({ content }) => content.name === 'crew-plan.csv')
   if (storm && licence) links.add({ plan_id: storm.id, resource_type: 'file', file_id: licence.id })
   if (storm)
     links.add({
@@ -58,8 +58,8 @@ export default function plansResources(world: World) {
       thread_id: titled('Ladder safety talk').id,
     })
 
-  const recordOf = (link: StoredLink) => {
-    const file = link.file_id === null ? null : library.find(link.file_id)
+  const toResponse = (link: StoredLink) => {
+    const file = link.file_id === null ? null : storedFiles.find(link.file_id)
     const origin = link.thread_id === null ? null : threads.find(link.thread_id)
     return {
       ...link,
@@ -80,27 +80,27 @@ export default function plansResources(world: World) {
       },
     }
   }
-  const linksOf = (id: unknown) => links.all().filter(({ plan_id }) => plan_id === Number(id))
-  const keyOf = ({ plan_node_uuid, plan_item_id }: StoredLink) =>
+  const getLinks = (id: unknown) => links.all().filter(({ plan_id }) => plan_id === Number(id))
+  const getKey = ({ plan_node_uuid, plan_item_id }: StoredLink) =>
     plan_node_uuid ?? (plan_item_id === null ? null : `item:${plan_item_id}`)
 
   world.on('GET /api/plans/:id/resources', ({ params }) => {
-    const all = linksOf(book.get(params.id).id)
-    const keys = new Set(all.map(keyOf).filter((key) => key !== null))
+    const all = getLinks(book.get(params.id).id)
+    const keys = new Set(all.map(getKey).filter((key) => key !== null))
     return {
       resources: {
         available: true,
-        plan_resources: all.filter((link) => keyOf(link) === null).map(recordOf),
+        plan_resources: all.filter((link) => getKey(link) === null).map(toResponse),
         node_resources: Object.fromEntries(
-          [...keys].map((key) => [key, all.filter((link) => keyOf(link) === key).map(recordOf)]),
+          [...keys].map((key) => [key, all.filter((link) => getKey(link) === key).map(toResponse)]),
         ),
-        all: all.map(recordOf),
+        all: all.map(toResponse),
       },
     }
   })
   world.on('POST /api/plans/:id/resources', ({ params, json }) => {
     const input = json<StoredLink>()
-    if (input.resource_type === 'file') library.get(input.file_id)
+    if (input.resource_type === 'file') storedFiles.get(input.file_id)
     else if (!/^(https?:\/\/)?[\w-]+\.[\w.-]+/.test(input.external_url ?? ''))
       throw refuse(422, 'This isn’t a web address.')
     const { resource_type, link_role, label, external_url, file_id } = input
@@ -114,7 +114,7 @@ export default function plansResources(world: World) {
       plan_item_id: plan_item_id ?? null,
       plan_id: book.get(params.id).id,
     })
-    return { success: true, resource: recordOf(link) }
+    return { success: true, resource: toResponse(link) }
   })
   world.on('PATCH /api/plans/:id/resources/:link', ({ params, json }) => {
     const { expected_revision, link_role, label } = json<
@@ -122,7 +122,7 @@ export default function plansResources(world: World) {
     >()
     const { id } = links.getAt(params.link, expected_revision)
     const words = { ...(link_role && { link_role }), label: label ?? null }
-    return { success: true, resource: recordOf(links.change(id, words)) }
+    return { success: true, resource: toResponse(links.change(id, words)) }
   })
   world.on('DELETE /api/plans/:id/resources/:link', ({ params, json }) => {
     links.remove(links.getAt(params.link, json()['expected_revision']).id)
@@ -162,11 +162,11 @@ export default function plansResources(world: World) {
     calendar: [],
     reminders: [],
     supplies: [],
-    documents: linksOf(id)
+    documents: getLinks(id)
       .filter(({ link_role }) => link_role === 'generated')
       .map((link) => ({
         id: link.id,
-        action_label: link.label ?? library.find(link.file_id)?.content.name,
+        action_label: link.label ?? storedFiles.find(link.file_id)?.content.name,
         fire_at: null,
         status: 'active',
       })),

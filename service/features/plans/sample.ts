@@ -14,14 +14,14 @@ export interface SampleEntry extends Partial<Omit<StoredEntry, 'supplies'>> {
 
 type SamplePlan = Partial<Plan> & { name: string; entries?: SampleEntry[] }
 
-const task = (title: string, input: Partial<SampleEntry> = {}): SampleEntry => ({
+const createTask = (title: string, input: Partial<SampleEntry> = {}): SampleEntry => ({
   title,
   role: 'task',
   status: 'pending',
   ...input,
 })
 
-const section = (title: string, role: string, inside: SampleEntry[], body?: string) => ({
+const createSection = (title: string, role: string, inside: SampleEntry[], body?: string) => ({
   title,
   role,
   kind: 'section' as const,
@@ -29,7 +29,7 @@ const section = (title: string, role: string, inside: SampleEntry[], body?: stri
   inside,
 })
 
-const trained = (days: number, hours: number, who: string): SampleEntry => ({
+const createTrainingEntry = (days: number, hours: number, who: string): SampleEntry => ({
   title: `Harness training, ${who}`,
   role: 'log_entry',
   body: `${who} has practised on the training roof.`,
@@ -43,7 +43,7 @@ const trained = (days: number, hours: number, who: string): SampleEntry => ({
   },
 })
 
-const recipe = (id: string, title: string, input: Partial<StoredComponent> = {}) => ({
+const createRecipe = (id: string, title: string, input: Partial<StoredComponent> = {}) => ({
   id,
   type: 'recipe',
   title,
@@ -61,25 +61,25 @@ export const PLANS: SamplePlan[] = [
     end_date: dateFromNow(45),
     instructions: 'Whoever goes onto a roof in wind needs a second person on the ground.',
     entries: [
-      task('Tarps and ropes into both vans', { status: 'completed' }),
-      task('Train the crew on the harness', {
+      createTask('Tarps and ropes into both vans', { status: 'completed' }),
+      createTask('Train the crew on the harness', {
         schedule: { item_date: dateFromNow(5), item_time: '3:00 PM' },
         body: `${tom.preferred_name} brings the harnesses, ${priya.preferred_name} the list.`,
       }),
-      task('Call list for nights'),
+      createTask('Call list for nights'),
       {
         title: 'Hours of training',
         role: 'log',
         body: 'The insurance wants 20 hours before January.',
-        inside: [trained(-9, 2.5, 'Tom'), trained(-2, 3, 'Priya')],
+        inside: [createTrainingEntry(-9, 2.5, 'Tom'), createTrainingEntry(-2, 3, 'Priya')],
       },
-      section(
+      createSection(
         'Get the yard ready',
         'task_group',
         [
-          task('Tie down the timber racks'),
-          task('Clear the drains', { status: 'completed' }),
-          task('Move the small trailer inside'),
+          createTask('Tie down the timber racks'),
+          createTask('Clear the drains', { status: 'completed' }),
+          createTask('Move the small trailer inside'),
           {
             title: 'Where the keys are',
             kind: 'note',
@@ -89,17 +89,17 @@ export const PLANS: SamplePlan[] = [
         ],
         'Before the first warning',
       ),
-      section('Food for the long days', 'meal_group', [
+      createSection('Food for the long days', 'meal_group', [
         {
           title: 'Soup for eight',
           role: 'meal',
           schedule: { weekday: 'Monday' },
           components: [
-            recipe('c-soup', 'Lentil soup', {
+            createRecipe('c-soup', 'Lentil soup', {
               overview: 'Keeps warm in the big flask',
               instructions: 'Fry the onions.\nAdd lentils and stock.\nSimmer for 40 minutes.',
             }),
-            recipe('c-bread', 'Quick bread', { url: 'https://recipes.example/quick-bread' }),
+            createRecipe('c-bread', 'Quick bread', { url: 'https://recipes.example/quick-bread' }),
           ],
           needs: [
             ['Lentils', 2, 'lb', 'c-soup'],
@@ -122,7 +122,10 @@ export const PLANS: SamplePlan[] = [
       {
         title: 'Burgers and corn for twelve',
         schedule: { item_time: '1:00 PM' },
-        components: [recipe('r1', 'Burgers', { notes: 'Two without meat' }), recipe('r2', 'Corn')],
+        components: [
+          createRecipe('r1', 'Burgers', { notes: 'Two without meat' }),
+          createRecipe('r2', 'Corn'),
+        ],
         needs: [
           ['Minced beef', 5, 'lb', 'r1'],
           ['Corn cobs', 14, null, 'r2'],
@@ -130,7 +133,9 @@ export const PLANS: SamplePlan[] = [
       },
       {
         title: 'Two salads',
-        components: [recipe('r3', 'Potato salad', { url: 'https://recipes.example/potato-salad' })],
+        components: [
+          createRecipe('r3', 'Potato salad', { url: 'https://recipes.example/potato-salad' }),
+        ],
       },
       { title: 'Chairs from the office', notes: 'The folding ones.' },
     ],
@@ -148,7 +153,7 @@ export const PLANS: SamplePlan[] = [
     structure_mode: 'canonical_v1',
     full_text: 'Safety briefing\nA day with Tom',
     entries: [
-      section('Monday', 'activity_group', [
+      createSection('Monday', 'activity_group', [
         { title: 'Safety briefing', role: 'activity' },
         { title: 'Boots and harness', role: 'physical_item' },
       ]),
@@ -166,7 +171,9 @@ export const PLANS: SamplePlan[] = [
     status: 'completed',
     end_date: dateFromNow(-120),
     full_text: 'Ladders\nHeat\nFirst aid',
-    entries: ['Ladders', 'Heat', 'First aid'].map((title) => task(title, { status: 'completed' })),
+    entries: ['Ladders', 'Heat', 'First aid'].map((title) =>
+      createTask(title, { status: 'completed' }),
+    ),
   },
   {
     name: 'New van',
@@ -174,8 +181,8 @@ export const PLANS: SamplePlan[] = [
     end_date: dateFromNow(-60),
     full_text: 'Compare offers\nLetter the doors',
     entries: [
-      task('Compare offers', { status: 'completed' }),
-      task('Letter the doors', { status: 'completed' }),
+      createTask('Compare offers', { status: 'completed' }),
+      createTask('Letter the doors', { status: 'completed' }),
     ],
   },
 ]

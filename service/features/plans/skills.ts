@@ -1,15 +1,15 @@
 import { WELCOME } from '../../../src/panels/plans/intro.ts'
 import type { Answer, Turn } from '../../assistant/answer.ts'
-import { changed, openPanel } from '../../assistant/events.ts'
+import { createChangeEvent, openPanel } from '../../assistant/events.ts'
 import type { Skill } from '../../assistant/skills.ts'
-import { spanOf } from '../../assistant/spans.ts'
-import { capitalized } from '../../assistant/words.ts'
-import { pdf } from '../../company/pdf.ts'
+import { parseDateRange } from '../../assistant/spans.ts'
+import { capitalize } from '../../assistant/words.ts'
+import { createPdf } from '../../company/pdf.ts'
 import files from '../files/files.ts'
 import plans, { type Plan } from './plans.ts'
 import plansResources from './resources.ts'
-import { textOf } from './storedEntries.ts'
-import { openIn, openPlan } from './topics.ts'
+import { getText } from './storedEntries.ts'
+import { getOpenSteps, openPlan } from './topics.ts'
 
 const skills: Skill[] = [
   {
@@ -32,17 +32,20 @@ const skills: Skill[] = [
   {
     example: 'Add a step to Storm season: check the gutters',
     pattern: /^add a step to (?:my |the )?(?:plan )?(.+?)(?: plan)?: (.+)$/i,
-    answer: (turn, name, title) => addStep(turn, name, title),
+    answer: (turn, name, title) => addPlanStep(turn, name, title),
   },
   {
     example: 'Add everything from the Storm season plan to the shopping list',
     pattern:
       /^(?:add|put) everything (?:from|for|in) (?:my |the )?(.+?)(?: plan)? (?:to|on) (?:my|the) (?:shopping )?list$/i,
     answer(turn, name = '') {
-      const { entriesOf, buy } = turn.world.use(plans)
-      const plan = planWith(turn, name)
+      const { getEntries, addSuppliesToShoppingList } = turn.world.use(plans)
+      const plan = findPlanByTitle(turn, name)
       if (!plan) return null
-      const count = entriesOf(plan.id).reduce((sum, entry) => sum + buy(plan, entry), 0)
+      const count = getEntries(plan.id).reduce(
+        (sum, entry) => sum + addSuppliesToShoppingList(plan, entry),
+        0,
+      )
       return {
         text:
           count > 0
@@ -56,10 +59,10 @@ const skills: Skill[] = [
     example: 'Log a reading in Storm season: 2.5 hours',
     pattern: /^log a reading in (?:my |the )?(?:plan )?(.+?)(?: plan)?: (.+)$/i,
     answer(turn, name = '', words = '') {
-      const { entriesOf, addReading } = turn.world.use(plans)
+      const { getEntries, addReading } = turn.world.use(plans)
       const [, value = words, unit = ''] = /^([\d.,]+) ?(.*)$/.exec(words) ?? []
-      return withPlan(turn, name, (plan) => {
-        const log = entriesOf(plan.id).find(({ role }) => role === 'log')
+      return findPlanAndRun(turn, name, (plan) => {
+        const log = getEntries(plan.id).find(({ role }) => role === 'log')
         if (!log)
           return { text: `“${plan.name}” doesn’t have a log yet.`, events: [openPlan(plan.id)] }
         addReading(plan.id, log.uuid, { value, unit })
@@ -69,31 +72,31 @@ const skills: Skill[] = [
   },
   {
     pattern: /^add (.+) to (?:my |the )?plan (.+)$/i,
-    answer: (turn, title, name) => addStep(turn, name, title),
+    answer: (turn, title, name) => addPlanStep(turn, name, title),
   },
   {
     pattern:
       /^(?:generate a print-friendly pdf containing the full saved (?:plan|content for) "|make a pdf of (?:the |my )?)(.+?)(?:"(?: on the saved plan "([^"]+)")?| plan\b|$)/i,
     answer(turn, title = '', planName = title) {
       const { world } = turn
-      const plan = planWith(turn, planName)
+      const plan = findPlanByTitle(turn, planName)
       // "Make a PDF of this answer" isn't about a plan.
       if (!plan)
         return /^make\b/i.test(turn.text)
           ? null
           : { text: `I can’t find “${title}” in your plans.` }
-      const all = world.use(plans).entriesOf(plan.id)
+      const all = world.use(plans).getEntries(plan.id)
       const isEntry = planName !== title || !isCalled(plan.name, title)
       const entry = isEntry ? all.find((it) => isCalled(it.title, title)) : undefined
-      const text = textOf(all, entry && [entry]) || plan.full_text
+      const text = getText(all, entry && [entry]) || plan.full_text
       const name = `${title.toLowerCase().replaceAll(/[^a-z0-9]+/g, '-')}.pdf`
-      const content = pdf(name, `# ${entry ? plan.name : title}\n\n${text}`)
+      const content = createPdf(name, `# ${entry ? plan.name : title}\n\n${text}`)
       const file = world.use(files).add({ content, title, origin: 'outputs' })
       world.use(plansResources).keepMade(file.id)
       return {
         steps: ['Reading the plan…', 'Laying out the pages…'],
         text: `Here it is: [${name}](/api/files/${file.id}/download). It’s linked to the plan, too.`,
-        events: [changed('plans', plan.id), changed('files', file.id)],
+        events: [createChangeEvent('plans', plan.id), createChangeEvent('files', file.id)],
       }
     },
   },
@@ -101,9 +104,9 @@ const skills: Skill[] = [
     example: 'What is left in Storm season?',
     pattern: /^what(?: is|['’]s) (?:left|open|next) (?:in|on|of) (?:my |the )?(?:plan )?(.+)$/i,
     answer(turn, title = '') {
-      const plan = planWith(turn, title)
+      const plan = findPlanByTitle(turn, title)
       if (!plan) return null
-      const open = openIn(turn.world, plan.id)
+      const open = getOpenSteps(turn.world, plan.id)
       return {
         steps: ['Reading the plan…'],
         text:
@@ -118,8 +121,10 @@ const skills: Skill[] = [
 export default skills
 
 function create({ world }: Turn, subject: string): Answer {
-  const name = capitalized(subject)
-  const plan = world.use(plans).create({ name, plan_type: 'project', full_text: draftOf(subject) })
+  const name = capitalize(subject)
+  const plan = world
+    .use(plans)
+    .create({ name, plan_type: 'project', full_text: createDraft(subject) })
   return {
     steps: ['Looking at similar plans…', 'Writing the plan…'],
     text: `“${name}” is in your plans, with its first steps in order. Change anything that doesn’t fit.`,
@@ -127,45 +132,45 @@ function create({ world }: Turn, subject: string): Answer {
   }
 }
 
-function addStep(turn: Turn, name = '', title = ''): Answer {
-  const { fill, write } = turn.world.use(plans)
-  const step = capitalized(title)
-  const day = spanOf(title)?.from
+function addPlanStep(turn: Turn, name = '', title = ''): Answer {
+  const { addSampleEntries, savePlanChange } = turn.world.use(plans)
+  const step = capitalize(title)
+  const day = parseDateRange(title)?.from
   const schedule = day ? { item_date: day } : {}
-  return withPlan(turn, name, ({ id, name: found, row_version }) => {
-    write(id, row_version, () =>
-      fill(id, [{ title: step, role: 'task', status: 'pending', schedule }]),
+  return findPlanAndRun(turn, name, ({ id, name: found, row_version }) => {
+    savePlanChange(id, row_version, () =>
+      addSampleEntries(id, [{ title: step, role: 'task', status: 'pending', schedule }]),
     )
     return { text: `“${step}” is in “${found}”.`, events: [openPlan(id)] }
   })
 }
 
 /** Runs the action for the plan with this name, or for the one that the user chooses. */
-function withPlan(turn: Turn, name: string, act: (plan: Plan) => Answer): Answer {
-  const plan = planWith(turn, name)
+function findPlanAndRun(turn: Turn, name: string, act: (plan: Plan) => Answer): Answer {
+  const plan = findPlanByTitle(turn, name)
   if (plan) return act(plan)
-  const open = turn.world
+  const openPlans = turn.world
     .use(plans)
     .all()
     .filter(({ status }) => status !== 'archived' && status !== 'completed')
   return {
-    text: `I can’t find a plan like “${name}”. Which of these do you mean?\n\n${open.map((it) => `- ${it.name}`).join('\n')}`,
-    next: { choices: open.map((it) => ({ title: it.name, tell: () => act(it) })) },
+    text: `I can’t find a plan like “${name}”. Which of these do you mean?\n\n${openPlans.map((it) => `- ${it.name}`).join('\n')}`,
+    next: { choices: openPlans.map((it) => ({ title: it.name, tell: () => act(it) })) },
   }
 }
 
 /** The plan with this name, or the one that has such an entry. */
-function planWith({ world }: Turn, title: string): Plan | undefined {
-  const { all, entriesOf } = world.use(plans)
+function findPlanByTitle({ world }: Turn, title: string): Plan | undefined {
+  const { all, getEntries } = world.use(plans)
   return (
     all().find(({ name }) => isCalled(name, title)) ??
-    all().find(({ id }) => entriesOf(id).some((entry) => isCalled(entry.title, title)))
+    all().find(({ id }) => getEntries(id).some((entry) => isCalled(entry.title, title)))
   )
 }
 
-const isCalled = (name: string, said: string) => name.toLowerCase() === said.toLowerCase()
+const isCalled = (name: string, phrase: string) => name.toLowerCase() === phrase.toLowerCase()
 
-const draftOf = (subject: string) => `Find out:
+const createDraft = (subject: string) => `Find out:
 - What ${subject} costs, and who pays
 - Who is free to help
 Get ready:

@@ -70,11 +70,11 @@ const TYPE_BY_ROLE = new Map(
   ]),
 )
 
-export const typeOf = ({ role }: StoredEntry) =>
+export const getType = ({ role }: StoredEntry) =>
   TYPE_BY_ROLE.get(role) ?? DEFAULT_PLAN_ENTRY_TYPES[0]
 
 /** An entry in the flat list, which every plan has. */
-export function itemOf(entry: StoredEntry, isTree: boolean) {
+export function toListItem(entry: StoredEntry, isTree: boolean) {
   const { id, uuid, parent_id, kind, role, schedule, fields, components, supplies } = entry
   const [first] = components
   const state = first?.enrichment?.state
@@ -90,7 +90,7 @@ export function itemOf(entry: StoredEntry, isTree: boolean) {
     instructions: entry.instructions,
     notes: entry.notes ?? fields['notes'] ?? entry.body,
     source_url: entry.source_url,
-    attributes_json: { recipes: components, role, entry_type: typeOf(entry)?.type },
+    attributes_json: { recipes: components, role, entry_type: getType(entry)?.type },
     supplies: supplies.map(({ uuid: supply_uuid, component_id, ...supply }) => ({
       ...supply,
       supply_uuid,
@@ -105,8 +105,8 @@ export function itemOf(entry: StoredEntry, isTree: boolean) {
 }
 
 /** An entry, with all entries below it. */
-export function nodeOf(entry: StoredEntry, all: readonly StoredEntry[]): object {
-  const type = typeOf(entry)
+export function toTreeNode(entry: StoredEntry, all: readonly StoredEntry[]): object {
+  const type = getType(entry)
   return {
     id: entry.uuid,
     kind: entry.kind,
@@ -130,25 +130,28 @@ export function nodeOf(entry: StoredEntry, all: readonly StoredEntry[]): object 
     components: entry.components,
     supplies: entry.supplies.map(({ uuid, ...supply }) => ({ ...supply, id: uuid })),
     projected_item_id: entry.id,
-    children: childrenOf(entry.uuid, all).map((child) => nodeOf(child, all)),
+    children: getChildren(entry.uuid, all).map((child) => toTreeNode(child, all)),
   }
 }
 
-export const childrenOf = (parent: string | null, all: readonly StoredEntry[]): StoredEntry[] =>
+export const getChildren = (parent: string | null, all: readonly StoredEntry[]): StoredEntry[] =>
   all
     .filter(({ parent_id }) => parent_id === parent)
     .toSorted((a, b) => a.position.localeCompare(b.position))
 
 /** The entry, and everything inside it. */
-export const withInside = (entry: StoredEntry, all: readonly StoredEntry[]): StoredEntry[] => [
+export const getWithDescendants = (
+  entry: StoredEntry,
+  all: readonly StoredEntry[],
+): StoredEntry[] => [
   entry,
-  ...childrenOf(entry.uuid, all).flatMap((child) => withInside(child, all)),
+  ...getChildren(entry.uuid, all).flatMap((child) => getWithDescendants(child, all)),
 ]
 
 /** The whole text of a plan, or of some of its entries. Sections begin with a heading. */
-export const textOf = (all: readonly StoredEntry[], wanted = childrenOf(null, all)): string =>
+export const getText = (all: readonly StoredEntry[], wanted = getChildren(null, all)): string =>
   wanted
-    .flatMap((entry) => withInside(entry, all))
+    .flatMap((entry) => getWithDescendants(entry, all))
     .flatMap(({ kind, title, schedule, body, overview, instructions, notes }) => {
       const when = [schedule.item_date, schedule.item_time].filter(Boolean).join(' ')
       return [

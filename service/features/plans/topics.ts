@@ -14,10 +14,10 @@ export const topics: readonly Topic[] = [
     opens: (_turn, { id }) => openPlan(Number(id)),
     example: 'What is left in Storm season?',
     entries(world) {
-      const { all, entriesOf } = world.use(plans)
+      const { all, getEntries } = world.use(plans)
       return all().map(({ id, name, status, start_date, updated_at, instructions }) => {
-        const steps = entriesOf(id).filter((it) => it.status !== null)
-        const open = steps.filter((it) => it.status === 'pending')
+        const steps = getEntries(id).filter((it) => it.status !== null)
+        const pendingSteps = steps.filter((it) => it.status === 'pending')
         return {
           id,
           title: name,
@@ -25,10 +25,10 @@ export const topics: readonly Topic[] = [
           on: start_date,
           changed: updated_at,
           facts: {
-            Next: open[0]?.title,
-            Open: steps.length > 0 ? `${open.length} of ${steps.length} steps open` : null,
+            Next: pendingSteps[0]?.title,
+            Open: steps.length > 0 ? `${pendingSteps.length} of ${steps.length} steps open` : null,
           },
-          text: [instructions, open.map(({ title }) => `- ${title}`).join('\n')]
+          text: [instructions, pendingSteps.map(({ title }) => `- ${title}`).join('\n')]
             .filter(Boolean)
             .join('\n\n'),
         }
@@ -38,7 +38,7 @@ export const topics: readonly Topic[] = [
       {
         pattern: /\bcalendar\b|\bschedule\b/i,
         answer(turn, { id, title }) {
-          const open = openIn(turn.world, Number(id)).slice(0, 3)
+          const open = getOpenSteps(turn.world, Number(id)).slice(0, 3)
           if (open.length === 0) return { text: `Everything in “${title}” is done.` }
           const link = { link_kind: 'plan', link_id: String(id) } as const
           return proposeTimes(turn, open, { from: dateFromNow(1), to: dateFromNow(14) }, link)
@@ -48,10 +48,10 @@ export const topics: readonly Topic[] = [
   },
 ]
 
-export const openIn = (world: World, id: number) =>
+export const getOpenSteps = (world: World, id: number) =>
   world
     .use(plans)
-    .entriesOf(id)
+    .getEntries(id)
     .filter(({ status }) => status === 'pending')
     .map(({ title }) => title)
 

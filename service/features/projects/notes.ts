@@ -21,34 +21,35 @@ const [, , priya] = PEOPLE
 
 /** Answers of the assistant that the members of a project have saved. */
 export default function projectNotes(world: World) {
-  const facts = world.use(session)
+  const currentSession = world.use(session)
   const { nameOf } = world.use(people)
   const { threads, readable, exchange } = world.use(conversations)
-  const known = world.use(projects)
+  const projectTable = world.use(projects)
   const drafts = createDrafts<{ project: number; thread: number }>()
   const notes = world.table<ProjectNote>({
     item: 'note',
-    blank: () => ({ created_by: facts.user.id, created_at: new Date().toISOString() }),
+    blank: () => ({ created_by: currentSession.user.id, created_at: new Date().toISOString() }),
     sort: (a, b) => b.created_at.localeCompare(a.created_at),
   })
-  const mayDelete = (author: number) => author === facts.user.id || isAdmin(facts)
-  const inProject = ({ id, note }: { id: string; note: string }) => {
+  const canDelete = (author: number) => author === currentSession.user.id || isAdmin(currentSession)
+  const getProjectNote = ({ id, note }: { id: string; note: string }) => {
     const found = notes.get(note)
-    if (found.project_id !== known.get(id).id) throw refuse(404, 'This note no longer exists.')
+    if (found.project_id !== projectTable.get(id).id)
+      throw refuse(404, 'This note no longer exists.')
     return found
   }
 
   world.on('POST /api/project-notes/preview', ({ json }) => {
     const { project_id, assistant_message_id } = json()
-    const project = known.get(project_id).id
+    const project = projectTable.get(project_id).id
     const source = exchange(assistant_message_id)
     return {
-      draft: summaryOf(source, nameOf(source.question.author_id ?? source.thread.user_id)),
+      draft: getSummary(source, nameOf(source.question.author_id ?? source.thread.user_id)),
       draft_token: drafts.keep({ project, thread: source.thread.id }),
     }
   })
   world.on('GET /api/projects/:id/notes', ({ params }) => {
-    const project = known.get(params.id).id
+    const project = projectTable.get(params.id).id
     return {
       notes: notes
         .all()
@@ -57,32 +58,33 @@ export default function projectNotes(world: World) {
           ...note,
           created_by_name: nameOf(created_by),
           source_accessible: readable().some(({ id }) => id === note.source_thread_id),
-          can_edit: created_by === facts.user.id,
-          can_delete: mayDelete(created_by),
+          can_edit: created_by === currentSession.user.id,
+          can_delete: canDelete(created_by),
         })),
     }
   })
   world.on('POST /api/projects/:id/notes', ({ params, json }) => {
     const token = json()['draft_token']
     const { project, thread } = drafts.get(token)
-    if (project !== known.get(params.id).id)
+    if (project !== projectTable.get(params.id).id)
       throw refuse(422, 'This draft was prepared for another project.')
-    notes.add({ ...textOf(json()), project_id: project, source_thread_id: thread })
+    notes.add({ ...validateNote(json()), project_id: project, source_thread_id: thread })
     drafts.use(token)
-    return { message: `The note was added to ${known.get(project).project_name}.` }
+    return { message: `The note was added to ${projectTable.get(project).project_name}.` }
   })
   world.on('PUT /api/projects/:id/notes/:note', ({ params, json }) => {
-    const { id, created_by } = inProject(params)
-    if (created_by !== facts.user.id) throw refuse(403, 'Only its author can edit this note.')
-    notes.change(id, textOf(json()))
+    const { id, created_by } = getProjectNote(params)
+    if (created_by !== currentSession.user.id)
+      throw refuse(403, 'Only its author can edit this note.')
+    notes.change(id, validateNote(json()))
   })
   world.on('DELETE /api/projects/:id/notes/:note', ({ params }) => {
-    const { id, created_by } = inProject(params)
-    if (!mayDelete(created_by)) throw refuse(403, 'Only its author can delete this note.')
+    const { id, created_by } = getProjectNote(params)
+    if (!canDelete(created_by)) throw refuse(403, 'Only its author can delete this note.')
     notes.remove(id)
   })
 
-  const [project] = known.all()
+  const [project] = projectTable.all()
   const thread = threads.all().find(({ project_id }) => project_id === project?.id)
   if (project && thread)
     for (const note of SAMPLE)
@@ -91,7 +93,7 @@ export default function projectNotes(world: World) {
 }
 
 /** The beginning of the question, and the first lines of the answer. */
-function summaryOf({ question, answer }: Exchange, asker: string | null) {
+function getSummary({ question, answer }: Exchange, asker: string | null) {
   const plain = answer.message.replaceAll(/[*_`#>|]/g, '')
   const [first = '', ...more] = plain.split(/\n+/).filter((line) => /\w/.test(line))
   return {
@@ -102,7 +104,7 @@ function summaryOf({ question, answer }: Exchange, asker: string | null) {
   }
 }
 
-function textOf({ title, note }: Partial<ProjectNote>) {
+function validateNote({ title, note }: Partial<ProjectNote>) {
   if (!title?.trim() || !note?.trim()) throw refuse(422, 'A note needs a title and a text.')
   if (title.length > 255 || note.length > 20_000) throw refuse(422, 'This note is too long.')
   return { title, note }

@@ -14,8 +14,8 @@ export default function operations(world: World) {
   const talks = world.use(meetings)
   const entries = world.use(time)
 
-  world.use(dashboard).section('executive_operations', () => {
-    const active = jobs.all().filter(({ status }) => status === 'active')
+  world.use(dashboard).registerSection('executive_operations', () => {
+    const activeProjects = jobs.all().filter(({ status }) => status === 'active')
     const received = requests.all()
     const [latest] = talks.all()
     const clients = world
@@ -28,8 +28,9 @@ export default function operations(world: World) {
       .reduce((sum, entry) => sum + Number(entry.hours), 0)
     return {
       projects: {
-        active: active.length,
-        due_soon: active.filter(({ due_date }) => due_date && due_date <= dateFromNow(14)).length,
+        active: activeProjects.length,
+        due_soon: activeProjects.filter(({ due_date }) => due_date && due_date <= dateFromNow(14))
+          .length,
         on_hold: jobs.all().filter(({ status }) => status === 'on_hold').length,
       },
       service_requests: {

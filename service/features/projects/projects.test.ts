@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { ask } from '../../world/ask.ts'
+import { sendRequest } from '../../world/ask.ts'
 import { createWorld } from '../../world/world.ts'
 import expenses from '../expenses/expenses.ts'
 import supplies from '../shopping/supplies.ts'
@@ -11,7 +11,7 @@ test('renaming a project keeps its hours, expenses and purchases', async () => {
   const [first] = world.use(projects).all()
   const { id = 0, project_name: before = '' } = first ?? {}
   const of = async (name: string) => {
-    const { budgets } = (await ask(world, 'GET /api/time-entries/budgets')).body
+    const { budgets } = (await sendRequest(world, 'GET /api/time-entries/budgets')).body
     const tagged = [...world.use(expenses).entries.all(), ...world.use(supplies).all()]
     return {
       budgets: (budgets as { project_name: string; hours_used: number }[])
@@ -24,7 +24,7 @@ test('renaming a project keeps its hours, expenses and purchases', async () => {
   expect(known.budgets).toHaveLength(1)
   expect(known.tagged).toBeGreaterThan(0)
   const rename = (project_name: string) =>
-    ask(world, `POST /api/projects/${id}/save-json`, { project_name })
+    sendRequest(world, `POST /api/projects/${id}/save-json`, { project_name })
   await rename('Whitfield roof')
   expect(await of('Whitfield roof')).toEqual(known)
 

@@ -1,6 +1,6 @@
 import { JOBS, PEOPLE } from '../../company/company.ts'
 import { dateFromNow } from '../../company/dates.ts'
-import { pageOf } from '../../world/paging.ts'
+import { paginate } from '../../world/paging.ts'
 import { matchesFilter, matchesSearch } from '../../world/search.ts'
 import { refuse, type World } from '../../world/world.ts'
 import session, { isAdmin } from '../app/session.ts'
@@ -33,14 +33,14 @@ export interface Project {
 
 /** The company's projects. Their members share the conversations that are filed in them. */
 export default function projects(world: World) {
-  const facts = world.use(session)
+  const currentSession = world.use(session)
   const team = world.use(people)
   const { threads, readable } = world.use(conversations)
   const { companies: known } = world.use(companies)
   const companyName = (id: number | null) => known.find(id)?.company_name ?? null
   const table = world.table<Project>({
     item: 'project',
-    blank: BLANK,
+    blank: DEFAULT_FIELDS,
     check: {
       project_name: (name) => !name?.trim() && 'Project name is required.',
       budget: (budget) => Number(budget) < 0 && 'A budget can’t be less than 0.',
@@ -55,37 +55,39 @@ export default function projects(world: World) {
       },
     }),
   })
-  const threadsOf = (id: number) => readable().filter((thread) => thread.project_id === id)
-  const membersOf = ({ members }: Project) =>
+  const getThreads = (id: number) => readable().filter((thread) => thread.project_id === id)
+  const getMembers = ({ members }: Project) =>
     members.flatMap((member, index) => {
       const person = team.all().find(({ id }) => id === member)
       return person ? [{ ...person, project_role: index === 0 ? 'lead' : 'member' }] : []
     })
-  const isMember = ({ members }: Project) => members.includes(facts.user.id)
-  const mayEdit = () => facts.role !== 'client'
-  const visible = () => table.all().filter((project) => mayEdit() || isMember(project))
+  const isMember = ({ members }: Project) => members.includes(currentSession.user.id)
+  const canEdit = () => currentSession.role !== 'client'
+  const getVisibleProjects = () => table.all().filter((project) => canEdit() || isMember(project))
   const find = (id: string) => {
     const project = table.get(id)
-    if (!visible().includes(project)) throw refuse(404, 'This project no longer exists.')
+    if (!getVisibleProjects().includes(project)) throw refuse(404, 'This project no longer exists.')
     return project
   }
-  const editable = (id: string) => {
-    if (!mayEdit()) throw refuse(403, 'Only the team can change a project.')
+  const getEditableProject = (id: string) => {
+    if (!canEdit()) throw refuse(403, 'Only the team can change a project.')
     return find(id)
   }
   /** Clients of the project can't read its notes. */
-  const recordOf = (project: Project) => (mayEdit() ? project : { ...project, notes: null })
+  const toResponse = (project: Project) => (canEdit() ? project : { ...project, notes: null })
 
   world.on('GET /api/projects', () => ({
-    projects: visible().map((project) => ({
-      ...recordOf(project),
-      thread_count: threadsOf(project.id).length,
+    projects: getVisibleProjects().map((project) => ({
+      ...toResponse(project),
+      thread_count: getThreads(project.id).length,
       member_count: project.members.length,
     })),
   }))
   world.on('GET /api/projects/list', ({ query }) => {
-    const mode = visible().filter((project) => query.get('mode') !== 'mine' || isMember(project))
-    const found = mode.filter(
+    const mode = getVisibleProjects().filter(
+      (project) => query.get('mode') !== 'mine' || isMember(project),
+    )
+    const matches = mode.filter(
       (project) =>
         matchesFilter(query, 'status', project.status) &&
         matchesSearch(
@@ -96,14 +98,14 @@ export default function projects(world: World) {
           project.tech_type,
         ),
     )
-    const { rows, pagination } = pageOf(found, query, 25)
+    const { rows, pagination } = paginate(matches, query, 25)
     const stats = STATUSES.map((status) => [
       status,
       mode.filter((it) => it.status === status).length,
     ])
     return {
       data: rows.map((project) => ({
-        ...recordOf(project),
+        ...toResponse(project),
         member_count: project.members.length,
       })),
       meta: { ...pagination, stats: Object.fromEntries(stats) },
@@ -112,68 +114,78 @@ export default function projects(world: World) {
   world.on('GET /api/projects/:id', ({ params }) => {
     const project = find(params.id)
     return {
-      project: recordOf(project),
-      threads: threadsOf(project.id),
-      members: membersOf(project),
+      project: toResponse(project),
+      threads: getThreads(project.id),
+      members: getMembers(project),
     }
   })
 
-  const choices = () => ({
+  const getChoices = () => ({
     users: team.all().map(({ id, name, role }) => ({
       id,
       name,
       role: role === 'super_admin' ? 'admin' : role,
-      company_id: role === 'client' ? companyOf(name) : null,
+      company_id: role === 'client' ? getCompany(name) : null,
     })),
     companies: known.all().map(({ id, company_name }) => ({ id, company_name })),
-    can_edit: mayEdit(),
+    can_edit: canEdit(),
   })
   /** Finds a client's company by their last name, for example "Whitfield Homes". */
-  const companyOf = (name: string) =>
+  const getCompany = (name: string) =>
     known.all().find((it) => it.company_name.startsWith(name.split(' ')[1] ?? name))?.id ?? null
 
   world.on('GET /api/projects/:id/full', ({ params, query }) => {
     if (query.get('for') !== 'edit') {
       const project = find(params.id)
       return {
-        project: recordOf(project),
-        members: membersOf(project),
-        threads: threadsOf(project.id).slice(0, 20),
-        can_edit: mayEdit(),
-        role: facts.role,
+        project: toResponse(project),
+        members: getMembers(project),
+        threads: getThreads(project.id).slice(0, 20),
+        can_edit: canEdit(),
+        role: currentSession.role,
       }
     }
-    const project = editable(params.id)
+    const project = getEditableProject(params.id)
     const { members } = project
-    return { ...choices(), project, project_members: members, project_lead_id: members[0] ?? null }
+    return {
+      ...getChoices(),
+      project,
+      project_members: members,
+      project_lead_id: members[0] ?? null,
+    }
   })
   world.on('GET /api/projects/new/full', () => {
-    if (!mayCreate()) throw refuse(403, 'Only an administrator can create a project.')
-    return { ...choices(), project: null, project_members: [], project_lead_id: facts.user.id }
+    if (!canCreate()) throw refuse(403, 'Only an administrator can create a project.')
+    return {
+      ...getChoices(),
+      project: null,
+      project_members: [],
+      project_lead_id: currentSession.user.id,
+    }
   })
-  const mayCreate = () => isAdmin(facts)
+  const canCreate = () => isAdmin(currentSession)
 
   /** The user who creates a project leads it. */
   function create(input: Partial<Project>): Project {
-    if (!mayCreate()) throw refuse(403, 'Only an administrator can create a project.')
-    const others = (input.members ?? []).filter((id) => id !== facts.user.id)
-    return table.add({ ...input, members: [facts.user.id, ...others] })
+    if (!canCreate()) throw refuse(403, 'Only an administrator can create a project.')
+    const others = (input.members ?? []).filter((id) => id !== currentSession.user.id)
+    return table.add({ ...input, members: [currentSession.user.id, ...others] })
   }
   world.on('POST /api/projects/create', ({ json }) => {
     return { success: true, project_id: create(json<Project>()).id }
   })
   world.on('POST /api/projects/:id/save-json', ({ params, json }) => {
-    const { id, project_name: known, members: before } = editable(params.id)
+    const { id, project_name: known, members: before } = getEditableProject(params.id)
     const input = json<Project>()
     const { members = before } = input
     // The lead stays the first member.
     const lead = before.filter((member, index) => index === 0 && members.includes(member))
     const saved = table.change(id, { ...input, members: [...new Set([...lead, ...members])] })
-    rename(known, saved.project_name)
+    renameProjectEverywhere(known, saved.project_name)
     return { success: true, project_id: id }
   })
   /** Hours, expenses and purchases refer to a project by name. */
-  function rename(from: string, to: string) {
+  function renameProjectEverywhere(from: string, to: string) {
     if (table.all().some(({ project_name }) => project_name === from)) return
     world.use(time).renameProject(from, to)
     for (const tagged of [world.use(expenses).entries, world.use(supplies)])
@@ -181,7 +193,7 @@ export default function projects(world: World) {
         if (project_tag === from) tagged.change(id, { project_tag: to })
   }
   world.on('POST /api/projects/:id/archive', ({ params }) => {
-    table.change(editable(params.id).id, { status: 'archived' })
+    table.change(getEditableProject(params.id).id, { status: 'archived' })
   })
 
   for (const { conversation, ...project } of SAMPLE) {
@@ -195,7 +207,7 @@ export default function projects(world: World) {
 
 const STATUSES = ['active', 'on_hold', 'completed', 'archived'] as const
 
-const BLANK: Partial<Project> = {
+const DEFAULT_FIELDS: Partial<Project> = {
   company_id: null,
   type: null,
   tech_type: null,

@@ -1,8 +1,8 @@
 import type { Answer, Turn } from '../../assistant/answer.ts'
-import { changed, openPanel } from '../../assistant/events.ts'
-import { calledSo, withOne } from '../../assistant/named.ts'
+import { createChangeEvent, openPanel } from '../../assistant/events.ts'
+import { findByName, chooseRowAndRun } from '../../assistant/named.ts'
 import type { Skill } from '../../assistant/skills.ts'
-import { capitalized } from '../../assistant/words.ts'
+import { capitalize } from '../../assistant/words.ts'
 import session from '../app/session.ts'
 import { writeTo } from '../chat/team.skills.ts'
 import people from '../users/people.ts'
@@ -17,11 +17,11 @@ const skills: Skill[] = [
     answer(turn, name = '') {
       const { id, project_name } = turn.world
         .use(projects)
-        .create({ project_name: capitalized(name) })
+        .create({ project_name: capitalize(name) })
       return {
         steps: ['Setting up the project…'],
         text: `“${project_name}” is in your projects. Add its people and dates there.`,
-        events: [openPanel(turn, 'projects'), changed('projects', id)],
+        events: [openPanel(turn, 'projects'), createChangeEvent('projects', id)],
       }
     },
   },
@@ -29,16 +29,16 @@ const skills: Skill[] = [
     example: 'Add a note to Harbor Street roof: the gate is 2.1 m wide',
     pattern: /^add a note to (?:the )?(?:project )?(.+?): (.+)$/i,
     answer: (turn, name = '', note = '') =>
-      withProject(turn, name, (later, { id, project_name }) => {
-        later.world.use(projectNotes).add({
+      findProjectAndRun(turn, name, (nextTurn, { id, project_name }) => {
+        nextTurn.world.use(projectNotes).add({
           project_id: id,
-          title: capitalized(note).slice(0, 80),
-          note: capitalized(note),
-          source_thread_id: later.threadId,
+          title: capitalize(note).slice(0, 80),
+          note: capitalize(note),
+          source_thread_id: nextTurn.threadId,
         })
         return {
           text: `The note was added to ${project_name}.`,
-          events: [openPanel(later, 'projects'), changed('projects', id)],
+          events: [openPanel(nextTurn, 'projects'), createChangeEvent('projects', id)],
         }
       }),
   },
@@ -47,24 +47,24 @@ const skills: Skill[] = [
     pattern:
       /^tell (?:everyone|everybody|all|the team) (?:on|in|of) (?:the )?(?:project )?(.+?): (.+)$/i,
     answer: (turn, name = '', text = '') =>
-      withProject(turn, name, (later, { members }) => {
-        const me = later.world.use(session).user.id
-        const team = later.world
+      findProjectAndRun(turn, name, (nextTurn, { members }) => {
+        const currentUserId = nextTurn.world.use(session).user.id
+        const team = nextTurn.world
           .use(people)
           .team()
-          .filter(({ id }) => id !== me && members.includes(id))
-        return writeTo(later, team, capitalized(text))
+          .filter(({ id }) => id !== currentUserId && members.includes(id))
+        return writeTo(nextTurn, team, capitalize(text))
       }),
   },
 ]
 export default skills
 
-function withProject(
+function findProjectAndRun(
   turn: Turn,
   name: string,
   act: (turn: Turn, project: Project) => Answer,
 ): Answer | null {
-  const titleOf = (it: Project) => it.project_name
+  const getTitle = (it: Project) => it.project_name
   const all = turn.world.use(projects).all()
-  return withOne(turn, calledSo(all, name, titleOf), titleOf, act)
+  return chooseRowAndRun(turn, findByName(all, name, getTitle), getTitle, act)
 }

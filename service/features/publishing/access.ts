@@ -17,62 +17,62 @@ const TYPES = ['newsletters', 'wordpress_site', 'qv_site', 'website_chats']
  */
 export default function teamAccess(world: World) {
   const known = new Map<string, { version: number; grants: Grant[] }>()
-  const keyOf = (type: string, id: unknown) => `${type} ${Number(id)}`
-  const sharedOf = (type: string, id: unknown) =>
-    known.get(keyOf(type, id)) ?? { version: 0, grants: [] }
-  const staff = () =>
+  const getKey = (type: string, id: unknown) => `${type} ${Number(id)}`
+  const getSharedAccess = (type: string, id: unknown) =>
+    known.get(getKey(type, id)) ?? { version: 0, grants: [] }
+  const getStaff = () =>
     world
       .use(people)
       .all()
       .filter(({ role }) => role === 'staff')
       .map(({ id, name, email }) => ({ id, name, email }))
-  const manages = () => isAdmin(world.use(session))
+  const canManage = () => isAdmin(world.use(session))
 
   /** The signed-in user's permission. Undefined if they have none. */
   function permission(type: string, id: unknown = 0): Permission | undefined {
-    if (manages()) return 'work'
+    if (canManage()) return 'work'
     const { user } = world.use(session)
-    return sharedOf(type, id).grants.find(({ user_id }) => user_id === user.id)?.permission
+    return getSharedAccess(type, id).grants.find(({ user_id }) => user_id === user.id)?.permission
   }
 
   function answer(type: string, id: unknown) {
     if (!TYPES.includes(type)) throw refuse(404, 'This tool no longer exists.')
-    const isManager = manages()
+    const isManager = canManage()
     return {
       success: true,
       team: true,
       can_manage: isManager,
       can_work: permission(type, id) === 'work',
       ready: true,
-      version: sharedOf(type, id).version,
-      staff: isManager ? staff() : [],
-      grants: isManager ? sharedOf(type, id).grants : [],
+      version: getSharedAccess(type, id).version,
+      staff: isManager ? getStaff() : [],
+      grants: isManager ? getSharedAccess(type, id).grants : [],
     }
   }
 
   world.on('GET /api/company-tool-access/:type/:id', ({ params }) => answer(params.type, params.id))
   world.on('PUT /api/company-tool-access/:type/:id', ({ params: { type, id }, json }) => {
-    if (!manages()) throw refuse(403, 'Only administrators can decide who has access.')
+    if (!canManage()) throw refuse(403, 'Only administrators can decide who has access.')
     const { version, grants: sent = [] } = json<{ version: number; grants: Grant[] }>()
     const grants = sent.map((given) => ({ ...given, user_id: Number(given.user_id) }))
-    const shared = sharedOf(type, id)
+    const shared = getSharedAccess(type, id)
     if (version !== shared.version)
       throw refuse(422, 'Someone else has changed the access since you opened it.')
     const isFine = ({ user_id, permission: given }: Grant) =>
-      staff().some((person) => person.id === user_id) && ['view', 'work'].includes(given)
+      getStaff().some((person) => person.id === user_id) && ['view', 'work'].includes(given)
     if (!grants.every(isFine)) throw refuse(422, 'Choose View or Work for active staff members.')
-    known.set(keyOf(type, id), { version: version + 1, grants })
+    known.set(getKey(type, id), { version: version + 1, grants })
     return answer(type, id)
   })
 
-  function grant(type: string, id: number, permissions: Record<number, Permission>) {
+  function grantAccess(type: string, id: number, permissions: Record<number, Permission>) {
     const grants = Object.entries(permissions).map(([user, given]) => ({
       user_id: Number(user),
       permission: given,
     }))
-    known.set(keyOf(type, id), { version: 1, grants })
+    known.set(getKey(type, id), { version: 1, grants })
   }
-  grant('newsletters', 0, { 12: 'view' })
-  grant('website_chats', 0, { 12: 'work' })
-  return { permission, grant }
+  grantAccess('newsletters', 0, { 12: 'view' })
+  grantAccess('website_chats', 0, { 12: 'work' })
+  return { permission, grantAccess }
 }

@@ -1,5 +1,5 @@
-import { addDaysToIsoDate, noonOf, zonedDateKey } from '../../../src/lib/zones.ts'
-import { instantOf } from '../../company/localTimes.ts'
+import { addDaysToIsoDate, getNoonUtc, zonedDateKey } from '../../../src/lib/timeZones.ts'
+import { toInstant } from '../../company/localTimes.ts'
 
 export interface Cadence {
   frequency: 'weekly' | 'monthly'
@@ -19,18 +19,23 @@ export const isCadence = (cadence: Partial<Cadence> | undefined): cadence is Cad
   /^([01]\d|2[0-3]):[0-5]\d$/.test(cadence?.time ?? '')
 
 /** The next times of a schedule, starting tomorrow. With `before`, the past ones. */
-export function momentsOf(cadence: Cadence, zone: string, count: number, before = false): string[] {
+export function getMoments(
+  cadence: Cadence,
+  zone: string,
+  count: number,
+  before = false,
+): string[] {
   const moments: string[] = []
   const step = before ? -1 : 1
   let date = addDaysToIsoDate(zonedDateKey(new Date(), zone), step)
   for (; moments.length < count; date = addDaysToIsoDate(date, step))
-    if (isDue(date, cadence)) moments.push(instantOf(`${date}T${cadence.time}`, zone).toISOString())
+    if (isDue(date, cadence)) moments.push(toInstant(`${date}T${cadence.time}`, zone).toISOString())
   return moments
 }
 
 function isDue(date: string, { frequency, weekday, ordinal = 1 }: Cadence): boolean {
-  if ((noonOf(date).getUTCDay() || 7) !== weekday) return false
+  if ((getNoonUtc(date).getUTCDay() || 7) !== weekday) return false
   if (frequency === 'weekly') return true
   const isLast = addDaysToIsoDate(date, 7).slice(0, 7) !== date.slice(0, 7)
-  return ordinal === 5 ? isLast : Math.ceil(noonOf(date).getUTCDate() / 7) === ordinal
+  return ordinal === 5 ? isLast : Math.ceil(getNoonUtc(date).getUTCDate() / 7) === ordinal
 }

@@ -2,7 +2,7 @@ import { ACCOUNT } from '../../company/company.ts'
 import { refuse, type Call, type World } from '../../world/world.ts'
 import blogSites from '../blog/sites.ts'
 import items from '../creatives/items.ts'
-import { starterPicture } from '../creatives/pictures.ts'
+import { getStarterPicture } from '../creatives/pictures.ts'
 import files from '../files/files.ts'
 import teamAccess from './access.ts'
 
@@ -28,12 +28,12 @@ const PICTURES = ['image/jpeg', 'image/png', 'image/webp']
  */
 export default function publishingImages(world: World) {
   const sites = world.use(blogSites)
-  const saved = world.use(items)
-  const library = world.use(files)
+  const savedItems = world.use(items)
+  const storedFiles = world.use(files)
 
   /** Prefers the brand kit that is named after the company. */
   const guidanceFor = (company: string, blog_defaults?: object) => {
-    const brands = saved.all().filter(({ kind }) => kind === 'brand')
+    const brands = savedItems.all().filter(({ kind }) => kind === 'brand')
     const [first = company] = company.split(' ')
     return {
       brands: brands.map(({ id, name }) => ({ id, name })),
@@ -75,8 +75,8 @@ export default function publishingImages(world: World) {
       throw refuse(422, 'Use a JPEG, PNG or WebP image up to 8 MB.')
     const words = `${prompt} ${options.image_style ?? ''}`.toLowerCase()
     if (words.includes('refuse')) return REFUSED
-    const { id } = library.add({
-      content: new File([starterPicture(words)], 'website-image.webp', { type: 'image/webp' }),
+    const { id } = storedFiles.add({
+      content: new File([getStarterPicture(words)], 'website-image.webp', { type: 'image/webp' }),
       title: 'Website image',
       origin: 'outputs',
       madeFrom: options.image_reference_ids ?? [],

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { ask } from '../../world/ask.ts'
+import { sendRequest } from '../../world/ask.ts'
 import { createWorld } from '../../world/world.ts'
 import blogPosts from '../blog/posts.ts'
 import blogSites from '../blog/sites.ts'
@@ -15,18 +15,21 @@ test.each([
 ])('proposing a publishing plan with %o responds with status %i', async (cadence, status) => {
   const world = createWorld([publishingPlans])
   const wishes = { channel: 'wordpress', brief: 'Roofs before the frost', cadence, timezone: 'UTC' }
-  const proposed = await ask(world, 'POST /api/marketing/editorial-plans/propose', wishes)
+  const proposed = await sendRequest(world, 'POST /api/marketing/editorial-plans/propose', wishes)
   expect(proposed.status).toBe(status)
   if (status !== 200) return
   const { token, topics } = proposed.body
-  const started = await ask(world, 'POST /api/marketing/editorial-plans/start', { token, topics })
+  const started = await sendRequest(world, 'POST /api/marketing/editorial-plans/start', {
+    token,
+    topics,
+  })
   expect(started.status).toBe(200)
 })
 
 test('a publishing schedule writes every topic, but nothing while it is paused', async () => {
   const world = createWorld([publishingPlans, blogWriting])
   const plans = world.use(publishingPlans)
-  const { id } = plans.start(
+  const { id } = plans.createProgram(
     {
       ...{
         channel: 'wordpress',
@@ -53,14 +56,14 @@ test('a publishing schedule writes every topic, but nothing while it is paused',
   expect(post).toMatchObject({ topic: 'Moss', status: 'approved' })
   // The time is a Friday in the time zone of the schedule, whatever the local day is.
   expect(new Date(post.scheduled_date).getUTCDay()).toBe(5)
-  await ask(world, `DELETE /admin/blog-manager/posts/${post.id}`)
+  await sendRequest(world, `DELETE /admin/blog-manager/posts/${post.id}`)
   expect(states()).toEqual(['awaiting_approval', 'cancelled', 'awaiting_approval'])
 })
 
 test('a publication whose date has passed is no longer the next one', async () => {
   const world = createWorld([publishingPlans])
   const next = async () => {
-    const { body } = await ask(world, 'GET /api/marketing/wordpress/programs')
+    const { body } = await sendRequest(world, 'GET /api/marketing/wordpress/programs')
     const [first] = body['programs'] as { next_occurrence: Occurrence }[]
     return first?.next_occurrence
   }

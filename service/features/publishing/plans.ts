@@ -1,8 +1,8 @@
-import { zonedDateKey } from '../../../src/lib/zones.ts'
+import { zonedDateKey } from '../../../src/lib/timeZones.ts'
 import { daysFromNow } from '../../company/dates.ts'
 import { refuse, type World } from '../../world/world.ts'
 import blogPosts from '../blog/posts.ts'
-import { write } from '../blog/sample.ts'
+import { createArticle } from '../blog/sample.ts'
 import blogSites from '../blog/sites.ts'
 import marketing from '../home/marketing.ts'
 import newsletterDrafts from '../newsletters/drafts.ts'
@@ -10,8 +10,8 @@ import type { Block } from '../newsletters/email.ts'
 import mailingService from '../newsletters/mailing.ts'
 import teamAccess from './access.ts'
 import audiences from './audiences.ts'
-import { isCadence, momentsOf, type Cadence } from './cadence.ts'
-import { samplePrograms } from './samplePrograms.ts'
+import { isCadence, getMoments, type Cadence } from './cadence.ts'
+import { createSamplePrograms } from './samplePrograms.ts'
 
 export type Channel = 'mailchimp' | 'wordpress'
 
@@ -61,8 +61,8 @@ interface Wishes {
   approval_mode: Program['approval_mode']
 }
 
-const PENDING = ['planned', 'preparing', 'needs_input', 'awaiting_approval', 'scheduled']
-export const WAITING = ['needs_input', 'awaiting_approval', 'failed']
+const PENDING_STATUSES = ['planned', 'preparing', 'needs_input', 'awaiting_approval', 'scheduled']
+export const WAITING_STATUSES = ['needs_input', 'awaiting_approval', 'failed']
 
 /** Samples that are in progress when the service starts are done after this time. */
 const SAMPLE_MS = 60_000
@@ -72,7 +72,7 @@ export default function publishingPlans(world: World) {
   const sites = world.use(blogSites)
   const lists = world.use(audiences)
   const newsletters = world.use(newsletterDrafts)
-  const access = world.use(teamAccess)
+  const accessRules = world.use(teamAccess)
   /** How often the plans of a channel were changed. */
   const changes = { mailchimp: 1, wordpress: 1 }
   const programs = world.table<Program>({
@@ -82,7 +82,12 @@ export default function publishingPlans(world: World) {
       return program
     },
   })
-  const sample = samplePrograms(sites.all()[0]?.id, lists.all(), newsletters.all(), world.nextId)
+  const sample = createSamplePrograms(
+    sites.all()[0]?.id,
+    lists.all(),
+    newsletters.all(),
+    world.nextId,
+  )
   for (const program of sample) {
     const { id, occurrences } = programs.add(program)
     for (const issue of occurrences)
@@ -90,38 +95,39 @@ export default function publishingPlans(world: World) {
         world.job(SAMPLE_MS, () => changeIssue(id, issue.id, { status: 'published' }))
   }
 
-  const ofChannel = (channel: string) => programs.all().filter((it) => it.channel === channel)
-  const mayChange = ({ channel, site_id: site }: Program) =>
+  const getChannelPrograms = (channel: string) =>
+    programs.all().filter((it) => it.channel === channel)
+  const canChange = ({ channel, site_id: site }: Program) =>
     (channel === 'mailchimp'
-      ? access.permission('newsletters')
-      : access.permission('wordpress_site', site)) === 'work'
+      ? accessRules.permission('newsletters')
+      : accessRules.permission('wordpress_site', site)) === 'work'
   const getChangeable = (id: unknown) => {
     const program = programs.get(id)
-    if (mayChange(program)) return program
+    if (canChange(program)) return program
     throw refuse(403, 'Ask an administrator for Work access to make changes.')
   }
 
-  function recordOf({ occurrences, events: _events, channel: _channel, ...program }: Program) {
+  function toResponse({ occurrences, events: _events, channel: _channel, ...program }: Program) {
     const next = occurrences.find(isAhead)
     return {
       ...program,
       list_name: lists.find(program.list_id)?.name,
       site_name: sites.find(program.site_id)?.site_name,
       next_occurrence: next && program.status !== 'completed' ? next : null,
-      action_required_count: waitingIn(occurrences),
+      action_required_count: countWaitingIssues(occurrences),
     }
   }
 
   world.on('GET /api/marketing/:channel/programs', ({ params: { channel } }) => {
-    const found = ofChannel(channel)
+    const found = getChannelPrograms(channel)
     const issues = found.flatMap(({ occurrences }) => occurrences)
     return {
-      programs: found.map(recordOf),
+      programs: found.map(toResponse),
       summary: {
-        active: countOf(found, 'active'),
-        needs_attention: waitingIn(issues),
-        scheduled: countOf(issues.filter(isAhead), 'scheduled'),
-        completed: countOf(found, 'completed'),
+        active: countByStatus(found, 'active'),
+        needs_attention: countWaitingIssues(issues),
+        scheduled: countByStatus(issues.filter(isAhead), 'scheduled'),
+        completed: countByStatus(found, 'completed'),
       },
       ...(channel === 'mailchimp'
         ? {
@@ -134,11 +140,11 @@ export default function publishingPlans(world: World) {
 
   world.on('GET /api/marketing/:channel/programs/:id', ({ params }) => {
     const program = programs.get(params.id)
-    const { list_name, site_name, ...rest } = recordOf(program)
+    const { list_name, site_name, ...rest } = toResponse(program)
     const { occurrences, events } = program
     const destination = { list_name, site_name }
     return {
-      program: { ...rest, destination, can_manage: mayChange(program) },
+      program: { ...rest, destination, can_manage: canChange(program) },
       occurrences,
       events,
     }
@@ -146,21 +152,24 @@ export default function publishingPlans(world: World) {
 
   function setStatus(id: unknown, status: Program['status'] | undefined) {
     const program = getChangeable(id)
-    if (!status || !(status in SAID)) throw refuse(422, 'Choose a status.')
+    if (!status || !(status in STATUS_MESSAGES)) throw refuse(422, 'Choose a status.')
     if (status === 'active' && program.authorization_expires_at < daysFromNow(0))
-      return answerOf('failed', 'This plan has ended. Set up a new schedule to continue.')
+      return createAnswer('failed', 'This plan has ended. Set up a new schedule to continue.')
     const event = {
       id: world.nextId(),
-      title: SAID[status].title,
+      title: STATUS_MESSAGES[status].title,
       created_at: daysFromNow(0),
-      message: `**${program.name}**: ${SAID[status].text}`,
+      message: `**${program.name}**: ${STATUS_MESSAGES[status].text}`,
     }
     programs.change(program.id, { status, events: [event, ...program.events] })
     writeNext(program.id)
     const running = program.occurrences.find((issue) => issue.status === 'executing')
     return status === 'completed' && running
-      ? answerOf('partial', `${SAID.completed.text} “${running.topic}” is already on its way.`)
-      : answerOf('completed', SAID[status].text)
+      ? createAnswer(
+          'partial',
+          `${STATUS_MESSAGES.completed.text} “${running.topic}” is already on its way.`,
+        )
+      : createAnswer('completed', STATUS_MESSAGES[status].text)
   }
   world.on('POST /api/marketing/:channel/programs/:id/status', ({ params, json }) =>
     setStatus(params.id, json<Pick<Program, 'status'>>().status),
@@ -221,13 +230,13 @@ export default function publishingPlans(world: World) {
     if (!wishes) throw refuse(422, 'These topics are no longer available. Get new suggestions.')
     if (topics.length === 0) throw refuse(422, 'Choose a topic.')
     proposals.delete(token)
-    start(wishes, topics)
+    createProgram(wishes, topics)
   })
 
   /** Starts a plan. Its issues are written one after the other, beginning immediately. */
-  function start(wishes: Wishes & { ends: string }, topics: readonly string[]): Program {
+  function createProgram(wishes: Wishes & { ends: string }, topics: readonly string[]): Program {
     const { brief, ends, channel, cadence, timezone, approval_mode } = wishes
-    const moments = momentsOf(cadence, timezone, topics.length)
+    const moments = getMoments(cadence, timezone, topics.length)
     const { id } = programs.add({
       channel,
       name: brief.trim().split(/\s+/).slice(0, 6).join(' '),
@@ -263,13 +272,16 @@ export default function publishingPlans(world: World) {
     world.job(8000, () => {
       const program = programs.get(id)
       const isActive = program.status === 'active'
-      changeIssue(id, next.id, isActive ? written(program, next) : { status: 'planned' })
+      changeIssue(id, next.id, isActive ? writeContent(program, next) : { status: 'planned' })
       writeNext(id)
     })
   }
 
   /** A written issue can be read, and approved if the plan requires that. */
-  function written(program: Program, { topic, scheduled_for }: Occurrence): Partial<Occurrence> {
+  function writeContent(
+    program: Program,
+    { topic, scheduled_for }: Occurrence,
+  ): Partial<Occurrence> {
     const { channel, site_id, list_id, objective, approval_mode, timezone } = program
     const isFree = approval_mode === 'standing'
     const status = isFree ? 'scheduled' : 'awaiting_approval'
@@ -290,7 +302,7 @@ export default function publishingPlans(world: World) {
       scheduled_date: zonedDateKey(new Date(scheduled_for), timezone),
       status: state,
       requires_review: !isFree,
-      ...write(topic, LESSON, objective),
+      ...createArticle(topic, LESSON, objective),
     })
     return { status, post_id }
   }
@@ -303,37 +315,37 @@ export default function publishingPlans(world: World) {
   }
 
   /** Updates the issue after its article was published or cancelled. */
-  function settleArticle(post: number, status: 'published' | 'cancelled') {
+  function finishArticle(post: number, status: 'published' | 'cancelled') {
     for (const { id, occurrences } of programs.all())
       for (const issue of occurrences)
         if (issue.post_id === post) changeIssue(id, issue.id, { status })
   }
 
   world.use(marketing).count('newsletters', () => {
-    const found = ofChannel('mailchimp')
+    const found = getChannelPrograms('mailchimp')
     return {
-      active_programs: countOf(found, 'active'),
-      needs_attention: waitingIn(found.flatMap(({ occurrences }) => occurrences)),
+      active_programs: countByStatus(found, 'active'),
+      needs_attention: countWaitingIssues(found.flatMap(({ occurrences }) => occurrences)),
     }
   })
-  return { ...programs, setStatus, approve, start, settleArticle }
+  return { ...programs, setStatus, approve, createProgram, finishArticle }
 }
 
 /** Whether the issue is still to come. An approved one only waits for its date. */
 export const isAhead = ({ status, scheduled_for: time }: Occurrence) =>
-  PENDING.includes(status) && (status !== 'scheduled' || Date.parse(time) > Date.now())
+  PENDING_STATUSES.includes(status) && (status !== 'scheduled' || Date.parse(time) > Date.now())
 
-const countOf = (records: readonly { status: string }[], wanted: string) =>
+const countByStatus = (records: readonly { status: string }[], wanted: string) =>
   records.filter(({ status }) => status === wanted).length
 
-const waitingIn = (issues: readonly Occurrence[]) =>
-  issues.filter(({ status }) => WAITING.includes(status)).length
+const countWaitingIssues = (issues: readonly Occurrence[]) =>
+  issues.filter(({ status }) => WAITING_STATUSES.includes(status)).length
 
-const answerOf = (status: string, response: string) => ({
+const createAnswer = (status: string, response: string) => ({
   tool_result: { status, legacy_response: { response } },
 })
 
-const SAID = {
+const STATUS_MESSAGES = {
   active: { title: 'Schedule resumed', text: 'It continues with the next date.' },
   paused: { title: 'Schedule paused', text: 'Nothing will be sent until you resume it.' },
   completed: { title: 'Schedule ended', text: 'Nothing more will be sent.' },
@@ -356,8 +368,8 @@ function websiteTotals(world: World) {
     (time ?? '') > daysFromNow(-30)
   return {
     connected_sites: world.use(blogSites).all().length,
-    drafts: countOf(posts, 'review'),
-    scheduled: countOf(posts, 'approved'),
+    drafts: countByStatus(posts, 'review'),
+    scheduled: countByStatus(posts, 'approved'),
     published_30d: posts.filter(isRecent).length,
   }
 }

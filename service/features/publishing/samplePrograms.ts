@@ -1,7 +1,7 @@
 import { daysFromNow, minutesAgo } from '../../company/dates.ts'
 import type { NewsletterDraft } from '../newsletters/drafts.ts'
 import type { Audience } from './audiences.ts'
-import { momentsOf, type Cadence } from './cadence.ts'
+import { getMoments, type Cadence } from './cadence.ts'
 import type { Occurrence, Program } from './plans.ts'
 
 const ZONE = 'America/New_York'
@@ -11,17 +11,17 @@ const FRIDAYS: Cadence = { frequency: 'weekly', weekday: 5, time: '12:00' }
 type Issue = Partial<Occurrence> & Pick<Occurrence, 'topic' | 'status'>
 
 /** An active, a paused and a completed program for each channel. */
-export function samplePrograms(
+export function createSamplePrograms(
   siteId: number | undefined,
   [customers, neighbors]: Audience[],
   drafts: NewsletterDraft[],
   nextId: () => number,
 ): Partial<Program>[] {
   /** Past and future issues, in chronological order. */
-  const issues = (cadence: Cadence, past: Issue[], coming: Issue[]): Occurrence[] => {
+  const createIssues = (cadence: Cadence, past: Issue[], coming: Issue[]): Occurrence[] => {
     const moments = [
-      ...momentsOf(cadence, ZONE, past.length, true).toReversed(),
-      ...momentsOf(cadence, ZONE, coming.length),
+      ...getMoments(cadence, ZONE, past.length, true).toReversed(),
+      ...getMoments(cadence, ZONE, coming.length),
     ]
     return [...past, ...coming].map((issue, index) => ({
       id: nextId(),
@@ -31,7 +31,7 @@ export function samplePrograms(
       ...issue,
     }))
   }
-  const event = (title: string, days: number, message: string) => ({
+  const createEvent = (title: string, days: number, message: string) => ({
     id: nextId(),
     title,
     created_at: daysFromNow(days),
@@ -56,7 +56,7 @@ export function samplePrograms(
       objective: 'One useful thing about roofs each month, so that customers think of us in time.',
       approval_mode: 'approve_each',
       cadence: MONTHLY,
-      occurrences: issues(
+      occurrences: createIssues(
         MONTHLY,
         [
           {
@@ -82,8 +82,12 @@ export function samplePrograms(
         ],
       ),
       events: [
-        event('Issue prepared', -1, '**Ice dams, and how to stop them** is ready to be read.'),
-        event('Issue sent', -24, '**What our guarantee covers** went to 212 people.'),
+        createEvent(
+          'Issue prepared',
+          -1,
+          '**Ice dams, and how to stop them** is ready to be read.',
+        ),
+        createEvent('Issue sent', -24, '**What our guarantee covers** went to 212 people.'),
       ],
     },
     {
@@ -93,7 +97,7 @@ export function samplePrograms(
       objective: 'What neighbors can do themselves before and after a storm.',
       list_id: neighbors?.id ?? null,
       cadence: FRIDAYS,
-      occurrences: issues(FRIDAYS, [], [{ topic: 'Loose shingles', status: 'planned' }]),
+      occurrences: createIssues(FRIDAYS, [], [{ topic: 'Loose shingles', status: 'planned' }]),
     },
     {
       ...newsletter,
@@ -109,7 +113,7 @@ export function samplePrograms(
       name: 'Roof advice on Fridays',
       objective: 'Plain answers to what customers ask on the phone.',
       cadence: FRIDAYS,
-      occurrences: issues(
+      occurrences: createIssues(
         FRIDAYS,
         [
           {
@@ -130,7 +134,7 @@ export function samplePrograms(
           { topic: 'Moss: harmless or not?', status: 'planned' },
         ],
       ),
-      events: [event('Article failed', -6, '**Skylights that stay dry** was not published.')],
+      events: [createEvent('Article failed', -6, '**Skylights that stay dry** was not published.')],
     },
     {
       ...articles,
@@ -139,7 +143,7 @@ export function samplePrograms(
       objective: 'A series for the weeks with the most calls.',
       cadence: FRIDAYS,
       authorization_expires_at: daysFromNow(-9),
-      occurrences: issues(FRIDAYS, [], [{ topic: 'After the storm', status: 'planned' }]),
+      occurrences: createIssues(FRIDAYS, [], [{ topic: 'After the storm', status: 'planned' }]),
     },
     {
       ...articles,

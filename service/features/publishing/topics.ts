@@ -1,6 +1,6 @@
 import { formatDay } from '../../../src/lib/time.ts'
-import { changed, openPanel } from '../../assistant/events.ts'
-import { offer } from '../../assistant/next.ts'
+import { createChangeEvent, openPanel } from '../../assistant/events.ts'
+import { askYesOrNo } from '../../assistant/next.ts'
 import type { Entry, Topic } from '../../assistant/topics.ts'
 import { daysFromNow } from '../../company/dates.ts'
 import type { World } from '../../world/world.ts'
@@ -9,13 +9,13 @@ import audiences from './audiences.ts'
 import publishingPlans, {
   isAhead,
   TOPICS,
-  WAITING,
+  WAITING_STATUSES,
   type Occurrence,
   type Program,
 } from './plans.ts'
 
 const SERVICES = { mailchimp: 'Mailchimp', wordpress: 'WordPress' }
-const panelOf = ({ channel }: Program) =>
+const getPanel = ({ channel }: Program) =>
   channel === 'mailchimp' ? 'newsletters' : 'website_manager'
 
 export const topics: readonly Topic[] = [
@@ -30,8 +30,8 @@ export const topics: readonly Topic[] = [
       world
         .use(publishingPlans)
         .all()
-        .map((it) => scheduleOf(world, it)),
-    opens: (turn, { id }) => openPanel(turn, panelOf(turn.world.use(publishingPlans).get(id))),
+        .map((it) => toScheduleEntry(world, it)),
+    opens: (turn, { id }) => openPanel(turn, getPanel(turn.world.use(publishingPlans).get(id))),
     acts: [
       {
         pattern: /\b(?:pause|resume)\b/i,
@@ -39,10 +39,10 @@ export const topics: readonly Topic[] = [
           const plans = turn.world.use(publishingPlans)
           const status = /\bpause\b/i.test(sentence) ? 'paused' : 'active'
           const { response } = plans.setStatus(id, status).tool_result.legacy_response
-          const panel = panelOf(plans.get(id))
+          const panel = getPanel(plans.get(id))
           return {
             text: `**${title}**: ${response}`,
-            events: [openPanel(turn, panel), changed(panel, Number(id))],
+            events: [openPanel(turn, panel), createChangeEvent(panel, Number(id))],
           }
         },
       },
@@ -50,7 +50,7 @@ export const topics: readonly Topic[] = [
     make(turn, title, { sentence }) {
       const { world } = turn
       const isForWebsite = /\b(?:wordpress|blog|posts?|articles?|site)\b/i.test(sentence)
-      const program = world.use(publishingPlans).start(
+      const program = world.use(publishingPlans).createProgram(
         {
           channel: isForWebsite ? 'wordpress' : 'mailchimp',
           site_id: isForWebsite ? (world.use(blogSites).all()[0]?.id ?? 0) : 0,
@@ -73,7 +73,10 @@ export const topics: readonly Topic[] = [
       return {
         steps: ['Looking for topics…', 'Setting up the schedule…'],
         text: `“${program.name}” is set up. Here are its first topics:\n\n${days.join('\n')}\n\nNothing goes out until you approve it.`,
-        events: [openPanel(turn, panelOf(program)), changed(panelOf(program), program.id)],
+        events: [
+          openPanel(turn, getPanel(program)),
+          createChangeEvent(getPanel(program), program.id),
+        ],
       }
     },
   },
@@ -86,7 +89,7 @@ export const topics: readonly Topic[] = [
       world
         .use(publishingPlans)
         .all()
-        .flatMap((program) => program.occurrences.map((issue) => issueOf(issue, program)))
+        .flatMap((program) => program.occurrences.map((issue) => toIssueEntry(issue, program)))
         .toSorted((one, other) => Number(Boolean(other.needs)) - Number(Boolean(one.needs))),
     acts: [
       {
@@ -100,11 +103,11 @@ export const topics: readonly Topic[] = [
           if (!program || issue?.status !== 'awaiting_approval') return null
           const when = formatDay(issue.scheduled_for)
           const answer = { text: `**${title}** would go out on ${when}, with “${program.name}”.` }
-          return offer(answer, 'Do you approve it?', () => {
+          return askYesOrNo(answer, 'Do you approve it?', () => {
             plans.approve(program.id, id)
             return {
               text: `“${title}” is approved and goes out on ${when}.`,
-              events: [changed(panelOf(program), program.id)],
+              events: [createChangeEvent(getPanel(program), program.id)],
             }
           })
         },
@@ -113,7 +116,7 @@ export const topics: readonly Topic[] = [
   },
 ]
 
-function scheduleOf(world: World, program: Program): Entry {
+function toScheduleEntry(world: World, program: Program): Entry {
   const { id, name, status, channel, occurrences, objective } = program
   const next = occurrences.find(isAhead)
   const audience = world.use(audiences).find(program.list_id)?.name
@@ -121,7 +124,7 @@ function scheduleOf(world: World, program: Program): Entry {
     id,
     title: name,
     is: [status, SERVICES[channel]],
-    needs: needsOf(occurrences.find((it) => WAITING.includes(it.status))),
+    needs: getNeeds(occurrences.find((it) => WAITING_STATUSES.includes(it.status))),
     facts: {
       For: audience ?? world.use(blogSites).find(program.site_id)?.site_name,
       Next: next && `${formatDay(next.scheduled_for)}: ${next.topic}`,
@@ -131,12 +134,12 @@ function scheduleOf(world: World, program: Program): Entry {
   }
 }
 
-const issueOf = (issue: Occurrence, { name }: Program): Entry => ({
+const toIssueEntry = (issue: Occurrence, { name }: Program): Entry => ({
   id: issue.id,
   title: issue.topic,
-  is: [WAITING.includes(issue.status) ? 'waiting' : issue.status, issue.status],
+  is: [WAITING_STATUSES.includes(issue.status) ? 'waiting' : issue.status, issue.status],
   on: issue.scheduled_for,
-  needs: needsOf(issue),
+  needs: getNeeds(issue),
   facts: { Schedule: name },
   next:
     issue.status === 'awaiting_approval'
@@ -144,7 +147,7 @@ const issueOf = (issue: Occurrence, { name }: Program): Entry => ({
       : null,
 })
 
-const needsOf = (issue: Occurrence | undefined) =>
+const getNeeds = (issue: Occurrence | undefined) =>
   issue && (issue.error_message ?? issue.input_request)
     ? `“${issue.topic}”: ${issue.error_message ?? issue.input_request}`
     : null

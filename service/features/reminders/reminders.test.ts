@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
 import { localDate } from '../../../src/lib/time.ts'
-import { addDaysToIsoDate } from '../../../src/lib/zones.ts'
+import { addDaysToIsoDate } from '../../../src/lib/timeZones.ts'
 import { dateFromNow, daysFromNow, minutesAgo } from '../../company/dates.ts'
-import { ask } from '../../world/ask.ts'
+import { sendRequest } from '../../world/ask.ts'
 import { createWorld, type World } from '../../world/world.ts'
 import calendar from '../calendar/calendar.ts'
 import goalActions from '../goals/actions.ts'
@@ -19,7 +19,7 @@ interface Listed {
 
 /** The days on which the user is reminded of this. */
 async function daysOf(of: World, words: string) {
-  const { reminders: all } = (await ask(of, 'GET /api/reminders/list')).body as {
+  const { reminders: all } = (await sendRequest(of, 'GET /api/reminders/list')).body as {
     reminders: Listed[]
   }
   return all
@@ -30,28 +30,30 @@ async function daysOf(of: World, words: string) {
 test('a yearly date has a reminder a month before, which moves and disappears with the date', async () => {
   const here = world()
   const day = { kind: 'date', date_type: 'renewal', label: 'Licence', the_date: '2021-03-31' }
-  await ask(here, 'POST /api/my-facts', day)
-  const { people } = (await ask(here, 'GET /api/my-facts')).body as {
+  await sendRequest(here, 'POST /api/my-facts', day)
+  const { people } = (await sendRequest(here, 'GET /api/my-facts')).body as {
     people: { dates: { id: number; label: string; revision: number }[] }[]
   }
   const { id, revision } = people
     .flatMap(({ dates }) => dates)
     .find((it) => it.label === 'Licence')!
-  const { next_at } = (await ask(here, `POST /api/my-facts/date/${id}/remind`)).body
+  const { next_at } = (await sendRequest(here, `POST /api/my-facts/date/${id}/remind`)).body
   expect(localDate(new Date(String(next_at)))).toMatch(/-02-28$/)
   const change = { ...day, the_date: '2021-07-15', revision: revision + 1 }
-  await ask(here, `PATCH /api/my-facts/date/${id}`, change)
+  await sendRequest(here, `PATCH /api/my-facts/date/${id}`, change)
   expect(await daysOf(here, 'Licence')).toEqual([expect.stringMatching(/-06-15$/)])
-  await ask(here, `DELETE /api/my-facts/date/${id}`)
+  await sendRequest(here, `DELETE /api/my-facts/date/${id}`)
   expect(await daysOf(here, 'Licence')).toEqual([])
 })
 
 test('a recurring purchase has a reminder after its interval', async () => {
   const here = world()
   const item = { title: 'Sealant', is_recurring: true, reorder_interval_days: 10 }
-  const { id } = (await ask(here, 'POST /api/supplies', item)).body['item'] as { id: number }
+  const { id } = (await sendRequest(here, 'POST /api/supplies', item)).body['item'] as {
+    id: number
+  }
   expect(await daysOf(here, 'Sealant')).toEqual([dateFromNow(10)])
-  await ask(here, `PATCH /api/supplies/${id}`, { is_recurring: false })
+  await sendRequest(here, `PATCH /api/supplies/${id}`, { is_recurring: false })
   expect(await daysOf(here, 'Sealant')).toEqual([])
 })
 
@@ -59,18 +61,20 @@ test('a deleted reminder isn’t created again, and its record shows that there 
   const here = world()
   const { table } = here.use(reminders)
   const item = { title: 'Sealant', is_recurring: true, reorder_interval_days: 10 }
-  const { id } = (await ask(here, 'POST /api/supplies', item)).body['item'] as { id: number }
-  const { people } = (await ask(here, 'GET /api/my-facts')).body as {
+  const { id } = (await sendRequest(here, 'POST /api/supplies', item)).body['item'] as {
+    id: number
+  }
+  const { people } = (await sendRequest(here, 'GET /api/my-facts')).body as {
     people: { dates: { id: number }[] }[]
   }
   const [day] = people.flatMap(({ dates }) => dates)
-  await ask(here, `POST /api/my-facts/date/${day?.id}/remind`)
+  await sendRequest(here, `POST /api/my-facts/date/${day?.id}/remind`)
   for (const { id: reminder, wish } of table.all())
-    if (wish) await ask(here, `DELETE /api/reminders/${reminder}`)
-  const changed = await ask(here, `PATCH /api/supplies/${id}`, { status: 'ordered' })
+    if (wish) await sendRequest(here, `DELETE /api/reminders/${reminder}`)
+  const changed = await sendRequest(here, `PATCH /api/supplies/${id}`, { status: 'ordered' })
   expect(changed.body['item']).toMatchObject({ is_recurring: false })
   expect(await daysOf(here, 'Sealant')).toEqual([])
-  const { body } = await ask(here, 'GET /api/my-facts')
+  const { body } = await sendRequest(here, 'GET /api/my-facts')
   expect(JSON.stringify(body)).not.toContain('"active":true')
 })
 
@@ -85,22 +89,22 @@ test('rescheduling a delivered reminder makes it due again', async () => {
 test('deleting a shopping list or a plan removes the reminders for its recurring items', async () => {
   const here = world()
   const item = { title: 'Sealant', is_recurring: true, reorder_interval_days: 10 }
-  const list = (await ask(here, 'POST /api/supplies/categories', { name: 'Shed' })).body
+  const list = (await sendRequest(here, 'POST /api/supplies/categories', { name: 'Shed' })).body
   const { id } = list['category'] as { id: number }
   const plan = here.use(plans).create({ name: 'Ladders' })
-  await ask(here, 'POST /api/supplies', { ...item, category: 'Shed' })
-  await ask(here, 'POST /api/supplies', { ...item, plan_name: plan.name })
+  await sendRequest(here, 'POST /api/supplies', { ...item, category: 'Shed' })
+  await sendRequest(here, 'POST /api/supplies', { ...item, plan_name: plan.name })
   expect(await daysOf(here, 'Sealant')).toHaveLength(2)
-  await ask(here, `DELETE /api/supplies/categories/${id}?items=delete`)
+  await sendRequest(here, `DELETE /api/supplies/categories/${id}?items=delete`)
   expect(await daysOf(here, 'Sealant')).toHaveLength(1)
-  await ask(here, `DELETE /api/plans/${plan.id}?cleanup_mode=cancel_upcoming_and_unbought`)
+  await sendRequest(here, `DELETE /api/plans/${plan.id}?cleanup_mode=cancel_upcoming_and_unbought`)
   expect(await daysOf(here, 'Sealant')).toEqual([])
 })
 
 test('a goal check is due at the chosen time, and later if one is skipped', async () => {
   const here = world()
   const act = async (action: string, data: object) => {
-    const { goal } = (await ask(here, 'POST /api/goals/actions', { action, data })).body
+    const { goal } = (await sendRequest(here, 'POST /api/goals/actions', { action, data })).body
     return goal as { id: number; revision: number }
   }
   const of = ({ id: goal_id, revision }: { id: number; revision: number }) => ({
@@ -132,7 +136,7 @@ test('an email reminder counts as sent once it is due, and a cancelled event has
   table.add({ message: 'Papers', remind_at: minutesAgo(5), delivery_type: 'email' })
   table.add({ message: 'Ladder', remind_at: minutesAgo(5) })
   const list = async () => {
-    const { body } = await ask(here, 'GET /api/reminders/list')
+    const { body } = await sendRequest(here, 'GET /api/reminders/list')
     const found = body['reminders'] as { message: string; delivered_at: string | null }[]
     return found.map(({ message, delivered_at }) => [message, Boolean(delivered_at)])
   }
@@ -152,8 +156,8 @@ test('upcoming reminders are listed first, and delivered ones last', async () =>
     ['Later', dateFromNow(3)],
     ['Sooner', dateFromNow(1)],
   ])
-    await ask(here, 'POST /api/reminders', { message, remind_at: `${date}T09:00` })
-  const { reminders: all } = (await ask(here, 'GET /api/reminders/list')).body as {
+    await sendRequest(here, 'POST /api/reminders', { message, remind_at: `${date}T09:00` })
+  const { reminders: all } = (await sendRequest(here, 'GET /api/reminders/list')).body as {
     reminders: Listed[]
   }
   const wanted = [
@@ -170,11 +174,11 @@ test('upcoming reminders are listed first, and delivered ones last', async () =>
 
 test('a paused reminder series has no occurrence to skip', async () => {
   const here = world()
-  const { reminders: all } = (await ask(here, 'GET /api/reminders/list')).body as {
+  const { reminders: all } = (await sendRequest(here, 'GET /api/reminders/list')).body as {
     reminders: { id: number; next_instance_id: number | null }[]
   }
   const series = all.find((it) => it.next_instance_id !== null)!
-  await ask(here, `PATCH /api/reminders/${series.id}/pause`)
-  const { status } = await ask(here, `DELETE /api/reminders/${series.next_instance_id}`)
+  await sendRequest(here, `PATCH /api/reminders/${series.id}/pause`)
+  const { status } = await sendRequest(here, `DELETE /api/reminders/${series.next_instance_id}`)
   expect(status).toBe(409)
 })

@@ -1,21 +1,21 @@
 import { randomUUID } from 'node:crypto'
 import { sameJsonContent } from '../../../src/lib/sameJsonContent.ts'
-import { toZonedDateTimeLocal } from '../../../src/lib/zones.ts'
+import { toZonedDateTimeLocal } from '../../../src/lib/timeZones.ts'
 import type { OccurrenceChange } from '../../../src/panels/reminders/reminders.ts'
 import {
   defaultReminderSchedule,
   type ReminderSchedule,
 } from '../../../src/panels/reminders/schedule.ts'
 import { dateAndTime, daysFromNow } from '../../company/dates.ts'
-import { instantOf } from '../../company/localTimes.ts'
+import { toInstant } from '../../company/localTimes.ts'
 import { refuse, type World } from '../../world/world.ts'
 import calendarWorkspace from '../calendar/calendarWorkspace.ts'
 import calendar from '../calendar/calendar.ts'
 import conversations from '../chat/conversations.ts'
 import dashboard from '../home/dashboard.ts'
 import integrations from '../integrations/integrations.ts'
-import { sampleReminders } from './sample.ts'
-import { inWords, nextTime } from './times.ts'
+import { createSampleReminders } from './sample.ts'
+import { describeSchedule, getNextTime } from './times.ts'
 
 export interface StoredReminder {
   id: number
@@ -67,8 +67,8 @@ type NewReminder = Pick<StoredReminder, 'message' | 'remind_at' | 'delivery_type
   advance_minutes: number
 }
 
-const MINUTE = 60_000
-const YEAR = 365 * 24 * 60 * MINUTE
+const MINUTE_MS = 60_000
+const YEAR = 365 * 24 * 60 * MINUTE_MS
 const ownZone = Intl.DateTimeFormat().resolvedOptions().timeZone
 
 /** The users' reminders, in the chat and by email. */
@@ -81,7 +81,7 @@ export default function reminders(world: World) {
 
   const table = world.table<StoredReminder>({
     item: 'reminder',
-    sample: sampleReminders().map((sample) => ({
+    sample: createSampleReminders().map((sample) => ({
       ...sample,
       schedule: { ...defaultReminderSchedule(ownZone), ...sample.schedule },
     })),
@@ -106,16 +106,16 @@ export default function reminders(world: World) {
   })
 
   /** The next time of a reminder: after its last one, or before its event. */
-  function nextOf(reminder: StoredReminder): string | null {
+  function getNextReminderTime(reminder: StoredReminder): string | null {
     const { resource_kind, series_status, schedule, remind_at, skipped, event_id } = reminder
     if (resource_kind !== 'series') {
       const event = event_id === null ? null : events.find(event_id)
       if (!event || reminder.delivered_at) return remind_at
-      return new Date(Date.parse(event.start) - reminder.advance_minutes * MINUTE).toISOString()
+      return new Date(Date.parse(event.start) - reminder.advance_minutes * MINUTE_MS).toISOString()
     }
     if (series_status === 'paused') return null
     const after = reminder.delivered_at ?? new Date().toISOString()
-    return nextTime(schedule, new Date(after), skipped)?.toISOString() ?? null
+    return getNextTime(schedule, new Date(after), skipped)?.toISOString() ?? null
   }
 
   /**
@@ -125,23 +125,23 @@ export default function reminders(world: World) {
     table.all().flatMap((reminder) => {
       if (reminder.delivered_at || reminder.resource_kind === 'series') return reminder
       if (reminder.event_id !== null && !events.find(reminder.event_id)) return []
-      const next = nextOf(reminder)
+      const next = getNextReminderTime(reminder)
       const isSent = reminder.delivery_type === 'email' && next && Date.parse(next) <= Date.now()
       return isSent ? { ...reminder, delivered_at: next } : reminder
     })
 
   /** Upcoming reminders come first, then the delivered ones, newest first. */
-  function inOrder(reminders: StoredReminder[]): StoredReminder[] {
-    const timeOf = (reminder: StoredReminder) => Date.parse(nextOf(reminder) ?? '9999')
+  function sortReminders(reminders: StoredReminder[]): StoredReminder[] {
+    const timeOf = (reminder: StoredReminder) => Date.parse(getNextReminderTime(reminder) ?? '9999')
     const byTime = reminders.toSorted((one, other) => timeOf(one) - timeOf(other))
-    const hasCome = (it: StoredReminder) =>
+    const isDelivered = (it: StoredReminder) =>
       it.resource_kind !== 'series' && it.delivered_at !== null
-    return [...byTime.filter((it) => !hasCome(it)), ...byTime.filter(hasCome).toReversed()]
+    return [...byTime.filter((it) => !isDelivered(it)), ...byTime.filter(isDelivered).toReversed()]
   }
 
-  const recordOf = (reminder: StoredReminder) => {
+  const toResponse = (reminder: StoredReminder) => {
     const { schedule, skipped, event_id, advance_minutes, wish, history, ...fields } = reminder
-    const next = nextOf(reminder)
+    const next = getNextReminderTime(reminder)
     if (reminder.resource_kind !== 'series')
       return { ...fields, remind_at: next, next_instance_id: null, schedule_options: { schedule } }
     return {
@@ -150,7 +150,7 @@ export default function reminders(world: World) {
       delivered_at: null,
       next_remind_at: next,
       next_instance_id: next ? reminder.next_instance_id : null,
-      recurrence_rule: inWords(schedule),
+      recurrence_rule: describeSchedule(schedule),
       schedule_options: { schedule },
     }
   }
@@ -168,35 +168,35 @@ export default function reminders(world: World) {
     ends.get(Number(id))?.()
   }
 
-  const wishOf = (about: string) => table.all().find(({ wish }) => wish?.about === about)
-  const forget = (about: string) => {
-    const known = wishOf(about)
+  const findReminderAbout = (about: string) => table.all().find(({ wish }) => wish?.about === about)
+  const deleteReminder = (about: string) => {
+    const known = findReminderAbout(about)
     if (known) table.remove(known.id)
   }
   /**
    * Creates or updates the reminder for a record, and returns its time. An unchanged one is kept.
    */
-  function remind(wish: Wish, onDeleted = () => {}): string | null {
-    const known = wishOf(wish.about)
-    if (known && sameJsonContent(known.wish, wish)) return nextOf(known)
-    forget(wish.about)
+  function saveReminder(wish: Wish, onDeleted = () => {}): string | null {
+    const known = findReminderAbout(wish.about)
+    if (known && sameJsonContent(known.wish, wish)) return getNextReminderTime(known)
+    deleteReminder(wish.about)
     const { message, frequency, interval, delivery_type = 'both' } = wish
-    const later = new Date(Date.now() + interval * 24 * 60 * MINUTE)
+    const later = new Date(Date.now() + interval * 24 * 60 * MINUTE_MS)
     const start = wish.start ?? toZonedDateTimeLocal(later, ownZone)
     const reminder = table.add({
       message,
       delivery_type,
       wish,
-      remind_at: instantOf(start, ownZone).toISOString(),
+      remind_at: toInstant(start, ownZone).toISOString(),
       resource_kind: frequency === 'once' ? 'reminder' : 'series',
       schedule: { ...defaultReminderSchedule(ownZone), frequency, interval, start },
     })
     ends.set(reminder.id, onDeleted)
-    return nextOf(reminder)
+    return getNextReminderTime(reminder)
   }
 
   /** Finds the event that a reference names, in a mailbox or in the company's calendars. */
-  function eventOf(reference: string) {
+  function getEvent(reference: string) {
     const [provider, id, revision] = reference.split(':')
     if (provider === 'qv') {
       const event = events.find(id)
@@ -205,13 +205,13 @@ export default function reminders(world: World) {
       return { event_id: event.id, start: event.start }
     }
     const [source = '', start = ''] = reference.split('|')
-    const known = choicesIn(source, '').some((event) => event.reference === reference)
+    const known = findChoices(source, '').some((event) => event.reference === reference)
     if (!known) throw refuse(422, 'This event no longer exists.')
     return { event_id: null, start }
   }
 
-  const choicesIn = (source: string, from: string) => {
-    const first = from ? instantOf(`${from}T00:00`, ownZone).getTime() : Date.now()
+  const findChoices = (source: string, from: string) => {
+    const first = from ? toInstant(`${from}T00:00`, ownZone).getTime() : Date.now()
     return world
       .use(calendarWorkspace)
       .eventsIn(source, { from: first, to: first + YEAR })
@@ -225,7 +225,7 @@ export default function reminders(world: World) {
     const of = query.get('history_id')
     if (of) return { history: table.get(of).history }
     if (query.get('options_action') !== 'calendar_events')
-      return { reminders: inOrder(current()).map(recordOf) }
+      return { reminders: sortReminders(current()).map(toResponse) }
     const uuid = query.get('connection_uuid')
     const calendarId = query.get('calendar_id')
     if (!uuid)
@@ -240,7 +240,7 @@ export default function reminders(world: World) {
       throw refuse(502, account?.calendar_error ?? 'This account is no longer connected.')
     if (!calendarId)
       return { calendars: account.calendars.map(({ id, name }) => ({ reference: id, name })) }
-    const found = choicesIn(`${uuid}:${calendarId}`, query.get('from_date') ?? '')
+    const found = findChoices(`${uuid}:${calendarId}`, query.get('from_date') ?? '')
     return { events: found, coverage: `${found.length} events within a year.`, note: '' }
   })
 
@@ -249,12 +249,12 @@ export default function reminders(world: World) {
       !it.delivered_at && it.message.toLowerCase() === message.trim().toLowerCase()
     if (!input.confirm_duplicate && current().some(isSame))
       throw refuse(422, 'A reminder with these words already exists.')
-    const event = input.event_reference ? eventOf(input.event_reference) : null
+    const event = input.event_reference ? getEvent(input.event_reference) : null
     const advance_minutes = input.advance_minutes ?? 0
     const plan = { ...defaultReminderSchedule(ownZone), ...schedule, start: remind_at }
     const at = event
-      ? new Date(Date.parse(event.start) - advance_minutes * MINUTE)
-      : instantOf(remind_at, plan.timezone)
+      ? new Date(Date.parse(event.start) - advance_minutes * MINUTE_MS)
+      : toInstant(remind_at, plan.timezone)
     if (Number.isNaN(at.getTime())) throw refuse(422, 'Choose a date and a time.')
     const isSeries = !event && plan.frequency !== 'once'
     return table.add({
@@ -270,7 +270,7 @@ export default function reminders(world: World) {
   }
   world.on('POST /api/reminders', ({ json }) => {
     const reminder = create(json<NewReminder>())
-    return { response: `I’ll remind you: “${reminder.message}”.`, reminder: recordOf(reminder) }
+    return { response: `I’ll remind you: “${reminder.message}”.`, reminder: toResponse(reminder) }
   })
 
   world.on('PUT /api/reminders/:id/message', ({ params, json }) => {
@@ -287,7 +287,7 @@ export default function reminders(world: World) {
         const minutes = Number(input.minutes)
         if (!(minutes >= 1 && minutes <= 10_080))
           throw refuse(422, 'Snooze for 1 to 10080 minutes.')
-        const remind_at = new Date(Date.now() + minutes * MINUTE).toISOString()
+        const remind_at = new Date(Date.now() + minutes * MINUTE_MS).toISOString()
         change(reminder.id, { remind_at, delivered_at: null, event_id: null }, 'snoozed')
         return { response: `You’ll be reminded again in ${minutes} minutes.` }
       }
@@ -304,7 +304,7 @@ export default function reminders(world: World) {
     change(id, { remind_at, delivered_at: null, event_id: null }, 'rescheduled')
   // The request has no time zone, so the local one is used.
   world.on('PATCH /api/reminders/:id/reschedule', ({ params, json }) => {
-    const at = instantOf(json<{ remind_at: string }>().remind_at ?? '', ownZone)
+    const at = toInstant(json<{ remind_at: string }>().remind_at ?? '', ownZone)
     if (Number.isNaN(at.getTime())) throw refuse(422, 'Choose a date and a time.')
     reschedule(params.id, at.toISOString())
     return { response: 'The reminder has been rescheduled.' }
@@ -323,7 +323,7 @@ export default function reminders(world: World) {
       remove(params.id)
       return { response: 'The reminder was deleted.' }
     }
-    const next = nextOf(series)
+    const next = getNextReminderTime(series)
     if (!next) throw refuse(409, 'There are no more reminders in this series.')
     const day = toZonedDateTimeLocal(next, series.schedule.timezone).slice(0, 10)
     const skipped = [...series.skipped, day]
@@ -332,7 +332,7 @@ export default function reminders(world: World) {
   })
 
   /** Adds a reminder to a conversation. The app then confirms that it has shown it. */
-  function present(id: number, thread_id: number, text: string) {
+  function presentReminder(id: number, thread_id: number, text: string) {
     const content = `⏰ **Reminder:** ${text}`
     const { id: message, created_at } = say(thread_id, { role: 'assistant', message: content })
     const presentation = { id: message, thread_id, content, created_at }
@@ -345,9 +345,10 @@ export default function reminders(world: World) {
     for (const reminder of current()) {
       const { id, message, delivery_type, resource_kind, delivered_at, series_status } = reminder
       if (delivery_type === 'email' || due.has(id) || series_status === 'paused') continue
-      const time = resource_kind === 'series' ? lastTime(reminder, now) : nextOf(reminder)
+      const time =
+        resource_kind === 'series' ? getLastTime(reminder, now) : getNextReminderTime(reminder)
       if (!time || Date.parse(time) > now || (delivered_at && time <= delivered_at)) continue
-      present(id, thread, message)
+      presentReminder(id, thread, message)
     }
   }
 
@@ -374,13 +375,13 @@ export default function reminders(world: World) {
   })
   world.on('PATCH /api/reminders/:id/mark-acknowledged', () => {})
 
-  const { section, preferences } = world.use(dashboard)
-  section('reminders', () => {
+  const { registerSection, preferences } = world.use(dashboard)
+  registerSection('reminders', () => {
     const until = daysFromNow(7 * preferences.get().calendar_horizon_weeks, '23:59')
     return current()
       .flatMap((reminder) => {
         const isDone = reminder.delivered_at && reminder.resource_kind !== 'series'
-        const next = isDone ? null : nextOf(reminder)
+        const next = isDone ? null : getNextReminderTime(reminder)
         return next && next <= until ? [{ id: reminder.id, message: reminder.message, next }] : []
       })
       .toSorted((a, b) => a.next.localeCompare(b.next))
@@ -390,13 +391,14 @@ export default function reminders(world: World) {
   return {
     table: { ...table, remove },
     current,
-    nextOf,
+    getNextReminderTime,
     reschedule,
     create,
-    remind,
-    forget,
+    saveReminder,
+    deleteReminder,
     /** Shows a reminder that was never in the list. */
-    fallsDue: (thread: number, text: string) => present(world.nextId(), thread, text),
+    presentDueReminder: (thread: number, text: string) =>
+      presentReminder(world.nextId(), thread, text),
   }
 }
 
@@ -409,8 +411,8 @@ interface Changes {
 }
 
 /** The latest time of a series that has passed since it was created or last delivered. */
-function lastTime({ schedule, skipped, delivered_at, history }: StoredReminder, now: number) {
+function getLastTime({ schedule, skipped, delivered_at, history }: StoredReminder, now: number) {
   const since = delivered_at ?? history.at(-1)?.at ?? new Date(now).toISOString()
-  const next = nextTime(schedule, new Date(since), skipped)
+  const next = getNextTime(schedule, new Date(since), skipped)
   return next && next.getTime() <= now ? next.toISOString() : null
 }

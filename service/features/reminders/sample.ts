@@ -12,7 +12,7 @@ type Sample = Partial<Omit<StoredReminder, 'schedule'>> & {
  * A function, so that the times are relative to the start of each world. The reminder that is
  * already due is sent by email, so that no conversation begins with it.
  */
-export const sampleReminders = (): Sample[] => [
+export const createSampleReminders = (): Sample[] => [
   {
     message: 'Send the insurance papers to Milton Bakery',
     remind_at: minutesAgo(20),

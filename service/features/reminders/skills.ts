@@ -1,108 +1,114 @@
 import { deviceTimeZone } from '../../../src/lib/time.ts'
-import { toZonedDateTimeLocal } from '../../../src/lib/zones.ts'
+import { toZonedDateTimeLocal } from '../../../src/lib/timeZones.ts'
 import type { Answer, Turn } from '../../assistant/answer.ts'
-import { changed } from '../../assistant/events.ts'
-import { askFirst } from '../../assistant/next.ts'
-import { offerEveryTime, repeatsOf } from '../../assistant/repeats.ts'
+import { createChangeEvent } from '../../assistant/events.ts'
+import { askForDetails } from '../../assistant/next.ts'
+import { askAboutRepeating, parseRepeats } from '../../assistant/repeats.ts'
 import type { Skill } from '../../assistant/skills.ts'
 import {
   AT_TIME,
-  dayAlone,
+  parseDayOnly,
   HOLIDAY,
-  momentOf,
+  parseMoment,
   noHourIn,
   NUMBER,
-  spanOf,
-  timeOf,
-  timesIn,
-  unclearIn,
-  withoutTimes,
+  parseDateRange,
+  parseTime,
+  findTimes,
+  findUnclearTimes,
+  removeTimes,
 } from '../../assistant/spans.ts'
 import { dateAndTime, dateFromNow } from '../../company/dates.ts'
 import reminders from './reminders.ts'
-import { inWords } from './times.ts'
+import { describeSchedule } from './times.ts'
 
 const skills: Skill[] = [
   {
     example: 'Remind me every Friday at four to send the invoices',
     pattern:
       /^(?:remind me|(?:remember|don[’']?t forget)(?= to )|set a reminder(?: for me)?) (.+)$/i,
-    answer: remind,
+    answer: createReminder,
   },
   {
     pattern: /^((?:every|each) .+?),? remind me (.+)$/i,
-    answer: (turn, when, what) => remind(turn, `${when} ${what}`),
+    answer: (turn, when, what) => createReminder(turn, `${when} ${what}`),
   },
 ]
 export default skills
 
-const MINUTE = 60_000
+const MINUTE_MS = 60_000
 
 /** "Daily at 8" means every day. A "weekly report" doesn't mean every week. */
 const RHYTHM = /\b(dai|week|month|quarter|year)ly\b(?:(?<=^\w+)|(?=,? (?:at|except|but)\b| \(|$))/i
 
 /** Reads "every Friday at four to send the invoices". */
-export function remind({ world }: Turn, sentence = ''): Answer {
+export function createReminder({ world }: Turn, sentence = ''): Answer {
   const words = sentence.replace(
     RHYTHM,
     (_all, unit: string) => `every ${/^dai$/i.test(unit) ? 'day' : unit}`,
   )
-  const offered = offerEveryTime(words, remind)
+  const offered = askAboutRepeating(words, createReminder)
   if (offered) return offered
   const noHour = noHourIn(words) ?? MEAL.exec(words)?.[0]
   if (noHour)
-    return askFirst([`which hour is “${noHour}”`], (later, hour) => {
-      const when = [hour, `at ${hour}`].find((it) => timeOf(it) && !withoutTimes(it))
-      return when ? remind(later, words.replace(noHour, when)) : null
+    return askForDetails([`which hour is “${noHour}”`], (nextTurn, hour) => {
+      const when = [hour, `at ${hour}`].find((it) => parseTime(it) && !removeTimes(it))
+      return when ? createReminder(nextTurn, words.replace(noHour, when)) : null
     })
-  const { create, nextOf } = world.use(reminders)
+  const { create, getNextReminderTime } = world.use(reminders)
   const event = EVENT.exec(words)?.[0]
-  const { time: said, message } = event ? { time: '', message: words } : partsOf(words)
+  const { time: said, message } = event ? { time: '', message: words } : splitRequest(words)
   // Finds unclear dates, as in "on 1/5 to call" and "to pay the rent on the 31st".
   const unclear =
     event ??
     /^(?:on|at|by|in) .+?(?= (?:to|that|about) )/i.exec(message)?.[0] ??
-    unclearIn(message)[0] ??
-    unclearIn(said)[0] ??
+    findUnclearTimes(message)[0] ??
+    findUnclearTimes(said)[0] ??
     VAGUE.exec(message)?.[0].trim() ??
-    (momentOf(said) || repeatsOf(said) ? null : timesIn(said)[0])
+    (parseMoment(said) || parseRepeats(said) ? null : findTimes(said)[0])
   if (unclear) {
     const what = message
       .replace(unclear, '')
       .replace(/^ *(?:to|that|about) /i, '')
       .trim()
-    return askFirst([`which day is “${unclear}”`], (later, day) =>
-      (dayAlone(day) ?? (repeatsOf(day) && !withoutTimes(day)))
-        ? remind(later, `${day} at ${timeOf(day) ?? timeOf(said) ?? '9:00'} to ${what || unclear}`)
+    return askForDetails([`which day is “${unclear}”`], (nextTurn, day) =>
+      (parseDayOnly(day) ?? (parseRepeats(day) && !removeTimes(day)))
+        ? createReminder(
+            nextTurn,
+            `${day} at ${parseTime(day) ?? parseTime(said) ?? '9:00'} to ${what || unclear}`,
+          )
         : null,
     )
   }
-  const repeats = repeatsOf(said)
-  const at = momentOf(said)
-  if (at && !repeats && Date.parse(at) < Date.now() - MINUTE)
+  const repeats = parseRepeats(said)
+  const at = parseMoment(said)
+  if (at && !repeats && Date.parse(at) < Date.now() - MINUTE_MS)
     return {
       text: `${dateAndTime(at)} has already passed. When should I remind you?`,
       next: {
-        reply: (later, when) => (momentOf(when) ? remind(later, `${when} to ${message}`) : null),
+        reply: (nextTurn, when) =>
+          parseMoment(when) ? createReminder(nextTurn, `${when} to ${message}`) : null,
       },
     }
   const { time, month, ...rhythm } = repeats ?? {}
   const reminder = create({
     message,
     remind_at: repeats
-      ? `${spanOf(said)?.from ?? dateFromNow(0)}T${time}`
+      ? `${parseDateRange(said)?.from ?? dateFromNow(0)}T${time}`
       : toZonedDateTimeLocal(at ?? new Date(), deviceTimeZone()),
     ...(repeats && { schedule: { ...rhythm, ...month } }),
   })
-  const next = nextOf(reminder)
-  const when = repeats ? `${inWords(reminder.schedule).replace('Every', 'every')}, next on ` : 'on '
+  const next = getNextReminderTime(reminder)
+  const when = repeats
+    ? `${describeSchedule(reminder.schedule).replace('Every', 'every')}, next on `
+    : 'on '
   return {
     steps: ['Setting a reminder…'],
     text:
       next && (repeats || at)
         ? `I’ll remind you ${when}${dateAndTime(next)}: “${reminder.message}”.`
         : 'I will. On this local service, every reminder comes within half a minute.',
-    events: [changed('reminders', reminder.id)],
+    events: [createChangeEvent('reminders', reminder.id)],
   }
 }
 
@@ -133,16 +139,17 @@ const VAGUE = new RegExp(
  * "Tomorrow to confirm the meeting on Friday" is due tomorrow, and all the text after "to" is the
  * message.
  */
-function partsOf(words: string): { time: string; message: string } {
+function splitRequest(words: string): { time: string; message: string } {
   const [, when = '', what = ''] = /^(.+?) (?:to|that|about) (.+)$/i.exec(words) ?? []
-  const isTwice = (spanOf(when) && spanOf(what)) ?? (AT_TIME.test(when) && AT_TIME.test(what))
-  return isTwice && !withoutTimes(when)
+  const isTwice =
+    (parseDateRange(when) && parseDateRange(what)) ?? (AT_TIME.test(when) && AT_TIME.test(what))
+  return isTwice && !removeTimes(when)
     ? { time: when, message: what }
-    : { time: words, message: messageIn(words) }
+    : { time: words, message: findMessage(words) }
 }
 
 /** The message of "on Friday to call Dana" is "call Dana". */
-const messageIn = (words: string) =>
-  withoutTimes(words)
+const findMessage = (words: string) =>
+  removeTimes(words)
     .replace(/^[, ]*(?:(?:to|for|about|of|that)\b)?:? */i, '')
     .replace(/^if (.+?) has(?: not|n[’']t) /i, 'See whether $1 has ')

@@ -3,11 +3,11 @@ import {
   defaultReminderSchedule,
   type ReminderSchedule,
 } from '../../../src/panels/reminders/schedule.ts'
-import { nextTime } from './times.ts'
+import { getNextTime } from './times.ts'
 
 /** In Los Angeles, daylight saving time begins on March 8 and ends on November 1 in 2026. */
 const next = (schedule: Partial<ReminderSchedule>, after: string, skipped: string[] = []) =>
-  nextTime(
+  getNextTime(
     { ...defaultReminderSchedule('America/Los_Angeles'), start: '2026-01-30T08:00', ...schedule },
     new Date(after),
     skipped,

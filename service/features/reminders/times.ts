@@ -1,11 +1,11 @@
-import { addDaysToIsoDate, isIsoDate, noonOf } from '../../../src/lib/zones.ts'
+import { addDaysToIsoDate, isIsoDate, getNoonUtc } from '../../../src/lib/timeZones.ts'
 import { WEEKDAYS, type ReminderSchedule } from '../../../src/panels/reminders/schedule.ts'
-import { addMinutes, instantOf } from '../../company/localTimes.ts'
+import { addMinutes, toInstant } from '../../company/localTimes.ts'
 
 const MAX = 5000
 
 /** The next time of a schedule after a given time, or null if it has ended. */
-export function nextTime(
+export function getNextTime(
   schedule: ReminderSchedule,
   after: Date,
   skipped: readonly string[] = [],
@@ -13,30 +13,30 @@ export function nextTime(
   const { start, end, max_count, timezone, weekdays, frequency } = schedule
   let count = 0
   for (let step = 0; step < MAX; step++)
-    for (const local of timesOf(schedule, step)) {
+    for (const local of getTimes(schedule, step)) {
       const day = local.slice(0, 10)
       if (end && day > end) return null
       const isWanted =
         local >= start &&
-        (frequency === 'weeks' || weekdays.length === 0 || weekdays.includes(weekdayOf(day))) &&
+        (frequency === 'weeks' || weekdays.length === 0 || weekdays.includes(getWeekday(day))) &&
         isAllowed(schedule, local.slice(11))
       if (!isWanted) continue
       if (max_count !== null && ++count > max_count) return null
-      const instant = instantOf(local, timezone)
+      const instant = toInstant(local, timezone)
       if (instant > after && !skipped.includes(day)) return instant
     }
   return null
 }
 
 /** "Every 2 weeks on Fri" */
-export function inWords({ frequency, interval, weekdays, end }: ReminderSchedule): string {
+export function describeSchedule({ frequency, interval, weekdays, end }: ReminderSchedule): string {
   const every = interval === 1 ? frequency.slice(0, -1) : `${interval} ${frequency}`
   const days = WEEKDAYS.filter(({ value }) => weekdays.includes(value)).map(({ label }) => label)
   return `Every ${every}${days.length ? ` on ${days.join(', ')}` : ''}${end ? ` until ${end}` : ''}`
 }
 
 /** The local times for one step of the schedule. */
-function timesOf(schedule: ReminderSchedule, step: number): string[] {
+function getTimes(schedule: ReminderSchedule, step: number): string[] {
   const { frequency, interval, start, weekdays } = schedule
   const [date = '', time = ''] = start.split('T')
   const steps = step * Math.max(1, interval)
@@ -49,14 +49,14 @@ function timesOf(schedule: ReminderSchedule, step: number): string[] {
     case 'days':
       return [at(addDaysToIsoDate(date, steps))]
     case 'weeks': {
-      const sunday = addDaysToIsoDate(date, steps * 7 - weekdayOf(date))
-      const wanted = weekdays.length > 0 ? weekdays : [weekdayOf(date)]
+      const sunday = addDaysToIsoDate(date, steps * 7 - getWeekday(date))
+      const wanted = weekdays.length > 0 ? weekdays : [getWeekday(date)]
       return WEEKDAYS.filter(({ value }) => wanted.includes(value)).map(({ value }) =>
         at(addDaysToIsoDate(sunday, value)),
       )
     }
     case 'months':
-      return dayOfMonth(schedule, monthAfter(date, steps)).map(at)
+      return getDaysOfMonth(schedule, addMonths(date, steps)).map(at)
     case 'years': {
       const day = `${Number(date.slice(0, 4)) + steps}${date.slice(4)}`
       // In years without a February 29, it is March 1.
@@ -65,7 +65,7 @@ function timesOf(schedule: ReminderSchedule, step: number): string[] {
   }
 }
 
-function dayOfMonth(schedule: ReminderSchedule, month: string): string[] {
+function getDaysOfMonth(schedule: ReminderSchedule, month: string): string[] {
   const days = Array.from(
     { length: 31 },
     (_, day) => `${month}-${String(day + 1).padStart(2, '0')}`,
@@ -74,10 +74,10 @@ function dayOfMonth(schedule: ReminderSchedule, month: string): string[] {
   if (schedule.month_mode === 'last') return real.slice(-1)
   if (schedule.month_mode === 'day') return real.slice(schedule.month_day - 1).slice(0, 1)
   const { ordinal, weekday } = schedule
-  const found = real
-    .filter((day) => weekdayOf(day) === weekday)
+  const matches = real
+    .filter((day) => getWeekday(day) === weekday)
     .at(ordinal > 0 ? ordinal - 1 : ordinal)
-  return found ? [found] : []
+  return matches ? [matches] : []
 }
 
 function isAllowed(schedule: ReminderSchedule, time: string): boolean {
@@ -88,10 +88,10 @@ function isAllowed(schedule: ReminderSchedule, time: string): boolean {
   return !(quiet_start && quiet_end && isWithin(quiet_start, quiet_end))
 }
 
-const weekdayOf = (date: string) => noonOf(date).getUTCDay()
+const getWeekday = (date: string) => getNoonUtc(date).getUTCDay()
 
-function monthAfter(date: string, months: number): string {
-  const noon = noonOf(`${date.slice(0, 7)}-01`)
+function addMonths(date: string, months: number): string {
+  const noon = getNoonUtc(`${date.slice(0, 7)}-01`)
   noon.setUTCMonth(noon.getUTCMonth() + months)
   return noon.toISOString().slice(0, 7)
 }

@@ -34,13 +34,13 @@ export const COLOURS = {
   low: [0.22, 0.54, 0.87],
 } as const
 
-export const cloudsOf = (found: readonly Pick<Found, 'start' | 'end' | 'severity'>[]): Cloud[] =>
+export const getClouds = (found: readonly Pick<Found, 'start' | 'end' | 'severity'>[]): Cloud[] =>
   found.flatMap(({ start, end, severity }) =>
     start === null || end === null ? [] : [{ start, end, colour: COLOURS[severity] }],
   )
 
 /** Finds the passages in the document, even across line breaks. */
-export function place<Quoted extends Pick<Concern, 'quote'>>(
+export function locateQuotes<Quoted extends Pick<Concern, 'quote'>>(
   text: string,
   concerns: readonly Quoted[],
 ): (Quoted & Pick<Found, 'start' | 'end'>)[] {
@@ -105,7 +105,7 @@ const RULES: [word: RegExp, concern: Omit<Concern, 'quote'>][] = [
 const SENTENCE = /[^\s.](?:[^.\f\n]+|\n(?!(?<=^.{1,40}\n)\p{Lu})|\.\d)*\.?/gmu
 
 /** A quick check of any text. It finds sentences with words that often mean trouble. */
-export function look(text: string, most = 12): Found[] {
+export function findConcerns(text: string, most = 12): Found[] {
   const found: Found[] = []
   for (const { 0: sentence, index } of text.matchAll(SENTENCE)) {
     const rule = RULES.find(([word]) => word.test(sentence))
@@ -126,7 +126,7 @@ const CHAPEL_LINES = [
 let chapel: Paper | undefined
 
 /** A document of 300 pages. It is only created when somebody opens it. */
-export function chapelPaper(): Paper {
+export function getChapelPaper(): Paper {
   chapel ??= typeset(
     Array.from({ length: 300 }, (_, page) => {
       const lines = Array.from(

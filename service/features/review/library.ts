@@ -1,4 +1,4 @@
-import { pageOf } from '../../world/paging.ts'
+import { paginate } from '../../world/paging.ts'
 import { matchesFilter } from '../../world/search.ts'
 import { refuse, type Table, type World } from '../../world/world.ts'
 import session from '../app/session.ts'
@@ -20,7 +20,7 @@ export interface SavedReview extends Pick<
   thread_id: number | null
 }
 
-const PAGE = 8
+const PAGE_SIZE = 8
 const PENDING = /^(in_progress|awaiting_confirmation)$/
 const STATES: Record<string, RegExp> = {
   completed: /^(completed|saved)$/,
@@ -34,7 +34,7 @@ const STATES: Record<string, RegExp> = {
  * from the chat.
  */
 export default function documentReviews(world: World): Table<SavedReview> {
-  const stored = world.use(files)
+  const storedFiles = world.use(files)
   const { open, readable, messages, titled } = world.use(conversations)
   const user = world.use(session)
   const { routines: standing, runs } = world.use(routines)
@@ -45,7 +45,7 @@ export default function documentReviews(world: World): Table<SavedReview> {
   for (const sample of SAMPLE_REVIEWS) {
     const { inputs = [], outputs = [], isForeign = false, conversation, ...review } = sample
     const linked = (names: string[], direction: 'input' | 'output') =>
-      stored
+      storedFiles
         .all()
         .filter(({ content }) => names.includes(content.name))
         .map(({ id }) => ({ file: id, direction }))
@@ -55,24 +55,24 @@ export default function documentReviews(world: World): Table<SavedReview> {
       documents: [...linked(inputs, 'input'), ...linked(outputs, 'output')],
       thread_id: conversation ? titled(conversation).id : null,
     })
-    const reviewed = stored.find(documents[0]?.file)
+    const reviewed = storedFiles.find(documents[0]?.file)
     if (review.kind === 'review' && reviewed?.review)
-      stored.change(reviewed.id, { review: { ...reviewed.review, id } })
+      storedFiles.change(reviewed.id, { review: { ...reviewed.review, id } })
   }
 
   const canManage = ({ isOwn }: SavedReview) => isOwn || /admin/.test(user.role ?? '')
   const isPending = ({ status }: SavedReview) => PENDING.test(status)
-  const filesOf = ({ documents }: SavedReview) =>
+  const getFiles = ({ documents }: SavedReview) =>
     documents.flatMap(({ file, direction }) => {
-      const found = stored.find(file)
+      const found = storedFiles.find(file)
       if (!found) return []
       const { id, title, content } = found
       const { type: mime, size } = content
       return [{ id, name: title || content.name, mime, size, direction, can_manage: true }]
     })
-  const itemOf = (review: SavedReview) => {
-    const linked = filesOf(review)
-    const document = stored.find(review.documents[0]?.file)?.content
+  const getItem = (review: SavedReview) => {
+    const linked = getFiles(review)
+    const document = storedFiles.find(review.documents[0]?.file)?.content
     return {
       kind: review.kind,
       source_id: review.id,
@@ -87,7 +87,7 @@ export default function documentReviews(world: World): Table<SavedReview> {
     }
   }
   /** Comparisons are runs of routines. */
-  const comparisonOf = (run: RoutineRun | undefined): SavedReview | [] => {
+  const getComparison = (run: RoutineRun | undefined): SavedReview | [] => {
     const routine = run && standing.find(run.routine_id)
     if (!routine || !isComparison(routine) || run.deleted_at) return []
     return {
@@ -102,11 +102,11 @@ export default function documentReviews(world: World): Table<SavedReview> {
     }
   }
   const all = () =>
-    [...reviews.all(), ...runs.all().flatMap(comparisonOf)].toSorted((one, other) =>
+    [...reviews.all(), ...runs.all().flatMap(getComparison)].toSorted((one, other) =>
       other.happened_at.localeCompare(one.happened_at),
     )
   const find = (kind: string, id: string) => {
-    const [review] = [kind === 'comparison' ? comparisonOf(runs.find(id)) : reviews.get(id)].flat()
+    const [review] = [kind === 'comparison' ? getComparison(runs.find(id)) : reviews.get(id)].flat()
     if (review?.kind !== kind) throw refuse(404, 'This review no longer exists.')
     return review
   }
@@ -118,11 +118,11 @@ export default function documentReviews(world: World): Table<SavedReview> {
     if (!kind || !state || search === null || !query.has('page'))
       throw refuse(422, 'Ask for a kind, a status, a search and a page.')
     const words = search.trim().toLowerCase()
-    const found = all()
+    const matches = all()
       .filter((review) => matchesFilter(query, 'kind', review.kind) && state.test(review.status))
-      .map(itemOf)
+      .map(getItem)
       .filter((item) => `${item.title} ${item.document_name}`.toLowerCase().includes(words))
-    const { rows, pagination } = pageOf(found, query, PAGE)
+    const { rows, pagination } = paginate(matches, query, PAGE_SIZE)
     return {
       items: rows,
       ...pagination,
@@ -137,7 +137,7 @@ export default function documentReviews(world: World): Table<SavedReview> {
       kind: 'comparison',
       result: world.use(routineResults).read(runs.get(review.id)),
       run_id: review.id,
-      files: filesOf(review).map(({ direction, ...file }) => ({
+      files: getFiles(review).map(({ direction, ...file }) => ({
         ...file,
         relationship: direction === 'input' ? 'Compared document' : 'Target document',
       })),
@@ -146,10 +146,10 @@ export default function documentReviews(world: World): Table<SavedReview> {
   world.on('GET /api/document-review-library/chat/:id', ({ params }) => {
     const review = find('chat', params.id)
     const { title, body = '', error, thread_id } = review
-    return { title, body, error, thread_id, files: filesOf(review) }
+    return { title, body, error, thread_id, files: getFiles(review) }
   })
 
-  const answersIn = (threadId: number) =>
+  const findAnswers = (threadId: number) =>
     messages(threadId).filter(({ role, message }) => role === 'assistant' && message)
   world.on('GET /api/document-review-library/chat-candidates/:thread', ({ params }) => {
     const { id } = open(params.thread)
@@ -157,13 +157,13 @@ export default function documentReviews(world: World): Table<SavedReview> {
       [...message.matchAll(/#FILE_ID:(\d+)#/g)].map(([, file]) => Number(file)),
     )
     return {
-      messages: answersIn(id).map(({ id: answer, created_at, message }) => ({
+      messages: findAnswers(id).map(({ id: answer, created_at, message }) => ({
         id: answer,
         created_at,
         message,
       })),
       files: [...new Set(attached)]
-        .flatMap((file) => stored.find(file) ?? [])
+        .flatMap((file) => storedFiles.find(file) ?? [])
         .map((file) => ({ id: file.id, original_name: file.content.name })),
       coverage: 'These are the saved answers in this conversation and the files attached to it.',
     }
@@ -175,7 +175,7 @@ export default function documentReviews(world: World): Table<SavedReview> {
       file_ids: number[]
     }>()
     const [answer] = readable().flatMap(({ id }) =>
-      answersIn(id)
+      findAnswers(id)
         .filter((message) => message.id === message_id)
         .map(({ message }) => ({ thread_id: id, body: message })),
     )
@@ -190,7 +190,7 @@ export default function documentReviews(world: World): Table<SavedReview> {
       ...answer,
       isOwn: true,
       documents: (file_ids ?? []).map((file) => ({
-        file: stored.get(file).id,
+        file: storedFiles.get(file).id,
         direction: 'input',
       })),
     })
@@ -207,10 +207,10 @@ export default function documentReviews(world: World): Table<SavedReview> {
     return { status: 'deleted' }
   })
 
-  world.use(dashboard).section('document_intelligence', () => {
+  world.use(dashboard).registerSection('document_intelligence', () => {
     const isTeam = user.role !== 'client'
     return {
-      reviews: stored
+      reviews: storedFiles
         .all()
         .flatMap(({ review, title, content, created_at }) =>
           review ? [{ ...review, name: title ?? content.name, reviewed_at: created_at }] : [],

@@ -1,12 +1,12 @@
 import { expect, test } from 'vitest'
-import { think } from '../../assistant/assistant.ts'
-import { say } from '../../assistant/say.ts'
+import { createAnswer } from '../../assistant/assistant.ts'
+import { askAssistant } from '../../assistant/say.ts'
 import { makeFile } from '../../company/makeFile.ts'
-import { pdf } from '../../company/pdf.ts'
-import { ask } from '../../world/ask.ts'
+import { createPdf } from '../../company/pdf.ts'
+import { sendRequest } from '../../world/ask.ts'
 import { createWorld } from '../../world/world.ts'
 import files from '../files/files.ts'
-import { look } from './findings.ts'
+import { findConcerns } from './findings.ts'
 import documentReviews from './library.ts'
 import reviewResults from './results.ts'
 
@@ -60,7 +60,7 @@ test.each([
   ['terms.docx', false],
 ])('each finding in an uploaded %s links to its passage', async (name, isDrawn) => {
   const { world, id } = reviewOf(makeFile(name, 'Hello.\nPayment within 90 days.'))
-  const { body } = await ask(world, `GET /api/reviews/${id}`)
+  const { body } = await sendRequest(world, `GET /api/reviews/${id}`)
   const rectangles = isDrawn ? [expect.objectContaining({ page: 1 })] : []
   expect(body['findings']).toMatchObject([
     { clause_text: 'Payment within 90 days.', annotation_anchor: { anchored: true, rectangles } },
@@ -69,17 +69,17 @@ test.each([
 
 test('a long text without any full stop is reviewed to its end', () => {
   const text = `${'slate;white;small\n'.repeat(600_000)}payment within 90 days`
-  expect(look(text)).toMatchObject([{ start: 0, end: text.length }])
+  expect(findConcerns(text)).toMatchObject([{ start: 0, end: text.length }])
 })
 
 const blank = { width: 612, height: 792, drawn: '' }
 
 test.each([
   ['broken file', new File([new Uint8Array(9)], 'scan.pdf', { type: 'application/pdf' })],
-  ['scan of two pages', pdf('scan.pdf', blank, blank)],
+  ['scan of two pages', createPdf('scan.pdf', blank, blank)],
 ])('reviewing a %s without text fails instead of finding nothing', async (_what, file) => {
   const { world, id } = reviewOf(file)
-  const { body } = await ask(world, `GET /api/reviews/${id}`)
+  const { body } = await sendRequest(world, `GET /api/reviews/${id}`)
   expect(body).toMatchObject({ review: { findings_status: 'failed' }, transaction: null })
   expect(world.use(documentReviews).get(id).status).toBe('failed')
 })
@@ -91,13 +91,13 @@ test('retrying an incomplete review adds what was missing', async () => {
     .all()
     .find(({ status }) => status === 'in_progress')!
   const count = async () => {
-    await ask(world, `GET /api/reviews/${id}`)
+    await sendRequest(world, `GET /api/reviews/${id}`)
     world.jobs.finishAll()
-    const { body } = await ask(world, `GET /api/reviews/${id}`)
+    const { body } = await sendRequest(world, `GET /api/reviews/${id}`)
     return (body['findings'] as unknown[]).length
   }
   const before = await count()
-  await ask(world, `POST /api/reviews/${id}/rerun-synthesis`)
+  await sendRequest(world, `POST /api/reviews/${id}/rerun-synthesis`)
   expect(await count()).toBe(before + 1)
 })
 
@@ -107,16 +107,16 @@ test('a redlined version includes every clause, with quotes and several paragrap
     '- “No warranty”: delete',
   ]
   const wish = `Write a redlined version of “Terms” with these decisions:\n\n${decisions.join('\n')}`
-  expect(say(createWorld([]), wish)).toContain(
+  expect(askAssistant(createWorld([]), wish)).toContain(
     '~~The “Work” is done~~ **The work is done.**\n\n**And paid.**\n\n~~No warranty~~',
   )
 })
 
 test('the document for a review can be attached to the next message', () => {
   const world = createWorld([reviewResults])
-  expect(say(world, 'Review my contract')).toContain('Attach')
+  expect(askAssistant(world, 'Review my contract')).toContain('Attach')
   const { id } = world.use(files).add({ content: makeFile('terms.docx', 'Payment in 90 days.') })
-  const { text } = think({
+  const { text } = createAnswer({
     ...{ world, text: 'Here it is', threadId: 1, navigationToken: '', quickAction: '' },
     files: [world.use(files).get(id)],
     missingFiles: [],

@@ -1,15 +1,22 @@
 import { plural } from '../../../src/lib/text.ts'
 import { findBoxes } from '../../company/boxes.ts'
-import { drawPaper, pictureOf, typeset, wordsOf, type Paper } from '../../company/paper.ts'
-import { pdf } from '../../company/pdf.ts'
-import { printedPaper } from '../../company/printed.ts'
+import { drawPaper, renderPageSvg, typeset, getWordBoxes, type Paper } from '../../company/paper.ts'
+import { createPdf } from '../../company/pdf.ts'
+import { renderPdfPages } from '../../company/printed.ts'
 import { readText } from '../../company/readText.ts'
 import { download } from '../../world/download.ts'
 import type { Job } from '../../world/job.ts'
 import { refuse, type World } from '../../world/world.ts'
 import models from '../chat/models.ts'
 import files from '../files/files.ts'
-import { chapelPaper, cloudsOf, COLOURS, look, place, type Found } from './findings.ts'
+import {
+  getChapelPaper,
+  getClouds,
+  COLOURS,
+  findConcerns,
+  locateQuotes,
+  type Found,
+} from './findings.ts'
 import documentReviews, { type SavedReview } from './library.ts'
 import { ADVISORIES, NOTICES, SUBCONTRACT, SUBCONTRACT_CONCERNS } from './subcontract.ts'
 
@@ -52,7 +59,7 @@ const PDF = 'application/pdf'
 /** The findings of full reviews, and the user's decisions about them. */
 export default function reviewResults(world: World) {
   const reviews = world.use(documentReviews)
-  const stored = world.use(files)
+  const storedFiles = world.use(files)
   const { labelOf } = world.use(models)
   const known = new Map<number, Promise<Results>>()
 
@@ -61,14 +68,14 @@ export default function reviewResults(world: World) {
     if (review.kind !== 'review') throw refuse(404, 'This review no longer exists.')
     return review
   }
-  const resultsOf = (review: SavedReview) => {
-    const results = known.get(review.id) ?? read(review)
+  const getResults = (review: SavedReview) => {
+    const results = known.get(review.id) ?? readReview(review)
     known.set(review.id, results)
     return results
   }
-  const open = (id: string) => resultsOf(findReview(id))
+  const getReviewResults = (id: string) => getResults(findReview(id))
 
-  async function read(review: SavedReview): Promise<Results> {
+  async function readReview(review: SavedReview): Promise<Results> {
     const { paper, mime, found } = await readDocument(review)
     const hasFailed = review.status === 'failed' || !paper.text.trim()
     if (hasFailed) reviews.change(review.id, { status: 'failed' })
@@ -80,7 +87,7 @@ export default function reviewResults(world: World) {
         id: world.nextId(),
         resolved: 0,
         userReplacement: null,
-        opinions: concern.isDisputed ? [dispute()] : [],
+        opinions: concern.isDisputed ? [createDisputeOpinion()] : [],
       })),
       hasFailed,
       synthesis: null,
@@ -111,21 +118,21 @@ export default function reviewResults(world: World) {
   async function readDocument({ sample, documents }: SavedReview) {
     if (sample === 'subcontract') {
       const paper = typeset(SUBCONTRACT)
-      return { paper, mime: PDF, found: place(paper.text, SUBCONTRACT_CONCERNS) }
+      return { paper, mime: PDF, found: locateQuotes(paper.text, SUBCONTRACT_CONCERNS) }
     }
     if (sample === 'chapel') {
-      const paper = chapelPaper()
-      return { paper, mime: PDF, found: look(paper.text, 200) }
+      const paper = getChapelPaper()
+      return { paper, mime: PDF, found: findConcerns(paper.text, 200) }
     }
-    const file = stored.find(documents[0]?.file)?.content
+    const file = storedFiles.find(documents[0]?.file)?.content
     const mime = file?.type ?? ''
-    const printed = file && mime === PDF ? await printedPaper(file) : null
+    const printed = file && mime === PDF ? await renderPdfPages(file) : null
     const text = file && !printed ? await readText(file) : ''
     const paper = printed ?? (mime === PDF ? typeset(text) : { text, pages: [] })
-    return { paper, mime, found: look(paper.text) }
+    return { paper, mime, found: findConcerns(paper.text) }
   }
 
-  const dispute = (): Opinion => ({
+  const createDisputeOpinion = (): Opinion => ({
     id: world.nextId(),
     verdict: 'disagree',
     reviewer_model: 'deep',
@@ -135,18 +142,18 @@ export default function reviewResults(world: World) {
     alternative_action: 'Name the statute in the clause.',
   })
 
-  async function record(review: SavedReview) {
-    const results = await resultsOf(review)
+  async function createReviewResponse(review: SavedReview) {
+    const results = await getResults(review)
     const { paper, mime, hasFailed, synthesis, isPartial, annotation, consensus } = results
     const findings = synthesis ? [] : results.findings.slice(0, isPartial ? -1 : undefined)
     const isPdf = mime === PDF
-    const boxes = isPdf ? wordsOf(paper) : null
+    const boxes = isPdf ? getWordBoxes(paper) : null
     const base = `/api/reviews/${review.id}`
     const isSample = review.sample === 'subcontract'
     return {
       review: {
         document_name: review.title,
-        overall_risk: findings.map(({ severity }) => severity).toSorted(bySeverity)[0] ?? '',
+        overall_risk: findings.map(({ severity }) => severity).toSorted(compareSeverity)[0] ?? '',
         document_type: review.sample === 'chapel' ? 'spec' : 'contract',
         is_spec_review: review.sample === 'chapel',
         counterparty: isSample ? 'Calder Building' : '',
@@ -168,7 +175,7 @@ export default function reviewResults(world: World) {
         ),
         verification_summary: isSample ? VERIFICATION : {},
       },
-      findings: findings.map((finding) => findingRecord(finding, boxes)),
+      findings: findings.map((finding) => createFindingResponse(finding, boxes)),
       code_advisories: isSample ? ADVISORIES : [],
       synthesis: { state: synthesis ? 'running' : 'done', dropped: isPartial ? 1 : 0 },
       annotation: {
@@ -188,7 +195,7 @@ export default function reviewResults(world: World) {
       document_meta: { mime },
       document_text: paper.text,
       pdf_pages: isPdf
-        ? wordsOf(paper).pages.map((page) => ({ ...page, url: `${base}/pages/${page.page}` }))
+        ? getWordBoxes(paper).pages.map((page) => ({ ...page, url: `${base}/pages/${page.page}` }))
         : null,
       bbox_data: boxes,
       consensus,
@@ -208,11 +215,11 @@ export default function reviewResults(world: World) {
   }
 
   /** The newest review that has findings. */
-  const latest = async () => {
+  const getLatestReview = async () => {
     const review = reviews
       .all()
       .find(({ kind, status }) => kind === 'review' && status === 'completed')
-    return review ? { review, ...(await resultsOf(review)) } : null
+    return review ? { review, ...(await getResults(review)) } : null
   }
 
   const annotatedPdf = ({ id }: SavedReview, { printed }: Paper) => ({
@@ -222,10 +229,10 @@ export default function reviewResults(world: World) {
     annotation_mode: printed ? 'raster' : 'vector',
   })
 
-  world.on('GET /api/reviews/:id', ({ params }) => record(findReview(params.id)))
+  world.on('GET /api/reviews/:id', ({ params }) => createReviewResponse(findReview(params.id)))
 
   world.on('POST /api/reviews/:id/rerun-synthesis', async ({ params }) => {
-    const results = await open(params.id)
+    const results = await getReviewResults(params.id)
     results.synthesis ??= world.job(SYNTHESIS_MS, () => {
       results.synthesis = null
       results.isPartial = false
@@ -235,7 +242,7 @@ export default function reviewResults(world: World) {
 
   world.on('POST /api/reviews/:id/annotate', async ({ params }) => {
     const review = findReview(params.id)
-    const results = await resultsOf(review)
+    const results = await getResults(review)
     if (results.mime !== PDF)
       throw refuse(422, { error: 'Only PDF documents get revision clouds.' })
     if (results.annotation.isDone)
@@ -244,43 +251,45 @@ export default function reviewResults(world: World) {
     return { status: 'queued', annotated_pdf: null }
   })
 
-  const clouded = async (id: string) => {
-    const { annotation, findings, paper } = await open(id)
+  const createCloudedPdf = async (id: string) => {
+    const { annotation, findings, paper } = await getReviewResults(id)
     if (!annotation.isDone) throw refuse(404, { error: 'The clouded PDF is not ready yet.' })
-    return pdf('clouded.pdf', ...drawPaper(paper, cloudsOf(findings)))
+    return createPdf('clouded.pdf', ...drawPaper(paper, getClouds(findings)))
   }
   world.on(
     'GET /api/reviews/:id/annotated-pdf/preview',
     async ({ params }) =>
-      new Response(await clouded(params.id), { headers: { 'Content-Type': PDF } }),
+      new Response(await createCloudedPdf(params.id), { headers: { 'Content-Type': PDF } }),
   )
   world.on('GET /api/reviews/:id/annotated-pdf/download', async ({ params }) =>
-    download(await clouded(params.id)),
+    download(await createCloudedPdf(params.id)),
   )
   world.on('GET /api/reviews/:id/pages/:page', async ({ params }) => {
-    const { pages, printed } = (await open(params.id)).paper
+    const { pages, printed } = (await getReviewResults(params.id)).paper
     const at = Number(params.page) - 1
     const picture = printed?.sheets[at]?.photo?.jpeg
     if (picture)
       return new Response(new Uint8Array(picture), { headers: { 'Content-Type': 'image/jpeg' } })
     const lines = pages[at]
     if (!lines) throw refuse(404, 'This page no longer exists.')
-    return new Response(pictureOf(lines), { headers: { 'Content-Type': 'image/svg+xml' } })
+    return new Response(renderPageSvg(lines), { headers: { 'Content-Type': 'image/svg+xml' } })
   })
 
-  const findingOf = async (id: string, finding: string) => {
-    const found = (await open(id)).findings.find((each) => nameOf(each) === finding)
+  const getFinding = async (id: string, finding: string) => {
+    const found = (await getReviewResults(id)).findings.find(
+      (each) => getFindingKey(each) === finding,
+    )
     if (!found) throw refuse(404, 'This finding no longer exists.')
     return found
   }
   world.on('POST /api/reviews/:id/findings/:finding/resolve', async ({ params, json }) => {
-    const finding = await findingOf(params.id, params.finding)
+    const finding = await getFinding(params.id, params.finding)
     const { replacement_text: text } = json<{ replacement_text?: string }>()
     finding.resolved = 1
     if (text !== undefined) finding.userReplacement = text.trim() || null
   })
   world.on('POST /api/reviews/:id/findings/:finding/unresolve', async ({ params }) => {
-    const finding = await findingOf(params.id, params.finding)
+    const finding = await getFinding(params.id, params.finding)
     finding.resolved = 0
   })
 
@@ -288,7 +297,7 @@ export default function reviewResults(world: World) {
     const { type } = json<{ type: string }>()
     const title = NOTICE_TITLES[type ?? '']
     if (!title) throw refuse(422, { error: 'This notice no longer exists.' })
-    const { findings } = await open(params.id)
+    const { findings } = await getReviewResults(params.id)
     const points = findings.slice(0, 4).map(({ action }) => `- ${action}`)
     const body = `Dear Sir or Madam,\n\nbefore we sign we would like to settle these points:\n\n${points.join('\n')}\n\nBest regards\nBrightwater Roofing`
     return { ok: true, title, body, type }
@@ -296,7 +305,7 @@ export default function reviewResults(world: World) {
 
   world.on('POST /api/reviews/:id/generate-final-draft', async ({ params }) => {
     const review = findReview(params.id)
-    const { findings } = await resultsOf(review)
+    const { findings } = await getResults(review)
     const settled = findings.filter(({ resolved }) => resolved)
     if (settled.length === 0)
       throw refuse(422, {
@@ -316,7 +325,7 @@ export default function reviewResults(world: World) {
   })
 
   world.on('POST /api/reviews/:id/double-check', async ({ params, json }) => {
-    const results = await open(params.id)
+    const results = await getReviewResults(params.id)
     const { reviewer_models: chosen = [] } = json<{ reviewer_models?: string[] }>()
     if (chosen.length === 0 || chosen.length > 5)
       throw refuse(422, { error: 'reviewer_count', message: 'Choose one to five reviewers.' })
@@ -357,12 +366,12 @@ export default function reviewResults(world: World) {
     return { ok: true }
   })
   world.on('GET /api/reviews/:id/double-check/status', async ({ params }) => ({
-    reviewers: (await open(params.id)).reviewers,
+    reviewers: (await getReviewResults(params.id)).reviewers,
   }))
 
   const report = async (id: string) => {
     const { title } = findReview(id)
-    const { findings } = await open(id)
+    const { findings } = await getReviewResults(id)
     const parts = findings.map(
       ({ severity, quote, risk, action }) =>
         `## ${severity}: “${quote.replaceAll(/\s+/g, ' ')}”\n${risk} ${action}`,
@@ -373,19 +382,19 @@ export default function reviewResults(world: World) {
     download(new File([await report(params.id)], 'findings.md', { type: 'text/markdown' })),
   )
   world.on('GET /api/reviews/:id/findings.pdf', async ({ params }) =>
-    download(pdf('findings.pdf', await report(params.id))),
+    download(createPdf('findings.pdf', await report(params.id))),
   )
-  return { latest }
+  return { getLatestReview }
 }
 
 /** Findings are identified by a string. */
-const nameOf = ({ id }: Finding) => `finding-${id}`
+const getFindingKey = ({ id }: Finding) => `finding-${id}`
 
-function findingRecord(finding: Finding, boxes: ReturnType<typeof wordsOf> | null) {
+function createFindingResponse(finding: Finding, boxes: ReturnType<typeof getWordBoxes> | null) {
   const { start, end } = finding
   const isAnchored = start !== null && end !== null
   return {
-    id: nameOf(finding),
+    id: getFindingKey(finding),
     severity: finding.severity,
     category: finding.category,
     resolved: finding.resolved,
@@ -416,7 +425,7 @@ function findingRecord(finding: Finding, boxes: ReturnType<typeof wordsOf> | nul
 }
 
 const SEVERITIES = Object.keys(COLOURS)
-const bySeverity = (one: string, other: string) =>
+const compareSeverity = (one: string, other: string) =>
   SEVERITIES.indexOf(one) - SEVERITIES.indexOf(other)
 
 const PARTIES = ['Calder Building', 'Brightwater Roofing']

@@ -1,7 +1,7 @@
 import type { Answer, Turn } from '../../assistant/answer.ts'
 import { openPanel } from '../../assistant/events.ts'
 import type { Skill } from '../../assistant/skills.ts'
-import { wordMatcher, wordsOf } from '../../assistant/words.ts'
+import { wordMatcher, getKeywords } from '../../assistant/words.ts'
 import { readText } from '../../company/readText.ts'
 import documentReviews from './library.ts'
 import reviewResults from './results.ts'
@@ -14,7 +14,7 @@ const skills: Skill[] = [
       // Clauses can contain quotes, and the user's own text can have several paragraphs.
       const clauses = decisions.split(/\n(?=- “)/).flatMap((written) => {
         const [, clause, decision = ''] = /^- “([^]+?)”: ([^]+)$/.exec(written) ?? []
-        return clause ? redline(clause, decision) : []
+        return clause ? createRedline(clause, decision) : []
       })
       if (clauses.length === 0) return null
       return {
@@ -41,10 +41,10 @@ const skills: Skill[] = [
       events: [openPanel(turn, 'document_review_library')],
       text: 'No documents have been reviewed yet. Attach the contract, and choose “Review Contract or Document”.',
       async read() {
-        const last = await turn.world.use(reviewResults).latest()
+        const last = await turn.world.use(reviewResults).getLatestReview()
         if (!last) return {}
         const { review, findings } = last
-        const words = wordsOf(question)
+        const words = getKeywords(question)
         const clause = findings.find(({ quote, risk }) =>
           words.some(wordMatcher(`${quote} ${risk}`)),
         )
@@ -70,14 +70,14 @@ const skills: Skill[] = [
 ]
 export default skills
 
-function redline(clause: string, decision: string): string {
+function createRedline(clause: string, decision: string): string {
   if (/^accept(?:ed)?\b.{0,4}$/i.test(decision)) return `${clause} *(stays as it is)*`
-  const old = marked(clause, '~~')
-  return /^delete\b.{0,4}$/i.test(decision) ? old : `${old} ${marked(decision, '**')}`
+  const old = markParagraphs(clause, '~~')
+  return /^delete\b.{0,4}$/i.test(decision) ? old : `${old} ${markParagraphs(decision, '**')}`
 }
 
 /** Markdown formatting ends with a paragraph, so each one is marked separately. */
-const marked = (text: string, mark: string) =>
+const markParagraphs = (text: string, mark: string) =>
   text
     .trim()
     .split(/\s*\n\s*/)
@@ -88,7 +88,7 @@ export function reviewDocument({ world, files: [file] }: Turn): Answer {
   if (!file)
     return {
       text: 'Attach the contract or document you want me to review.',
-      next: { reply: (later) => (later.files.length > 0 ? reviewDocument(later) : null) },
+      next: { reply: (nextTurn) => (nextTurn.files.length > 0 ? reviewDocument(nextTurn) : null) },
     }
   const title = file.title || file.content.name
   const reviews = world.use(documentReviews)

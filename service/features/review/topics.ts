@@ -10,7 +10,7 @@ export const topics: readonly Topic[] = [
     states: ['completed', 'failed', 'in progress'],
     panel: 'document_review_library',
     example: 'Which reviews have failed?',
-    entries: (world) => world.use(documentReviews).all().map(entryOf),
+    entries: (world) => world.use(documentReviews).all().map(toEntry),
   },
 ]
 
@@ -20,7 +20,7 @@ const STATE_WORDS: Record<string, string> = {
   saved: 'completed',
 }
 
-const entryOf = ({ id, kind, title, status, happened_at, body, error }: SavedReview): Entry => ({
+const toEntry = ({ id, kind, title, status, happened_at, body, error }: SavedReview): Entry => ({
   id,
   title,
   is: [STATE_WORDS[status] ?? status],

@@ -14,44 +14,47 @@ const MAX = 40
  * Only figures can be compared. Those of a line should be the same where the target has the same
  * words.
  */
-export function compare(references: readonly string[], target: string): Row[] {
-  const wanted = references.flatMap(linesIn).slice(0, MAX)
-  const lines = linesIn(target).map((line) => ({ line, words: wordsIn(line) }))
+export function compareDocuments(references: readonly string[], target: string): Row[] {
+  const wanted = references.flatMap(findLines).slice(0, MAX)
+  const lines = findLines(target).map((line) => ({ line, words: findWords(line) }))
   // Words that occur in several lines, such as a unit, don't identify any of them.
-  const isOwn = (word: string) => wanted.filter((line) => wordsIn(line).includes(word)).length === 1
+  const isOwn = (word: string) =>
+    wanted.filter((line) => findWords(line).includes(word)).length === 1
   return wanted.map((line): Row => {
-    const own = wordsIn(line).filter(isOwn)
-    const shared = lines.map(({ words }) => words.filter((word) => own.includes(word)).length)
-    const most = shared.reduce((one, other) => Math.max(one, other), 0)
-    const found = most > 0 && lines[shared.indexOf(most)]?.line
+    const uniqueWords = findWords(line).filter(isOwn)
+    const sharedCounts = lines.map(
+      ({ words }) => words.filter((word) => uniqueWords.includes(word)).length,
+    )
+    const highest = sharedCounts.reduce((one, other) => Math.max(one, other), 0)
+    const found = highest > 0 && lines[sharedCounts.indexOf(highest)]?.line
     if (!found) return { verdict: 'cannot_verify', wanted: line, found: null }
-    const figures = figuresIn(found)
-    const isSame = figuresIn(line).every((figure) => figures.includes(figure))
+    const figures = findFigures(found)
+    const isSame = findFigures(line).every((figure) => figures.includes(figure))
     return { verdict: isSame ? 'conforms' : 'does_not_conform', wanted: line, found }
   })
 }
 
 /** Lines and sentences that contain figures. */
-const linesIn = (text: string) =>
+const findLines = (text: string) =>
   text
     .split(/[\n\f]|(?<=[.!?])\s/)
     .map((line) => line.trim())
     .filter((line) => /\d/.test(line))
 
-const wordsIn = (line: string) =>
+const findWords = (line: string) =>
   (line.toLowerCase().match(/\p{L}{3,}/gu) ?? []).map((word) => word.replace(/s$/, ''))
 
-const figuresIn = (line: string) =>
+const findFigures = (line: string) =>
   (line.match(/\d+(?:,\d{3})*(?:\.\d+)?/g) ?? []).map((figure) =>
     Number(figure.replaceAll(',', '')),
   )
 
-export const deviationsIn = (rows: readonly Row[]) =>
+export const findDeviations = (rows: readonly Row[]) =>
   rows.flatMap(({ verdict, found: quote }) =>
     quote && verdict === 'does_not_conform' ? [{ quote, severity: 'medium' as const }] : [],
   )
 
-export const comparisonReport = (finding: string) => `# 🎯 Conformance report
+export const createComparisonReport = (finding: string) => `# 🎯 Conformance report
 
 ${finding}
 
@@ -60,7 +63,7 @@ ${finding}
 Every position of the target was looked up in the references.`
 
 /** The result of a comparison, as its run reports it. */
-export function tell(rows: readonly Row[]): Partial<RoutineRun> {
+export function summarizeRows(rows: readonly Row[]): Partial<RoutineRun> {
   const told = rows.flatMap(({ verdict, wanted, found }) =>
     verdict === 'does_not_conform' ? `“${found}” stands where “${wanted}” was agreed.` : [],
   )
@@ -69,7 +72,7 @@ export function tell(rows: readonly Row[]): Partial<RoutineRun> {
     return {
       title: plural(told.length, 'deviation'),
       summary: first,
-      output: comparisonReport(told.join('\n\n')),
+      output: createComparisonReport(told.join('\n\n')),
       significance: 'major',
     }
   const [title, summary] = rows.some(({ found }) => found)
@@ -78,22 +81,22 @@ export function tell(rows: readonly Row[]): Partial<RoutineRun> {
         'Nothing could be compared',
         'The local service compares figures, and found none that belong together.',
       ]
-  return { title, summary, output: comparisonReport(summary), significance: 'routine' }
+  return { title, summary, output: createComparisonReport(summary), significance: 'routine' }
 }
 
-const WHY: Record<Row['verdict'], string> = {
+const VERDICT_REASONS: Record<Row['verdict'], string> = {
   conforms: 'The figures are the same.',
   does_not_conform: 'The figures differ.',
   cannot_verify: 'The target says nothing of this.',
 }
 
-const evidence = (quote: string | null, row: number) =>
+const createEvidence = (quote: string | null, row: number) =>
   quote === null
     ? {}
     : { evidence_ids: [`ev-${row}`], quote, anchor_status: 'exact_match', rectangle_count: 1 }
 
 /** The expected and the actual values, row by row. */
-export function matrixOf(run: number, rows: readonly Row[]) {
+export function createMatrix(run: number, rows: readonly Row[]) {
   const count = (wanted: Row['verdict']) => rows.filter(({ verdict }) => verdict === wanted).length
   return {
     verification_mode: 'reviewer_confirmation',
@@ -125,10 +128,10 @@ export function matrixOf(run: number, rows: readonly Row[]) {
       requirement_text: wanted,
       final_verdict: verdict,
       final_severity: 'medium',
-      reference_evidence: evidence(wanted, index + 1),
-      target_evidence: evidence(found, index + 1),
+      reference_evidence: createEvidence(wanted, index + 1),
+      target_evidence: createEvidence(found, index + 1),
       target_statement: found ?? '',
-      verification_explanation: WHY[verdict],
+      verification_explanation: VERDICT_REASONS[verdict],
       review_check_id: `check-${index + 1}`,
       verification_receipt_uuid: `receipt-${index + 1}`,
       recommended_action: null,

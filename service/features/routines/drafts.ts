@@ -1,8 +1,8 @@
-import { withoutTimes } from '../../assistant/spans.ts'
-import { headline } from '../../assistant/words.ts'
+import { removeTimes } from '../../assistant/spans.ts'
+import { createTitle } from '../../assistant/words.ts'
 
 /** The assistant's draft for a task. Certain words lead to several steps, others to a rejection. */
-export function draftOf(task: string, mode: string): object {
+export function createDraft(task: string, mode: string): object {
   if (/\b(spy|password|hack)/i.test(task))
     return {
       success: false,
@@ -17,11 +17,11 @@ export function draftOf(task: string, mode: string): object {
     mode === 'multi' || (mode === 'auto' && /\b(each supplier|all suppliers|compare)\b/i.test(task))
   const words = task.trim().replace(/[.!?]+$/, '')
   const draft = {
-    name: nameOf(words),
+    name: getName(words),
     description: `${words}.`,
     system_prompt: `${words}.\n\nBegin with the most important finding. Name people, amounts and days. Say so plainly when there is nothing new.`,
   }
-  if (!isMulti) return { ...draft, allowed_tools: toolsFor(task) }
+  if (!isMulti) return { ...draft, allowed_tools: findTools(task) }
   return {
     shape: 'multi',
     parent: {
@@ -31,10 +31,10 @@ export function draftOf(task: string, mode: string): object {
       synthesis_prompt: 'Put the findings side by side and answer {{user_request}} first.',
     },
     steps: [
-      step('gather', 'Gather the facts', toolsFor(task)),
-      step('look_back', 'Compare with the last run', ['thread_search']),
+      createStep('gather', 'Gather the facts', findTools(task)),
+      createStep('look_back', 'Compare with the last run', ['thread_search']),
       {
-        ...step('check', 'Check the findings', []),
+        ...createStep('check', 'Check the findings', []),
         step_role: 'reviewer',
         depends_on: ['gather', 'look_back'],
         reviews: ['gather', 'look_back'],
@@ -43,7 +43,7 @@ export function draftOf(task: string, mode: string): object {
   }
 }
 
-const step = (task_key: string, name: string, allowed_tools: string[]) => ({
+const createStep = (task_key: string, name: string, allowed_tools: string[]) => ({
   task_key,
   name,
   description: `${name}.`,
@@ -54,8 +54,8 @@ const step = (task_key: string, name: string, allowed_tools: string[]) => ({
 })
 
 /** "Every Monday, list the quotes that run out" is named "List the quotes that run out". */
-const nameOf = (task: string) =>
-  headline(withoutTimes(task.replace(/^(every|each|on|once)\b[^,]*,\s*/i, '')) || task)
+const getName = (task: string) =>
+  createTitle(removeTimes(task.replace(/^(every|each|on|once)\b[^,]*,\s*/i, '')) || task)
 
 const TOOLS: [about: RegExp, tools: string[]][] = [
   [/weather|storm|rain|wind|forecast/i, ['weather_forecast', 'weather_alerts']],
@@ -64,7 +64,7 @@ const TOOLS: [about: RegExp, tools: string[]][] = [
   [/email/i, ['read_my_email']],
 ]
 
-function toolsFor(task: string): string[] {
+function findTools(task: string): string[] {
   const tools = TOOLS.flatMap(([about, keys]) => (about.test(task) ? keys : []))
   return tools.length > 0 ? tools : ['web_search']
 }

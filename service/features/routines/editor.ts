@@ -1,11 +1,11 @@
 import { pause } from '../../../src/lib/pause.ts'
-import { UNHEARD } from '../../company/speech.ts'
+import { NO_SPEECH_MESSAGE } from '../../company/speech.ts'
 import { refuse, type World } from '../../world/world.ts'
 import session from '../app/session.ts'
 import integrations from '../integrations/integrations.ts'
 import { TIME_SOURCES } from '../time-tracking/time.ts'
 import people from '../users/people.ts'
-import { draftOf } from './drafts.ts'
+import { createDraft } from './drafts.ts'
 import routines, { isComparison, stateOfStep, type Routine, type Step } from './routines.ts'
 
 interface SentStep extends Omit<Step, 'routine_id' | 'is_reused'> {
@@ -36,10 +36,10 @@ const THINKING_MS = 700
 
 /** Endpoints for describing, drafting and saving a routine. */
 export default function routineEditor(world: World) {
-  const { routines: table, get, visibleRoutines, runsOf } = world.use(routines)
+  const { routines: table, getRoutine, visibleRoutines, getRuns } = world.use(routines)
   const user = world.use(session)
 
-  const stepOf = (step: Step, isReadingStep: boolean, run_status: string | null) => {
+  const toStepResponse = (step: Step, isReadingStep: boolean, run_status: string | null) => {
     const routine = table.find(step.routine_id)
     if (!routine) return []
     const { name, description, system_prompt, allowed_tools } = routine
@@ -57,8 +57,8 @@ export default function routineEditor(world: World) {
 
   world.on('GET /api/routines/edit-form', ({ query }) => {
     const id = query.get('id')
-    const routine = id ? get(id) : null
-    const last = routine && runsOf(routine.id)[0]
+    const routine = id ? getRoutine(id) : null
+    const last = routine && getRuns(routine.id)[0]
     const { isConnected, mailboxes } = world.use(integrations)
     const connected = [
       ...SERVICES.filter(isConnected),
@@ -73,7 +73,7 @@ export default function routineEditor(world: World) {
       ...(routine && {
         subagent: { ...subagent, last_run_at: last?.started_at ?? null },
         existing_step_data: routine.steps.flatMap((step, index) =>
-          stepOf(step, isComparison(routine), last ? stateOfStep(last, index) : null),
+          toStepResponse(step, isComparison(routine), last ? stateOfStep(last, index) : null),
         ),
       }),
       role: user.role,
@@ -122,12 +122,12 @@ export default function routineEditor(world: World) {
     })
   }
 
-  function save(known: Routine | null, form: FormData): Routine {
+  function saveRoutine(known: Routine | null, form: FormData): Routine {
     const text = (name: string) => {
       const value = form.get(name)
       return typeof value === 'string' ? value : ''
     }
-    const errors = complaintsAbout(text)
+    const errors = getFieldErrors(text)
     const slug = known?.slug ?? text('slug')
     if (!known && table.all().some((routine) => routine.slug === slug && !routine.deleted_at))
       errors['slug'] = ['Another routine already has this ID.']
@@ -150,7 +150,7 @@ export default function routineEditor(world: World) {
       allowed_tools: text('allowed_tools').split(',').filter(Boolean),
       output_destination: text('output_destination'),
       output_destinations: JSON.parse(text('output_destinations_json')) as string[],
-      output_config: { ...known?.output_config, ...outputsIn(text) },
+      output_config: { ...known?.output_config, ...readOutputs(text) },
       system_prompt: text('system_prompt'),
       user_task_description: text('user_task_description'),
       preferred_model: text('preferred_model') || null,
@@ -169,11 +169,11 @@ export default function routineEditor(world: World) {
       : table.add({ ...input, owner_id: user.user.id, created_at: new Date().toISOString() })
   }
   world.on('POST /api/routines', ({ form }) => {
-    const { id } = save(null, form)
+    const { id } = saveRoutine(null, form)
     return { ok: true, id, message: 'Routine created.' }
   })
   world.on('POST /api/routines/:id', ({ params, form }) => {
-    const { id } = save(get(params.id), form)
+    const { id } = saveRoutine(getRoutine(params.id), form)
     return { ok: true, id, message: 'Routine saved.' }
   })
 
@@ -182,12 +182,12 @@ export default function routineEditor(world: World) {
       const { task_description = '', routine_mode = 'auto' } = json<Record<string, string>>()
       if (!task_description.trim()) throw refuse(422, 'Describe the task first.')
       await pause(THINKING_MS)
-      return draftOf(task_description, routine_mode)
+      return createDraft(task_description, routine_mode)
     })
   world.on('POST /api/routines/transcribe', ({ form }) => {
     const sound = form.get('audio')
     if (!(sound instanceof File) || !sound.size) throw refuse(422, 'There’s no recording.')
-    return { text: `${UNHEARD} List the quotes that run out this week.` }
+    return { text: `${NO_SPEECH_MESSAGE} List the quotes that run out this week.` }
   })
 
   world.on('POST /admin/subagents/:id/plan-drift', async ({ params, json }) => {
@@ -195,7 +195,7 @@ export default function routineEditor(world: World) {
       new_description: string
       candidate_steps: SentStep[]
     }>()
-    const { steps, decomposition_prompt } = get(params.id)
+    const { steps, decomposition_prompt } = getRoutine(params.id)
     await pause(THINKING_MS)
     const has = (keys: readonly Pick<Step, 'task_key'>[], { task_key }: Pick<Step, 'task_key'>) =>
       keys.some((other) => other.task_key === task_key)
@@ -241,7 +241,7 @@ export default function routineEditor(world: World) {
   })
   world.on('POST /admin/subagents/:id/apply-drift', ({ params, json }) => {
     const { plan = {}, new_description = '' } = json<{ plan: Plan; new_description: string }>()
-    const routine = get(params.id)
+    const routine = getRoutine(params.id)
     const dropped = (plan.verdicts ?? [])
       .filter(({ verdict }) => verdict === 'drop')
       .map(({ id }) => id)
@@ -249,7 +249,7 @@ export default function routineEditor(world: World) {
     const gone = routine.steps
       .filter(({ routine_id }) => dropped.includes(routine_id))
       .map(({ task_key }) => task_key)
-    const kept = routine.steps
+    const keptSteps = routine.steps
       .filter(({ routine_id }) => !dropped.includes(routine_id))
       .map((step) => ({
         ...step,
@@ -271,14 +271,14 @@ export default function routineEditor(world: World) {
     table.change(routine.id, {
       ...plan.parent_updates,
       user_task_description: new_description,
-      steps: [...kept, ...added],
+      steps: [...keptSteps, ...added],
     })
     return { ok: true, unlinked_ids: dropped, new_ids: added.map(({ routine_id }) => routine_id) }
   })
 }
 
 /** Error messages for missing values, by field. */
-function complaintsAbout(text: (name: string) => string): Record<string, string[]> {
+function getFieldErrors(text: (name: string) => string): Record<string, string[]> {
   const destinations = JSON.parse(text('output_destinations_json') || '[]') as string[]
   const wanted: [field: string, complaint: string, isNeeded?: boolean][] = [
     ['name', 'Give the routine a name.'],
@@ -302,7 +302,7 @@ function complaintsAbout(text: (name: string) => string): Record<string, string[
 }
 
 /** The settings of the destinations, by the names under which they are stored. */
-const outputsIn = (text: (name: string) => string) =>
+const readOutputs = (text: (name: string) => string) =>
   Object.fromEntries(
     Object.entries(OUTPUTS)
       .map(([name, field]) => [name, text(`output_${field}`)])

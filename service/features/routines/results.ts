@@ -1,24 +1,24 @@
 import { randomUUID } from 'node:crypto'
 import { localDate } from '../../../src/lib/time.ts'
 import { dateAndTime } from '../../company/dates.ts'
-import { pdf } from '../../company/pdf.ts'
+import { createPdf } from '../../company/pdf.ts'
 import { writeCsv } from '../../world/csv.ts'
 import { download } from '../../world/download.ts'
-import { pageOf } from '../../world/paging.ts'
+import { paginate } from '../../world/paging.ts'
 import { matchesFilter } from '../../world/search.ts'
 import { refuse, type World } from '../../world/world.ts'
 import session from '../app/session.ts'
 import files from '../files/files.ts'
 import people from '../users/people.ts'
-import { deviationsIn } from './conformance.ts'
+import { findDeviations } from './conformance.ts'
 import routines, { type Routine, type RoutineRun } from './routines.ts'
 
 const PAGE_SIZES = [10, 25, 50, 100]
 
 /** The runs of one routine, and the results of all routines. */
 export default function routineResults(world: World) {
-  const { routines: table, runs, runsOf, isMine } = world.use(routines)
-  const stored = world.use(files)
+  const { routines: table, runs, getRuns, isMine } = world.use(routines)
+  const storedFiles = world.use(files)
   const user = world.use(session)
 
   const canManage = (routine: Routine | undefined) =>
@@ -27,24 +27,24 @@ export default function routineResults(world: World) {
     const day = localDate(new Date(started_at))
     return day >= (query.get('from') || '0') && day <= (query.get('to') || '9')
   }
-  const holds = (query: URLSearchParams, ...texts: (string | null)[]) =>
+  const matchesSearch = (query: URLSearchParams, ...texts: (string | null)[]) =>
     texts
       .join(' ')
       .toLowerCase()
       .includes((query.get('q') ?? '').toLowerCase())
 
   const found = (id: string, query: URLSearchParams) =>
-    runsOf(Number(id)).filter(
+    getRuns(Number(id)).filter(
       (run) =>
         (query.get('include_archived') === '1' || !run.deleted_at) &&
         matchesFilter(query, 'significance', run.significance) &&
         isWithin(query, run) &&
-        holds(query, run.summary, run.output, run.error_message),
+        matchesSearch(query, run.summary, run.output, run.error_message),
     )
   world.on('GET /api/routines/:id/runs', ({ params, query }) => {
     const routine = table.get(params.id)
-    const { rows, pagination } = pageOf(found(params.id, query), query, 25)
-    const all = runsOf(routine.id).filter(({ deleted_at }) => !deleted_at)
+    const { rows, pagination } = paginate(found(params.id, query), query, 25)
+    const all = getRuns(routine.id).filter(({ deleted_at }) => !deleted_at)
     const count = (test: (run: RoutineRun) => boolean) => all.filter(test).length
     return {
       subagent: {
@@ -99,16 +99,16 @@ export default function routineResults(world: World) {
     const name = run.title ?? table.find(run.routine_id)?.name ?? 'Routine'
     const report = `# ${name}\n\n${run.output ?? run.error_message ?? run.summary ?? ''}`
     return query.get('audit') === '1'
-      ? download(pdf('audit.pdf', auditOf(run), report))
-      : download(pdf('report.pdf', report))
+      ? download(createPdf('audit.pdf', createAudit(run), report))
+      : download(createPdf('report.pdf', report))
   })
   world.on('GET /api/routines/runs/:id/files', ({ params }) => ({
     files: (runs.get(params.id).comparison?.documents ?? []).flatMap(({ file, direction }) => {
-      const known = stored.find(file)
-      if (!known) return []
-      const { name, type: mime, size } = known.content
+      const storedFile = storedFiles.find(file)
+      if (!storedFile) return []
+      const { name, type: mime, size } = storedFile.content
       const source = direction === 'input' ? 'Compared document' : 'Target document'
-      return [{ id: file, title: known.title, name, mime, size, source }]
+      return [{ id: file, title: storedFile.title, name, mime, size, source }]
     }),
   }))
 
@@ -122,7 +122,7 @@ export default function routineResults(world: World) {
       .toSorted((a, b) => b.started_at.localeCompare(a.started_at))
   const isInScope = (query: URLSearchParams, { routine_id }: RoutineRun) =>
     query.get('scope') === 'account' || table.find(routine_id)?.owner_id === user.user.id
-  const resultsFor = (query: URLSearchParams) =>
+  const findResults = (query: URLSearchParams) =>
     all().filter((run) => {
       const routine = table.find(run.routine_id)
       return (
@@ -131,7 +131,7 @@ export default function routineResults(world: World) {
         matchesFilter(query, 'significance', run.significance) &&
         matchesFilter(query, 'routine_id', run.routine_id) &&
         isWithin(query, run) &&
-        holds(query, run.title, run.output, routine?.name ?? '')
+        matchesSearch(query, run.title, run.output, routine?.name ?? '')
       )
     })
   const readResult = (run: RoutineRun) => {
@@ -160,7 +160,7 @@ export default function routineResults(world: World) {
   }
   world.on('GET /api/routines/results', ({ query }) => {
     const known = all().filter((run) => !run.result_deleted_at && isInScope(query, run))
-    const { rows, pagination } = pageOf(resultsFor(query), query, 25)
+    const { rows, pagination } = paginate(findResults(query), query, 25)
     const count = (wanted: RoutineRun['significance']) =>
       known.filter(({ significance }) => significance === wanted).length
     const producing = [...new Set(all().map(({ routine_id }) => routine_id))]
@@ -187,30 +187,31 @@ export default function routineResults(world: World) {
   const selections = new Map<string, number[]>()
   world.on('POST /api/routines/results/selection', ({ query, json }) => {
     const { ids = [], all_matching } = json<{ ids: number[]; all_matching: boolean }>()
-    const chosen = resultsFor(query)
+    const selectedRuns = findResults(query)
       .filter((run) => canManage(table.find(run.routine_id)))
       .filter(({ memory_id }) => all_matching || ids.includes(memory_id ?? 0))
-    if (chosen.length === 0) throw refuse(422, 'Select at least one result.')
+    if (selectedRuns.length === 0) throw refuse(422, 'Select at least one result.')
     const token = randomUUID()
     selections.set(
       token,
-      chosen.map(({ id }) => id),
+      selectedRuns.map(({ id }) => id),
     )
-    return { token, count: chosen.length }
+    return { token, count: selectedRuns.length }
   })
   world.on('POST /api/routines/results/archive', ({ json }) => {
     const { token = '', restore } = json<{ token: string; restore: boolean }>()
-    const chosen = selections.get(token)
-    if (!chosen) throw refuse(409, 'This selection is no longer valid. Select the results again.')
+    const selectedIds = selections.get(token)
+    if (!selectedIds)
+      throw refuse(409, 'This selection is no longer valid. Select the results again.')
     selections.delete(token)
-    for (const id of chosen)
+    for (const id of selectedIds)
       runs.change(id, { result_deleted_at: restore ? null : new Date().toISOString() })
-    return { ok: true, changed: chosen.length }
+    return { ok: true, changed: selectedIds.length }
   })
   return { read: readResult }
 }
 
-const auditOf = (run: RoutineRun) =>
+const createAudit = (run: RoutineRun) =>
   [
     `# Audit of run ${run.id}`,
     '',
@@ -252,7 +253,7 @@ function readRun(run: RoutineRun) {
       conformance_findings_status: 'completed',
       conformance_degradation_level: 'none',
       conformance_anchored_count: comparison.clouded,
-      conformance_log_only_count: deviationsIn(comparison.rows).length - comparison.clouded,
+      conformance_log_only_count: findDeviations(comparison.rows).length - comparison.clouded,
     }),
   }
 }

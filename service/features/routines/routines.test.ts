@@ -1,14 +1,14 @@
 import { expect, test, vi } from 'vitest'
-import { say } from '../../assistant/say.ts'
+import { askAssistant } from '../../assistant/say.ts'
 import { PEOPLE } from '../../company/company.ts'
 import { makeFile } from '../../company/makeFile.ts'
 import { readText } from '../../company/readText.ts'
-import { ask } from '../../world/ask.ts'
+import { sendRequest } from '../../world/ask.ts'
 import { createWorld } from '../../world/world.ts'
 import session, { signIn } from '../app/session.ts'
 import files from '../files/files.ts'
 import routineComparisons from './comparisons.ts'
-import { compare, tell } from './conformance.ts'
+import { compareDocuments, summarizeRows } from './conformance.ts'
 import routineEditor from './editor.ts'
 import routineResults from './results.ts'
 import routines from './routines.ts'
@@ -23,9 +23,9 @@ const withRoutines = () => {
 test('a step that a routine uses can’t be deleted separately, only together with the routine', async () => {
   const { world, table, find } = withRoutines()
   const [parent, step] = [find('shingle-prices'), find('price-check')]
-  const refused = await ask(world, `POST /api/routines/${step.id}/delete`)
+  const refused = await sendRequest(world, `POST /api/routines/${step.id}/delete`)
   expect(refused.body['error']).toContain('is a step of “Shingle prices”')
-  await ask(world, `POST /api/routines/${parent.id}/delete`)
+  await sendRequest(world, `POST /api/routines/${parent.id}/delete`)
   expect(table.find(step.id)).toBeUndefined()
 })
 
@@ -33,15 +33,18 @@ test('deleting a routine hides it and keeps its results', async () => {
   const { world, visibleRoutines, find } = withRoutines()
   const { id } = find('storm-watch')
   const results = async () => {
-    const answer = await ask(world, `GET /api/routines/results?scope=account&routine_id=${id}`)
+    const answer = await sendRequest(
+      world,
+      `GET /api/routines/results?scope=account&routine_id=${id}`,
+    )
     return (answer.body['findings'] as object[]).length
   }
   const before = await results()
   expect(before).toBeGreaterThan(0)
-  await ask(world, `POST /api/routines/${id}/delete`)
+  await sendRequest(world, `POST /api/routines/${id}/delete`)
   expect(await results()).toBe(before)
   expect(visibleRoutines().map((routine) => routine.id)).not.toContain(id)
-  expect((await ask(world, `GET /api/routines/edit-form?id=${id}`)).status).toBe(404)
+  expect((await sendRequest(world, `GET /api/routines/edit-form?id=${id}`)).status).toBe(404)
 })
 
 test('choosing steps for the new task of a routine replaces the old steps', async () => {
@@ -51,19 +54,19 @@ test('choosing steps for the new task of a routine replaces the old steps', asyn
   const step = { task_key, name: 'Gather', description: '', allowed_tools: ['web_search'] }
   const task = { new_description: 'Something else.' }
   const asked = { ...task, candidate_steps: [routine.steps[0], step] }
-  const { body } = await ask(world, `POST /admin/subagents/${routine.id}/plan-drift`, asked)
-  await ask(world, `POST /admin/subagents/${routine.id}/apply-drift`, { ...task, ...body })
+  const { body } = await sendRequest(world, `POST /admin/subagents/${routine.id}/plan-drift`, asked)
+  await sendRequest(world, `POST /admin/subagents/${routine.id}/apply-drift`, { ...task, ...body })
   const keys = table.get(routine.id).steps.map((each) => each.task_key)
   expect(keys).toEqual(['alder_prices', task_key])
 })
 
 test('a comparison whose setup has failed can be retried', async () => {
   const { world, visibleRoutines } = withRoutines()
-  const { preparations } = (await ask(world, 'GET /api/routines')).body
+  const { preparations } = (await sendRequest(world, 'GET /api/routines')).body
   const failed = (preparations as { build_id: string; name: string; state: string }[]).find(
     ({ state }) => state === 'failed',
   )!
-  await ask(world, `POST /api/routines/conformance/build/${failed.build_id}/retry`)
+  await sendRequest(world, `POST /api/routines/conformance/build/${failed.build_id}/retry`)
   world.jobs.finishAll()
   expect(visibleRoutines().map(({ name }) => name)).toContain(failed.name)
 })
@@ -83,11 +86,11 @@ test('a comparison reports its findings and marks them in a copy', async () => {
     { file_id: target.id, role: 'target_submittal' },
     { file_id: prices.id, role: 'reference_other' },
   ]
-  const { routines: table, runsOf } = world.use(routines)
+  const { routines: table, getRuns } = world.use(routines)
   table.change(id, { slug: 'own', output_config: { ...table.get(id).output_config, documents } })
-  await ask(world, `POST /api/routines/${id}/test-run`)
+  await sendRequest(world, `POST /api/routines/${id}/test-run`)
   world.jobs.finishAll()
-  const last = () => runsOf(id)[0]
+  const last = () => getRuns(id)[0]
   await vi.waitFor(() => {
     world.jobs.finishAll()
     expect(last()?.comparison?.clouds).toBe('completed')
@@ -103,36 +106,38 @@ test('a comparison reports its findings and marks them in a copy', async () => {
 test('the sample comparisons have findings', async () => {
   const { world, find } = withRoutines()
   const { id } = find('orders-against-the-price-list')
-  await ask(world, `POST /api/routines/${id}/test-run`)
+  await sendRequest(world, `POST /api/routines/${id}/test-run`)
   world.jobs.finishAll()
-  const last = () => world.use(routines).runsOf(id)[0]
+  const last = () => world.use(routines).getRuns(id)[0]
   await vi.waitFor(() => expect(last()?.comparison?.rows.length).toBeGreaterThan(0))
 })
 
 test('a routine that the assistant creates belongs to the user who has asked for it', () => {
   const { world, visibleRoutines } = withRoutines()
   signIn(world.use(session), { user: { id: PEOPLE[1].id } })
-  say(world, 'Every Monday morning, list the quotes that run out this week')
+  askAssistant(world, 'Every Monday morning, list the quotes that run out this week')
   expect(visibleRoutines()[0]?.owner_id).toBe(PEOPLE[1].id)
 })
 
 test('documents that have nothing in common aren’t reported as matching', () => {
-  const rows = compare(['Slate, 94, piece'], 'Meet at 9 on Harbor Street.')
-  expect(tell(rows).title).toBe('Nothing could be compared')
+  const rows = compareDocuments(['Slate, 94, piece'], 'Meet at 9 on Harbor Street.')
+  expect(summarizeRows(rows).title).toBe('Nothing could be compared')
 })
 
 test('the status stamp changes when a routine run starts and ends, and the run has a result', async () => {
   const { world, find } = withRoutines()
-  const status = async () => (await ask(world, 'GET /api/routines/inflight-status')).body
+  const status = async () => (await sendRequest(world, 'GET /api/routines/inflight-status')).body
   const before = await status()
-  await ask(world, `POST /api/routines/${find('storm-watch').id}/test-run`, { dry_run: true })
+  await sendRequest(world, `POST /api/routines/${find('storm-watch').id}/test-run`, {
+    dry_run: true,
+  })
   const running = await status()
   expect(running['in_flight']).toHaveLength(1)
   expect(running['version_stamp']).not.toBe(before['version_stamp'])
   world.jobs.finishAll()
   expect((await status())['in_flight']).toHaveLength(0)
-  const { runsOf } = world.use(routines)
-  expect(runsOf(find('storm-watch').id)[0]).toMatchObject({ status: 'success', is_dry_run: 1 })
+  const { getRuns } = world.use(routines)
+  expect(getRuns(find('storm-watch').id)[0]).toMatchObject({ status: 'success', is_dry_run: 1 })
 })
 
 test('the PDF of a routine run contains its report', async () => {

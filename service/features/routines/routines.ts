@@ -4,8 +4,8 @@ import { refuse, type World } from '../../world/world.ts'
 import session from '../app/session.ts'
 import files from '../files/files.ts'
 import dashboard from '../home/dashboard.ts'
-import { tell, type Row } from './conformance.ts'
-import { SAMPLE_COMPARISONS, SAMPLE_ROUTINES, SAMPLE_RUNS, resultOf } from './sample.ts'
+import { summarizeRows, type Row } from './conformance.ts'
+import { SAMPLE_COMPARISONS, SAMPLE_ROUTINES, SAMPLE_RUNS, getResult } from './sample.ts'
 
 export interface Routine {
   id: number
@@ -108,7 +108,7 @@ export const IN_FLIGHT = new Set(['queued', 'running'])
 /** Recurring work of the assistant, and its results. */
 export default function routines(world: World) {
   const user = world.use(session)
-  const stored = world.use(files)
+  const storedFiles = world.use(files)
   let changes = 0
   let readSetups = (): Setup[] => []
   let readRows = async (_documents: Comparison['documents']): Promise<Row[]> => []
@@ -141,9 +141,9 @@ export default function routines(world: World) {
     }))
     table.add({ ...sample, steps: made })
   }
-  const bySlug = (slug: string) => table.all().find((routine) => routine.slug === slug)
+  const findBySlug = (slug: string) => table.all().find((routine) => routine.slug === slug)
   const keep = ({ routine, ...run }: (typeof SAMPLE_RUNS)[number]) => {
-    const routine_id = bySlug(routine)?.id
+    const routine_id = findBySlug(routine)?.id
     if (!routine_id) return
     const memory_id = run.output ? world.nextId() : null
     runs.add({ elapsed_ms: 42_300, trigger: 'schedule', ...run, routine_id, memory_id })
@@ -151,12 +151,12 @@ export default function routines(world: World) {
   SAMPLE_RUNS.forEach(keep)
   for (const { inputs, outputs = [], rows = [], ...run } of SAMPLE_COMPARISONS) {
     const linked = (names: string[], direction: 'input' | 'output') =>
-      stored
+      storedFiles
         .all()
         .filter(({ content }) => names.includes(content.name))
         .map(({ id }) => ({ file: id, direction }))
     const documents = [...linked(inputs, 'input'), ...linked(outputs, 'output')]
-    keep({ ...run, comparison: { ...UNMARKED, documents, rows } })
+    keep({ ...run, comparison: { ...NO_CLOUDS, documents, rows } })
   }
 
   /** Other users only see the routines of their team. */
@@ -167,45 +167,45 @@ export default function routines(world: World) {
       .all()
       .filter((routine) => !routine.is_step && !routine.deleted_at && isMine(routine))
       .toSorted((a, b) => b.updated_at.localeCompare(a.updated_at))
-  const runsOf = (id: number) =>
+  const getRuns = (id: number) =>
     runs
       .all()
       .filter((run) => run.routine_id === id)
       .toSorted((a, b) => b.started_at.localeCompare(a.started_at))
-  const underWay = () => runs.all().filter(({ status }) => IN_FLIGHT.has(status))
-  const get = (id: unknown) => {
+  const getRunningRuns = () => runs.all().filter(({ status }) => IN_FLIGHT.has(status))
+  const getRoutine = (id: unknown) => {
     const routine = table.get(id)
     if (!isMine(routine)) throw refuse(404, 'This routine no longer exists.')
     if (routine.deleted_at) throw refuse(404, `“${routine.name}” was deleted.`)
     return routine
   }
 
-  function start(routine: Routine, isDry: boolean): RoutineRun {
+  function startRun(routine: Routine, isDry: boolean): RoutineRun {
     const run = runs.add({ routine_id: routine.id, is_dry_run: isDry ? 1 : 0 })
-    const go = (from: RoutineRun['status'], part: () => Partial<RoutineRun>) => {
+    const advanceRun = (from: RoutineRun['status'], part: () => Partial<RoutineRun>) => {
       if (runs.find(run.id)?.status === from) runs.change(run.id, part())
     }
     world.job(1000, () => {
-      go('queued', () => ({ status: 'running' }))
+      advanceRun('queued', () => ({ status: 'running' }))
       world.job(5000, () => {
-        const end = (result: Partial<RoutineRun>) =>
-          go('running', () => ({
+        const finishRun = (result: Partial<RoutineRun>) =>
+          advanceRun('running', () => ({
             ...result,
             status: 'success',
             elapsed_ms: Date.now() - Date.parse(run.started_at),
             memory_id: world.nextId(),
           }))
-        if (!isComparison(routine)) return end(resultOf(routine.slug))
-        const documents = documentsOf(routine)
+        if (!isComparison(routine)) return finishRun(getResult(routine.slug))
+        const documents = getDocuments(routine)
         void readRows(documents).then((rows) => {
-          end({ ...tell(rows), comparison: { ...UNMARKED, documents, rows } })
+          finishRun({ ...summarizeRows(rows), comparison: { ...NO_CLOUDS, documents, rows } })
           if (rows.length > 0 && runs.find(run.id)?.comparison) afterComparing(run.id)
         })
       })
     })
     return run
   }
-  const documentsOf = ({ output_config }: Routine): Comparison['documents'] =>
+  const getDocuments = ({ output_config }: Routine): Comparison['documents'] =>
     ((output_config['documents'] ?? []) as { file_id: number; role: string }[]).map(
       ({ file_id, role }) => ({
         file: file_id,
@@ -215,7 +215,7 @@ export default function routines(world: World) {
   for (const { id, output_config } of table.all().filter(isComparison)) {
     const documents = (output_config['documents'] as { name: string }[]).map((document) => ({
       ...document,
-      file_id: stored
+      file_id: storedFiles
         .all()
         .find(({ title, content }) => [title, content.name].includes(document.name))?.id,
     }))
@@ -225,7 +225,7 @@ export default function routines(world: World) {
   world.on('GET /api/routines', ({ query }) => {
     const all = visibleRoutines()
     const type = query.get('type')
-    const found = all.filter(
+    const matches = all.filter(
       (routine) =>
         matchesSearch(query, routine.name, routine.slug, routine.description) &&
         matchesFilter(query, 'status', routine.status) &&
@@ -236,21 +236,21 @@ export default function routines(world: World) {
     if (sort) {
       const way = query.get('dir') === 'desc' ? -1 : 1
       const valueOf = (routine: Routine) =>
-        (sort === 'updated_at' ? lastRunOf(routine)?.started_at : routine[sort]) ?? ''
-      found.sort((a, b) => way * valueOf(a).localeCompare(valueOf(b)))
+        (sort === 'updated_at' ? getLastRun(routine)?.started_at : routine[sort]) ?? ''
+      matches.sort((a, b) => way * valueOf(a).localeCompare(valueOf(b)))
     }
     const preparations = readSetups()
     const failed = preparations.filter(({ state }) => state === 'failed').length
     const count = (status: string) => all.filter((routine) => routine.status === status).length
     const each = <Value>(value: (routine: Routine) => Value | null) =>
       Object.fromEntries(
-        found.flatMap((routine) => {
+        matches.flatMap((routine) => {
           const given = value(routine)
           return given === null ? [] : [[routine.id, given]]
         }),
       )
     return {
-      subagents: found.map(({ steps: _, ...routine }) => routine),
+      subagents: matches.map(({ steps: _, ...routine }) => routine),
       stats: {
         total: all.length,
         active: count('active'),
@@ -261,12 +261,12 @@ export default function routines(world: World) {
       },
       preparations,
       in_flight_by_routine: each(({ id }) => {
-        const run = runsOf(id).find(({ status }) => IN_FLIGHT.has(status))
+        const run = getRuns(id).find(({ status }) => IN_FLIGHT.has(status))
         return run ? { id: run.id, status: run.status, is_dry_run: run.is_dry_run } : null
       }),
       run_stats: each((routine) => {
-        const last = lastRunOf(routine)
-        return last ? { runs: runsOf(routine.id).length, last_run: last.started_at } : null
+        const last = getLastRun(routine)
+        return last ? { runs: getRuns(routine.id).length, last_run: last.started_at } : null
       }),
       step_names_by_parent: each(({ steps }) =>
         steps.length === 0
@@ -277,7 +277,7 @@ export default function routines(world: World) {
             }),
       ),
       step_statuses_by_parent: each((routine) => {
-        const last = lastRunOf(routine)
+        const last = getLastRun(routine)
         if (routine.steps.length === 0 || !last) return null
         return Object.fromEntries(
           routine.steps.map(({ routine_id }, index) => [routine_id, stateOfStep(last, index)]),
@@ -285,22 +285,22 @@ export default function routines(world: World) {
       }),
     }
   })
-  const lastRunOf = ({ id }: Routine) => runsOf(id)[0]
+  const getLastRun = ({ id }: Routine) => getRuns(id)[0]
 
   world.on('GET /api/routines/inflight-status', () => ({
     ok: true,
     version_stamp: String(changes),
-    in_flight: underWay().map(({ id, routine_id, status }) => ({ id, routine_id, status })),
+    in_flight: getRunningRuns().map(({ id, routine_id, status }) => ({ id, routine_id, status })),
   }))
 
   world.on('POST /api/routines/:id/test-run', ({ params, json, request }) => {
     // A "dry_run" field in a multipart request wouldn't be found, and would start a real run.
     if (/multipart/.test(request.headers.get('content-type') ?? ''))
       throw refuse(415, 'Send the fields form-encoded or as JSON.')
-    const routine = get(params.id)
+    const routine = getRoutine(params.id)
     if (routine.status !== 'active') throw refuse(422, 'Activate this routine before running it.')
     const isDry = Number(json()['dry_run']) === 1 || json()['dry_run'] === true
-    start(routine, isDry)
+    startRun(routine, isDry)
     return {
       success: true,
       message: isDry ? `Dry test of “${routine.name}” queued.` : `“${routine.name}” queued.`,
@@ -314,7 +314,7 @@ export default function routines(world: World) {
   })
 
   world.on('POST /api/routines/:id/delete', ({ params }) => {
-    const routine = get(params.id)
+    const routine = getRoutine(params.id)
     const users = table
       .all()
       .filter(({ steps }) => steps.some(({ routine_id }) => routine_id === routine.id))
@@ -329,14 +329,14 @@ export default function routines(world: World) {
     return { success: true, message: `Deleted “${routine.name}”.` }
   })
 
-  const { section, preferences } = world.use(dashboard)
+  const { registerSection, preferences } = world.use(dashboard)
   const isManual = ({ trigger_type }: Routine) => trigger_type === 'manual'
   preferences.pinAtFirst(() =>
     visibleRoutines()
       .filter((routine) => isManual(routine) && routine.status !== 'draft')
       .map(({ id }) => id),
   )
-  section('routines', () => ({
+  registerSection('routines', () => ({
     eligible: user.role !== 'client',
     available: visibleRoutines()
       .filter((routine) => isManual(routine) && routine.status === 'active')
@@ -367,18 +367,18 @@ export default function routines(world: World) {
   return {
     routines: table,
     /** A routine that still exists and that the signed-in user can see. Throws for others. */
-    get,
+    getRoutine,
     runs,
     visibleRoutines,
     isMine,
-    runsOf,
-    start,
+    getRuns,
+    startRun,
     /** Adds setups that are in progress. The list shows them above the routines. */
-    showSetups(read: () => Setup[]) {
+    provideSetups(read: () => Setup[]) {
       readSetups = read
     },
     /** Sets how documents are compared, and what happens afterwards. */
-    compareBy(read: typeof readRows, after: typeof afterComparing) {
+    provideComparison(read: typeof readRows, after: typeof afterComparing) {
       readRows = read
       afterComparing = after
     },
@@ -390,7 +390,7 @@ type SortKey = 'name' | 'trigger_type' | 'output_destination' | 'status' | 'upda
 export const isComparison = ({ output_config }: Routine) =>
   output_config['routine_type'] === 'document_conformance'
 
-const UNMARKED: Pick<Comparison, 'clouds' | 'clouded' | 'cloudedFile'> = {
+const NO_CLOUDS: Pick<Comparison, 'clouds' | 'clouded' | 'cloudedFile'> = {
   clouds: '',
   clouded: 0,
   cloudedFile: null,

@@ -1,7 +1,7 @@
 import { PEOPLE } from '../../company/company.ts'
 import { dateFromNow, daysFromNow } from '../../company/dates.ts'
 import { ORDER, PRICES } from '../files/sample.ts'
-import { compare, comparisonReport, type Row } from './conformance.ts'
+import { compareDocuments, createComparisonReport, type Row } from './conformance.ts'
 import type { Routine, RoutineRun, Step } from './routines.ts'
 
 type SampleStep = Partial<Routine> & Pick<Step, 'task_key'> & Partial<Step>
@@ -69,11 +69,11 @@ export const SAMPLE_ROUTINES: SampleRoutine[] = [
     created_at: daysFromNow(-45),
     updated_at: daysFromNow(-4),
     steps: [
-      step('alder_prices', 'Prices at Alder Roofing Supply'),
-      step('northyard_prices', 'Prices at Northyard'),
-      step('calder_prices', 'Prices at Calder Building'),
+      createStep('alder_prices', 'Prices at Alder Roofing Supply'),
+      createStep('northyard_prices', 'Prices at Northyard'),
+      createStep('calder_prices', 'Prices at Calder Building'),
       {
-        ...step('price_check', 'Check the prices'),
+        ...createStep('price_check', 'Check the prices'),
         step_role: 'reviewer',
         depends_on: ['alder_prices', 'northyard_prices', 'calder_prices'],
       },
@@ -149,7 +149,7 @@ export const SAMPLE_ROUTINES: SampleRoutine[] = [
   }),
 ]
 
-function step(task_key: string, name: string): SampleStep {
+function createStep(task_key: string, name: string): SampleStep {
   return {
     task_key,
     name,
@@ -162,8 +162,8 @@ function step(task_key: string, name: string): SampleStep {
 }
 
 function comparison(routine: SampleRoutine): SampleRoutine {
-  const reading = (document: string, part: number) => ({
-    ...step(`read_${document}_${part}`, `Extract: ${DOCUMENTS[document]} — part ${part}`),
+  const createReadingStep = (document: string, part: number) => ({
+    ...createStep(`read_${document}_${part}`, `Extract: ${DOCUMENTS[document]} — part ${part}`),
     allowed_tools: ['review_document'],
   })
   return {
@@ -190,26 +190,30 @@ function comparison(routine: SampleRoutine): SampleRoutine {
     },
     created_at: daysFromNow(-80),
     updated_at: daysFromNow(-12),
-    steps: [reading('order', 1), reading('prices', 1), reading('prices', 2)],
+    steps: [
+      createReadingStep('order', 1),
+      createReadingStep('prices', 1),
+      createReadingStep('prices', 2),
+    ],
   }
 }
 
 type Result = Pick<RoutineRun, 'significance' | 'title' | 'summary' | 'output'>
 
 /** The result of a run. The same routine finds something else on the next day. */
-export const resultOf = (slug: string, day = 0): Result => {
+export const getResult = (slug: string, day = 0): Result => {
   const found = RESULTS[slug] ?? [NOTHING_NEW]
   return found[day % found.length]!
 }
 
-const result = (
+const createResult = (
   significance: Result['significance'],
   title: string,
   summary: string,
   output = summary,
 ): Result => ({ significance, title, summary, output })
 
-const NOTHING_NEW = result('routine', 'Nothing new', 'There is nothing new.')
+const NOTHING_NEW = createResult('routine', 'Nothing new', 'There is nothing new.')
 
 const QUOTES_REPORT = `# 📋 Quotes that run out
 
@@ -254,14 +258,14 @@ Alder raises its prices in January.
 
 const RESULTS: Record<string, Result[]> = {
   'quotes-that-run-out': [
-    result(
+    createResult(
       'major',
       'One quote runs out this week',
       '**Harbor Street roof** runs out this week: call Dana Whitfield. The other two have time.',
       QUOTES_REPORT,
     ),
-    result('routine', 'No quote runs out', 'All open quotes have at least two weeks left.'),
-    result(
+    createResult('routine', 'No quote runs out', 'All open quotes have at least two weeks left.'),
+    createResult(
       'minor',
       'Milton Bakery asked about its quote',
       'Joan Milton wants to know whether the gutters can be done before the holidays.',
@@ -269,17 +273,21 @@ const RESULTS: Record<string, Result[]> = {
     ),
   ],
   'storm-watch': [
-    result(
+    createResult(
       'major',
       'Wind from the west tomorrow',
       'Wind from the west tomorrow. Tie the tarps on **Harbor Street** before noon.',
       '# 🌐 Wind from the west tomorrow\n\nTie the tarps on **Harbor Street** before noon.\n\n| Roof | Open | Gusts |\n| --- | --- | ---: |\n| Harbor Street | yes | 48 mph |\n| Oak Lane | no | 41 mph |',
     ),
-    result('routine', 'A calm week', 'No roof needs anything special this week.'),
-    result('minor', 'Rain on Thursday', 'Rain from Thursday noon. Close Oak Lane on Wednesday.'),
+    createResult('routine', 'A calm week', 'No roof needs anything special this week.'),
+    createResult(
+      'minor',
+      'Rain on Thursday',
+      'Rain from Thursday noon. Close Oak Lane on Wednesday.',
+    ),
   ],
   'shingle-prices': [
-    result(
+    createResult(
       'minor',
       'Northyard is the cheapest',
       'Northyard asks $89 for a bundle, five less than Alder Roofing Supply.',
@@ -287,7 +295,7 @@ const RESULTS: Record<string, Result[]> = {
     ),
   ],
   'roofing-news': [
-    result(
+    createResult(
       'minor',
       'A new rule for drip edges',
       'From March the city wants drip edges on every new roof.',
@@ -295,7 +303,7 @@ const RESULTS: Record<string, Result[]> = {
     NOTHING_NEW,
   ],
   'ladder-inspections': [
-    result(
+    createResult(
       'minor',
       'Two ladders are due',
       'The inspections of ladders 4 and 7 run out this month.',
@@ -303,35 +311,40 @@ const RESULTS: Record<string, Result[]> = {
   ],
 }
 
-const times = <Run>(count: number, run: (at: number) => Run) =>
+const repeatTimes = <Run>(count: number, run: (at: number) => Run) =>
   Array.from({ length: count }, (_, index) => run(index))
 
-const regular = (routine: string, at: number, everyDays: number, time: string): SampleRun => ({
+const createRegularRun = (
+  routine: string,
+  at: number,
+  everyDays: number,
+  time: string,
+): SampleRun => ({
   routine,
   status: 'success',
   started_at: daysFromNow(-1 - at * everyDays, time),
   elapsed_ms: 18_000 + at * 1700,
-  ...resultOf(routine, at),
+  ...getResult(routine, at),
 })
 
 const PARTIAL = (done: number, stopped: number, failed = 0) =>
   `[partial_result] ${done}/${done + stopped + failed} steps completed; ${stopped} stopped at limits, ${failed} failed, 0 skipped. See the report for remaining gaps.`
 
-const unusual = (days: number, run: Partial<RoutineRun>): SampleRun => ({
+const createUnusualRun = (days: number, run: Partial<RoutineRun>): SampleRun => ({
   routine: 'shingle-prices',
   started_at: daysFromNow(days, '06:30'),
-  ...resultOf('shingle-prices'),
+  ...getResult('shingle-prices'),
   ...run,
 })
 
 /** Three weeks of results, and one run for each possible outcome. */
 export const SAMPLE_RUNS: SampleRun[] = [
-  ...times(21, (at) => regular('quotes-that-run-out', at, 1, '07:00')),
-  ...times(21, (at) => regular('storm-watch', at, 1, '07:00')),
-  ...times(4, (at) => regular('roofing-news', at, 2, '17:00')),
-  regular('ladder-inspections', 2, 5, '09:00'),
-  regular('shingle-prices', 0, 1, '06:30'),
-  unusual(-2, {
+  ...repeatTimes(21, (at) => createRegularRun('quotes-that-run-out', at, 1, '07:00')),
+  ...repeatTimes(21, (at) => createRegularRun('storm-watch', at, 1, '07:00')),
+  ...repeatTimes(4, (at) => createRegularRun('roofing-news', at, 2, '17:00')),
+  createRegularRun('ladder-inspections', 2, 5, '09:00'),
+  createRegularRun('shingle-prices', 0, 1, '06:30'),
+  createUnusualRun(-2, {
     status: 'success',
     error_message: '[delivery:email] The mailbox of the recipient is full.',
     fallback_chain: [
@@ -339,42 +352,42 @@ export const SAMPLE_RUNS: SampleRun[] = [
       { model: 'Balanced', status: 'succeeded' },
     ],
   }),
-  unusual(-3, {
+  createUnusualRun(-3, {
     status: 'success',
     error_message:
       '[review_unresolved] The price of Calder Building comes from an old list, and could not be confirmed.',
   }),
-  unusual(-4, {
+  createUnusualRun(-4, {
     status: 'aborted_time',
     error_message: PARTIAL(3, 1),
     output: `⚠ Some requested work did not finish. Partial output and limitations follow.\n\n---\n\n${PRICES_REPORT}`,
   }),
-  unusual(-5, {
+  createUnusualRun(-5, {
     status: 'aborted_cost',
     error_message: 'The run reached its limit of $5.00.',
     output: null,
     summary: null,
     title: null,
   }),
-  unusual(-6, {
+  createUnusualRun(-6, {
     status: 'aborted_iterations',
     error_message: `[partial_result] [research_coverage] Two of three suppliers answered.`,
   }),
-  unusual(-8, {
+  createUnusualRun(-8, {
     status: 'failure',
     error_message: PARTIAL(2, 0, 2),
     significance: 'minor',
   }),
-  unusual(-9, {
+  createUnusualRun(-9, {
     status: 'failure',
     error_message: 'Northyard’s website did not answer.',
     output: null,
     summary: null,
     title: null,
   }),
-  unusual(-10, { status: 'cancelled', output: null, summary: null, title: null }),
-  unusual(-11, { status: 'planning_complete', output: null, summary: null, title: null }),
-  ...times(3, (at) => regular('shingle-prices', at + 12, 1, '06:30')),
+  createUnusualRun(-10, { status: 'cancelled', output: null, summary: null, title: null }),
+  createUnusualRun(-11, { status: 'planning_complete', output: null, summary: null, title: null }),
+  ...repeatTimes(3, (at) => createRegularRun('shingle-prices', at + 12, 1, '06:30')),
 ]
 
 const OLDER: [title: string, document: string, finding: string][] = [
@@ -415,23 +428,23 @@ export const SAMPLE_COMPARISONS: SampleComparison[] = [
     inputs: ['crew-plan.csv', 'price-list.xlsx'],
   },
   {
-    ...result(
+    ...createResult(
       'major',
       'Material order against the winter prices',
       'Two items cost more than was agreed: **shingles** and flashing.',
-      comparisonReport(
+      createComparisonReport(
         'Two items cost more than they did in the autumn: **shingles** and flashing.',
       ),
     ),
     routine: 'orders-against-the-price-list',
-    rows: compare([PRICES], ORDER),
+    rows: compareDocuments([PRICES], ORDER),
     status: 'success',
     started_at: daysFromNow(-3, '14:20'),
     inputs: ['price-list.xlsx'],
     outputs: ['material-order.csv'],
   },
   ...OLDER.map(([title, document, finding], position): SampleComparison => ({
-    ...result('routine', title, finding, comparisonReport(finding)),
+    ...createResult('routine', title, finding, createComparisonReport(finding)),
     rows: [{ verdict: 'conforms', wanted: title, found: finding }],
     routine: position % 2 === 1 ? 'papers-of-the-site' : 'orders-against-the-price-list',
     status: 'success',

@@ -1,7 +1,7 @@
 import type { Answer, Turn } from '../../assistant/answer.ts'
-import { changed, openPanel } from '../../assistant/events.ts'
-import { offer } from '../../assistant/next.ts'
-import { momentOf } from '../../assistant/spans.ts'
+import { createChangeEvent, openPanel } from '../../assistant/events.ts'
+import { askYesOrNo } from '../../assistant/next.ts'
+import { parseMoment } from '../../assistant/spans.ts'
 import type { Topic } from '../../assistant/topics.ts'
 import { dateAndTime } from '../../company/dates.ts'
 import reminders from '../reminders/reminders.ts'
@@ -14,9 +14,9 @@ export const ROUTINES: Topic = {
   panel: 'routines',
   example: 'What did my routine find about Harbor Street?',
   entries(world) {
-    const { visibleRoutines, runsOf } = world.use(routines)
+    const { visibleRoutines, getRuns } = world.use(routines)
     return visibleRoutines().map(({ id, name, slug, status, description, trigger_aliases }) => {
-      const last = runsOf(id).find((run) => !IN_FLIGHT.has(run.status))
+      const last = getRuns(id).find((run) => !IN_FLIGHT.has(run.status))
       const hasFailed = last !== undefined && last.status !== 'success'
       return {
         id,
@@ -42,7 +42,7 @@ export const ROUTINES: Topic = {
     },
     {
       pattern: /\b(?:run|start) (?:it|this|the routine)\b/i,
-      answer: (turn, { id }) => runOne(turn, turn.world.use(routines).routines.get(id)),
+      answer: (turn, { id }) => startRoutineRun(turn, turn.world.use(routines).routines.get(id)),
     },
     {
       pattern: /\b(?:pause|resume|activate)\b/i,
@@ -52,18 +52,18 @@ export const ROUTINES: Topic = {
         world.use(routines).routines.change(id, { status })
         const answer = {
           text: `“${title}” is ${status}.`,
-          events: [changed('routines', Number(id))],
+          events: [createChangeEvent('routines', Number(id))],
         }
-        const until = isPause ? momentOf(sentence) : null
+        const until = isPause ? parseMoment(sentence) : null
         if (!until) return answer
-        return offer(
+        return askYesOrNo(
           answer,
           `Should I remind you on ${dateAndTime(until)} to resume it?`,
-          (later) => {
-            const reminder = later.world
+          (nextTurn) => {
+            const reminder = nextTurn.world
               .use(reminders)
               .table.add({ message: `Resume the routine ${title}`, remind_at: until })
-            return { text: 'I will.', events: [changed('reminders', reminder.id)] }
+            return { text: 'I will.', events: [createChangeEvent('reminders', reminder.id)] }
           },
         )
       },
@@ -73,18 +73,22 @@ export const ROUTINES: Topic = {
 
 export const topics: readonly Topic[] = [ROUTINES]
 
-export function runOne(turn: Turn, routine: Routine): Answer {
+export function startRoutineRun(turn: Turn, routine: Routine): Answer {
   const { id, name, status } = routine
   if (status !== 'active')
-    return offer(
+    return askYesOrNo(
       { text: `“${name}” is ${status === 'draft' ? 'a draft' : status}.` },
       'Should I activate it, and run it now?',
-      (later) => runOne(later, later.world.use(routines).routines.change(id, { status: 'active' })),
+      (nextTurn) =>
+        startRoutineRun(
+          nextTurn,
+          nextTurn.world.use(routines).routines.change(id, { status: 'active' }),
+        ),
     )
-  turn.world.use(routines).start(routine, false)
+  turn.world.use(routines).startRun(routine, false)
   return {
     steps: ['Starting it…'],
     text: `“${routine.name}” is running. You’ll find the results in Routine Results.`,
-    events: [openPanel(turn, 'routines'), changed('routines', id)],
+    events: [openPanel(turn, 'routines'), createChangeEvent('routines', id)],
   }
 }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { ask } from '../../world/ask.ts'
+import { sendRequest } from '../../world/ask.ts'
 import { createWorld } from '../../world/world.ts'
 import calendar from '../calendar/calendar.ts'
 import serviceRequests from './requests.ts'
@@ -11,7 +11,7 @@ test('confirming an appointment again moves its calendar event', async () => {
   const { events } = world.use(calendar)
   for (const confirmed_date of ['2099-03-03', '2099-03-05']) {
     const when = { confirmed_date, confirmed_time: '15:00' }
-    await ask(world, `POST /api/service-requests/${id}/confirm`, when)
+    await sendRequest(world, `POST /api/service-requests/${id}/confirm`, when)
     const planned = events.all().filter(({ summary }) => summary === subject)
     expect(planned).toMatchObject([{ start: new Date(`${confirmed_date}T15:00`).toISOString() }])
   }

@@ -1,4 +1,4 @@
-import { hum } from '../../company/speech.ts'
+import { createSpeechSample } from '../../company/speech.ts'
 import { daysFromNow } from '../../company/dates.ts'
 import { matchesSearch } from '../../world/search.ts'
 import { refuse, type World } from '../../world/world.ts'
@@ -70,11 +70,11 @@ export interface ServiceRequest {
 
 /** Requests from customers, through all channels. */
 export default function serviceRequests(world: World) {
-  const facts = world.use(session)
+  const currentSession = world.use(session)
   const requests = world.table<ServiceRequest>({
     item: 'request',
     revision: true,
-    blank: BLANK,
+    blank: createDefaultFields,
     sample: REQUESTS.map((request) => ({
       ...request,
       ...(request.subject === CLAIMED.subject && {
@@ -86,8 +86,8 @@ export default function serviceRequests(world: World) {
         ? request
         : { ...request, closed_at: isClosed(request) ? (request.closed_at ?? now()) : null },
   })
-  const kept = () => requests.all().filter(({ is_archived }) => !is_archived)
-  const inbox = () => kept().filter(({ is_spam }) => !is_spam)
+  const getUnarchivedRequests = () => requests.all().filter(({ is_archived }) => !is_archived)
+  const getInboxRequests = () => getUnarchivedRequests().filter(({ is_spam }) => !is_spam)
   const change = (
     id: unknown,
     action: string,
@@ -97,7 +97,7 @@ export default function serviceRequests(world: World) {
     const { activity } = requests.get(id)
     const entry = {
       id: world.nextId(),
-      user_name: facts.user.name,
+      user_name: currentSession.user.name,
       action,
       new_value,
       notes: null,
@@ -110,9 +110,9 @@ export default function serviceRequests(world: World) {
   }
 
   world.on('GET /api/service-requests', ({ query }) => {
-    if (query.has('overview')) return { overview: overviewOf(kept()) }
+    if (query.has('overview')) return { overview: getOverview(getUnarchivedRequests()) }
     const status = query.get('status')
-    const found = kept()
+    const matches = getUnarchivedRequests()
       .filter((request) => request.is_spam === query.has('is_spam'))
       .filter(({ read_at }) => !query.has('unread_only') || read_at === null)
       .filter((request) => !FILTERS[status ?? ''] || FILTERS[status ?? '']?.(request))
@@ -122,12 +122,12 @@ export default function serviceRequests(world: World) {
         matchesSearch(query, client_name, client_phone, client_email),
       )
     const order = FIELDS[query.get('sort') ?? ''] ?? FIELDS['date']!
-    const sorted = found.toSorted((one, other) =>
+    const sorted = matches.toSorted((one, other) =>
       order(one).localeCompare(order(other), 'en', { numeric: true, sensitivity: 'base' }),
     )
     return {
       requests: (query.get('direction') === 'asc' ? sorted : sorted.toReversed()).map(toRow),
-      summary: summaryOf(inbox()),
+      summary: getSummary(getInboxRequests()),
     }
   })
   world.on('GET /api/service-requests/:id', ({ params }) => ({
@@ -167,10 +167,10 @@ export default function serviceRequests(world: World) {
     const [crew] = calendars.all()
     // An event that was confirmed before is moved, and keeps everything that was added to it.
     const before = Date.parse(`${request.confirmed_date}T${request.confirmed_time}`)
-    const known = events
+    const existing = events
       .all()
       .find((event) => event.summary === request.subject && Date.parse(event.start) === before)
-    if (known) events.change(known.id, times)
+    if (existing) events.change(existing.id, times)
     else if (crew) events.add({ calendar_id: crew.id, summary: request.subject, ...times })
     return change(
       params.id,
@@ -180,31 +180,31 @@ export default function serviceRequests(world: World) {
         confirmed_date,
         confirmed_time,
         integrations: {
-          ...integrationsOf(request),
+          ...getIntegrations(request),
           calendar: { synced: true, provider: 'google' },
         },
       },
       confirmed_date,
     )
   })
-  const respond = (id: unknown, { message = '', method = '' }: Partial<Reply>) => {
+  const sendResponse = (id: unknown, { message = '', method = '' }: Partial<Reply>) => {
     const request = requests.get(id)
     if (!message.trim()) throw refuse(422, 'Write a message first.')
     if (!request.client_email)
       throw refuse(422, 'This customer doesn’t have an email address. Call them instead.')
-    const said = { role: facts.user.name, content: message, timestamp: now() }
+    const reply = { role: currentSession.user.name, content: message, timestamp: now() }
     return change(
       id,
       'response_sent',
       {
-        conversation: [...request.conversation, said],
-        integrations: { ...integrationsOf(request), reply: { sent: true, method } },
+        conversation: [...request.conversation, reply],
+        integrations: { ...getIntegrations(request), reply: { sent: true, method } },
       },
       method,
     )
   }
   world.on('POST /api/service-requests/:id/respond', ({ params, json }) =>
-    respond(params.id, json()),
+    sendResponse(params.id, json()),
   )
 
   const isCall = ({ source }: ServiceRequest) => source === 'phone'
@@ -232,13 +232,17 @@ export default function serviceRequests(world: World) {
     const request = requests.get(params.id)
     if (!isCall(request)) throw refuse(404, 'There’s no recording of this request.')
     const words = request.conversation.map(({ content }) => content).join(' ')
-    return new Response(hum(words, 'linden'), { headers: { 'Content-Type': 'audio/wav' } })
+    return new Response(createSpeechSample(words, 'linden'), {
+      headers: { 'Content-Type': 'audio/wav' },
+    })
   })
 
   world
     .use(dashboard)
-    .section('service_requests', () => sectionOf(inbox(), facts.role !== 'client'))
-  return Object.assign(requests, { update, respond })
+    .registerSection('service_requests', () =>
+      createSection(getInboxRequests(), currentSession.role !== 'client'),
+    )
+  return Object.assign(requests, { update, sendResponse })
 }
 
 interface Reply {
@@ -248,9 +252,14 @@ interface Reply {
 
 const now = () => new Date().toISOString()
 
-const CLOSED = new Set<ServiceRequest['status']>(['resolved', 'completed', 'cancelled', 'no_show'])
+const CLOSED_STATUSES = new Set<ServiceRequest['status']>([
+  'resolved',
+  'completed',
+  'cancelled',
+  'no_show',
+])
 
-export const isClosed = ({ status }: Pick<ServiceRequest, 'status'>) => CLOSED.has(status)
+export const isClosed = ({ status }: Pick<ServiceRequest, 'status'>) => CLOSED_STATUSES.has(status)
 
 /** Whether somebody still has to respond to the request. */
 export const isWaiting = (request: ServiceRequest) =>
@@ -278,31 +287,34 @@ const isUrgent = ({ priority }: ServiceRequest) => priority === 'urgent'
 
 const WEEK_MS = 7 * 86_400_000
 
-const summaryOf = (requests: ServiceRequest[]) => {
-  const open = requests.filter((request) => !isClosed(request))
+const getSummary = (requests: ServiceRequest[]) => {
+  const openRequests = requests.filter((request) => !isClosed(request))
   return {
-    open: open.length,
-    urgent: open.filter(isUrgent).length,
+    open: openRequests.length,
+    urgent: openRequests.filter(isUrgent).length,
     resolved_this_week: requests.filter(
       ({ closed_at }) => closed_at && Date.now() - Date.parse(closed_at) < WEEK_MS,
     ).length,
   }
 }
 
-function overviewOf(kept: ServiceRequest[]) {
+function getOverview(kept: ServiceRequest[]) {
   const inbox = kept.filter(({ is_spam }) => !is_spam)
-  const unread = inbox.filter(({ read_at }) => !read_at)
+  const unreadRequests = inbox.filter(({ read_at }) => !read_at)
   const types = [...new Set(inbox.map(({ request_type }) => request_type))]
-  const ofType = (type: string) => (request: ServiceRequest) => request.request_type === type
+  const hasType = (type: string) => (request: ServiceRequest) => request.request_type === type
   return {
-    ...summaryOf(inbox),
+    ...getSummary(inbox),
     total: inbox.length,
-    unread: unread.length,
+    unread: unreadRequests.length,
     spam: kept.length - inbox.length,
     types: Object.fromEntries(
       types.map((type) => [
         type,
-        { unread: unread.filter(ofType(type)).length, total: inbox.filter(ofType(type)).length },
+        {
+          unread: unreadRequests.filter(hasType(type)).length,
+          total: inbox.filter(hasType(type)).length,
+        },
       ]),
     ),
   }
@@ -320,7 +332,7 @@ function toRow({ is_archived: _, claimed: __, conversation: ___, ...request }: S
   return { ...request, age_indicator: isClosed(request) ? 'gray' : colour }
 }
 
-const integrationsOf = ({ integrations }: ServiceRequest) =>
+const getIntegrations = ({ integrations }: ServiceRequest) =>
   integrations ?? {
     calendar: { synced: false, provider: '' },
     ticketing: { synced: false, provider: '' },
@@ -329,23 +341,23 @@ const integrationsOf = ({ integrations }: ServiceRequest) =>
   }
 
 /** The home screen's section on requests. */
-function sectionOf(inbox: ServiceRequest[], eligible: boolean) {
-  const unread = inbox.filter(({ read_at }) => !read_at)
+function createSection(inbox: ServiceRequest[], eligible: boolean) {
+  const unreadRequests = inbox.filter(({ read_at }) => !read_at)
   const today = new Date().toDateString()
-  const channels = [...new Set(unread.map(({ source }) => source))]
+  const channels = [...new Set(unreadRequests.map(({ source }) => source))]
   return {
     eligible,
-    unread: unread.length,
+    unread: unreadRequests.length,
     new_today: inbox.filter(({ created_at }) => new Date(created_at).toDateString() === today)
       .length,
     open: inbox.filter((request) => !isClosed(request)).length,
     unread_by_channel: Object.fromEntries(
       channels.map((channel) => [
         channel,
-        unread.filter(({ source }) => source === channel).length,
+        unreadRequests.filter(({ source }) => source === channel).length,
       ]),
     ),
-    recent_unread: unread
+    recent_unread: unreadRequests
       .toSorted((a, b) => b.created_at.localeCompare(a.created_at))
       .slice(0, 5)
       .map(({ id, request_type, source, client_name, created_at }) => ({
@@ -364,7 +376,7 @@ function sectionOf(inbox: ServiceRequest[], eligible: boolean) {
   }
 }
 
-const BLANK = (): Partial<ServiceRequest> => ({
+const createDefaultFields = (): Partial<ServiceRequest> => ({
   request_type: 'general_inquiry',
   status: 'requested',
   priority: 'normal',

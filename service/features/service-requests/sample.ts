@@ -6,14 +6,18 @@ const [whitfield, milton, dunmore, hale] = CUSTOMERS
 const [, tom, priya] = PEOPLE
 const [harborStreet] = JOBS
 
-const from = ({ name, phone, email }: (typeof CUSTOMERS)[number]): Partial<ServiceRequest> => ({
+const getCustomerFields = ({
+  name,
+  phone,
+  email,
+}: (typeof CUSTOMERS)[number]): Partial<ServiceRequest> => ({
   client_name: name,
   client_phone: phone,
   client_email: email,
 })
 
 /** An entry in the history of a request. */
-const happened = (
+const createActivity = (
   id: number,
   user_name: string,
   action: string,
@@ -24,7 +28,7 @@ const happened = (
 /** Requests with individual details. */
 const TOLD: Partial<ServiceRequest>[] = [
   {
-    ...from(milton),
+    ...getCustomerFields(milton),
     request_type: 'support',
     priority: 'urgent',
     subject: 'Water over the loading door',
@@ -55,7 +59,7 @@ const TOLD: Partial<ServiceRequest>[] = [
     ],
   },
   {
-    ...from(dunmore),
+    ...getCustomerFields(dunmore),
     request_type: 'quote',
     subject: 'Gutters for the parish hall',
     description: 'They want a price before the spring fair.',
@@ -71,7 +75,7 @@ const TOLD: Partial<ServiceRequest>[] = [
     ],
   },
   {
-    ...from(whitfield),
+    ...getCustomerFields(whitfield),
     request_type: 'appointment',
     status: 'confirmed',
     subject: 'Choose the colour of the shingles',
@@ -87,12 +91,12 @@ const TOLD: Partial<ServiceRequest>[] = [
       reply: { sent: true, method: 'email' },
     },
     activity: [
-      happened(2, priya.name, 'status_changed', daysFromNow(-3, '12:05'), 'confirmed'),
-      happened(1, 'Quorvin', 'created', daysFromNow(-3, '11:25')),
+      createActivity(2, priya.name, 'status_changed', daysFromNow(-3, '12:05'), 'confirmed'),
+      createActivity(1, 'Quorvin', 'created', daysFromNow(-3, '11:25')),
     ],
   },
   {
-    ...from(whitfield),
+    ...getCustomerFields(whitfield),
     request_type: 'quote',
     status: 'waiting',
     priority: 'high',
@@ -115,7 +119,7 @@ const TOLD: Partial<ServiceRequest>[] = [
     ],
   },
   {
-    ...from(hale),
+    ...getCustomerFields(hale),
     request_type: 'appointment',
     subject: 'Look at the garage roof',
     description: 'Two shingles came down in the wind.',
@@ -208,21 +212,23 @@ const SPAM: Partial<ServiceRequest>[] = ['First place on every search page!', 'C
   }),
 )
 
-const CLOSED = new Set(['resolved', 'completed', 'cancelled', 'no_show'])
+const CLOSED_STATUSES = new Set(['resolved', 'completed', 'cancelled', 'no_show'])
 
 export const REQUESTS: Partial<ServiceRequest>[] = [
   ...TOLD,
   ...LINES.map(([request_type, status, source, customer, subject], index) => {
     const days = -2 - Math.floor(index * 0.8)
     return {
-      ...from(customer),
+      ...getCustomerFields(customer),
       request_type,
       status,
       source,
       subject,
       created_at: daysFromNow(days, `${String(8 + (index % 9)).padStart(2, '0')}:20`),
       read_at: index > 4 ? daysFromNow(days, '18:00') : null,
-      ...(CLOSED.has(status) && { closed_at: daysFromNow(Math.min(-1, days + 4), '16:00') }),
+      ...(CLOSED_STATUSES.has(status) && {
+        closed_at: daysFromNow(Math.min(-1, days + 4), '16:00'),
+      }),
       ...(index % 5 === 3 && { assigned_staff_name: tom.name }),
     }
   }),

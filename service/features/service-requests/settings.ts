@@ -17,7 +17,7 @@ interface Destination {
   auth_user_id: number | null
 }
 
-const NOWHERE: Destination = { provider: null, target_name: '', auth_user_id: null }
+const NO_DESTINATION: Destination = { provider: null, target_name: '', auth_user_id: null }
 
 /** The providers of each kind, with the service that has to be connected for them. */
 const PROVIDERS: Record<Kind, Record<string, string>> = {
@@ -34,7 +34,7 @@ const FULL_AREA = '212'
  * How requests are received: who is notified, who takes calls, and where requests are copied to.
  */
 export default function requestSettings(world: World) {
-  const facts = world.use(session)
+  const currentSession = world.use(session)
   const { all, team, nameOf } = world.use(people)
   const { mailboxes, isConnected } = world.use(integrations)
   const requests = world.use(serviceRequests)
@@ -48,7 +48,7 @@ export default function requestSettings(world: World) {
   }
   const destinations: Record<Kind, Destination> = {
     calendar: { provider: 'google', target_name: 'Crew', auth_user_id: OWNER.id },
-    ticketing: NOWHERE,
+    ticketing: NO_DESTINATION,
     crm: { provider: 'jobnimbus', target_name: 'Contacts only', auth_user_id: OWNER.id },
   }
   let contactDefault: unknown = null
@@ -60,12 +60,13 @@ export default function requestSettings(world: World) {
   /** Who is handling what, by the ID of the alert. */
   const claims = new Map<string, NonNullable<ServiceRequest['claimed']>>()
 
-  const isManager = () => isAdmin(facts) || reception.manager_ids.includes(facts.user.id)
+  const isManager = () =>
+    isAdmin(currentSession) || reception.manager_ids.includes(currentSession.user.id)
   const requireManager = () => {
     if (!isManager()) throw refuse(403, 'Your reception administrator handles this.')
   }
 
-  function deliveries() {
+  function getDeliveries() {
     const { recipients } = reception
     return recipients.phone.flatMap(({ user_id, email }) => {
       const name = nameOf(user_id) ?? 'Somebody'
@@ -78,50 +79,51 @@ export default function requestSettings(world: World) {
       ]
     })
   }
-  const alerts = () => [
+  const getAlerts = () => [
     ...requests
       .all()
       .filter(isWaiting)
-      .map(({ id, claimed }) => alertOf(`request-${id}`, { service_request_id: id }, claimed)),
+      .map(({ id, claimed }) => createAlert(`request-${id}`, { service_request_id: id }, claimed)),
     ...calls
       .all()
       .filter(({ disposition }) => disposition === 'other')
-      .map(({ vapi_call_id: it }) => alertOf(it, { call_reference: it }, null)),
+      .map(({ vapi_call_id: it }) => createAlert(it, { call_reference: it }, null)),
   ]
-  function alertOf(id: string, subject: object, claimed: ServiceRequest['claimed']) {
+  function createAlert(id: string, subject: object, claimed: ServiceRequest['claimed']) {
     const claim = claims.get(id) ?? claimed
     return {
       id,
       ...subject,
       acknowledged_at: claim?.at ?? null,
       acknowledged_by: nameOf(claim?.by),
-      can_acknowledge: facts.role !== 'client',
-      deliveries: deliveries(),
+      can_acknowledge: currentSession.role !== 'client',
+      deliveries: getDeliveries(),
     }
   }
 
-  const destinationOf = (kind: Kind) => ({
+  const getDestination = (kind: Kind) => ({
     ...destinations[kind],
     configured: destinations[kind].provider !== null,
     available: Object.fromEntries(
       Object.entries(PROVIDERS[kind]).map(([key, service]) => [key, isConnected(service)]),
     ),
   })
-  const formatted = (number: string) => number.replace(/^\+1(\d{3})(\d{3})(\d{4})$/, '($1) $2-$3')
-  const setupState = () => {
+  const formatPhoneNumber = (number: string) =>
+    number.replace(/^\+1(\d{3})(\d{3})(\d{4})$/, '($1) $2-$3')
+  const getSetupState = () => {
     if (setup?.job.state !== 'running') return null
     return setup.steps[Math.floor(setup.job.progress * setup.steps.length)] ?? null
   }
 
   world.on('GET /api/service-requests/settings', ({ query }) =>
     query.has('personal_phone')
-      ? availability()
+      ? getAvailability()
       : {
           reception: {
             ...reception,
             installed: true,
             can_manage: isManager(),
-            can_delegate: isOwner(facts),
+            can_delegate: isOwner(currentSession),
             push_service_enabled: true,
             using_workflow_defaults: false,
             direct_messages_installed: true,
@@ -133,16 +135,16 @@ export default function requestSettings(world: World) {
           phone_agent: {
             enabled: phone.number !== '',
             number: phone.number,
-            number_formatted: formatted(phone.number),
-            setup_state: setupState(),
+            number_formatted: formatPhoneNumber(phone.number),
+            setup_state: getSetupState(),
             setup_message: phone.message,
             can_change: isManager(),
           },
           availability_schedule: schedule,
-          calendar: destinationOf('calendar'),
-          ticketing: destinationOf('ticketing'),
+          calendar: getDestination('calendar'),
+          ticketing: getDestination('ticketing'),
           crm: {
-            ...destinationOf('crm'),
+            ...getDestination('crm'),
             contact_default: contactDefault,
             jobs_enabled: true,
             rep_policy: repPolicy && {
@@ -150,14 +152,16 @@ export default function requestSettings(world: World) {
               name: SALES_REPS.find(({ id }) => id === repPolicy?.default)?.name,
             },
           },
-          reception_alerts: alerts(),
+          reception_alerts: getAlerts(),
         },
   )
 
-  function availability() {
-    const me = facts.user.id
-    const { away, revision } = presence.get(me) ?? { away: false, revision: 1 }
-    const mine = reception.transfer.destinations.filter((it) => it.recipient_user_id === me)
+  function getAvailability() {
+    const currentUserId = currentSession.user.id
+    const { away, revision } = presence.get(currentUserId) ?? { away: false, revision: 1 }
+    const mine = reception.transfer.destinations.filter(
+      (it) => it.recipient_user_id === currentUserId,
+    )
     const numbers = [...new Set(mine.map(({ number }) => number))]
     return {
       away,
@@ -185,15 +189,15 @@ export default function requestSettings(world: World) {
   world.on('PUT /api/service-requests/settings', ({ json }) => {
     const patch = json<Patch>()
     if (patch.phone_availability) return changePresence(patch.phone_availability)
-    if (patch.acknowledge_reception_alert) return claim(patch.acknowledge_reception_alert)
+    if (patch.acknowledge_reception_alert) return claimAlert(patch.acknowledge_reception_alert)
     requireManager()
     if (patch.reception) changeReception(patch.reception)
     if (patch.availability_schedule) Object.assign(schedule, patch.availability_schedule)
     if (patch.integration) {
       const { type, provider, target_name, auth_user_id } = patch.integration
-      if (provider && !isOffered(patch.integration))
+      if (provider && !isAvailableTarget(patch.integration))
         throw refuse(422, 'This target no longer exists.')
-      destinations[type] = provider ? { provider, target_name, auth_user_id } : NOWHERE
+      destinations[type] = provider ? { provider, target_name, auth_user_id } : NO_DESTINATION
     }
     if ('jobnimbus_contact_default' in patch) contactDefault = patch.jobnimbus_contact_default
     if (patch.jobnimbus_rep_policy !== undefined) repPolicy = patch.jobnimbus_rep_policy
@@ -201,18 +205,18 @@ export default function requestSettings(world: World) {
   })
 
   function changePresence({ away, revision }: Patch['phone_availability']) {
-    const known = availability()
+    const known = getAvailability()
     if (revision !== known.revision)
       throw refuse(409, 'Your status has changed since you opened it.')
-    presence.set(facts.user.id, { away, revision: revision + 1 })
+    presence.set(currentSession.user.id, { away, revision: revision + 1 })
     return { success: true, verified: true, away, revision: revision + 1 }
   }
-  function claim(id: string) {
-    const alert = alerts().find((it) => it.id === id)
+  function claimAlert(id: string) {
+    const alert = getAlerts().find((it) => it.id === id)
     if (!alert) throw refuse(404, 'This request no longer needs a response.')
-    if (alert.acknowledged_by && alert.acknowledged_by !== facts.user.name)
+    if (alert.acknowledged_by && alert.acknowledged_by !== currentSession.user.name)
       throw refuse(409, `${alert.acknowledged_by} is already handling this.`)
-    claims.set(id, { by: facts.user.id, at: new Date().toISOString() })
+    claims.set(id, { by: currentSession.user.id, at: new Date().toISOString() })
     return { success: true }
   }
   function changeReception({ revision, ...input }: Patch['reception']) {
@@ -227,7 +231,7 @@ export default function requestSettings(world: World) {
     requireManager()
     const asked = json<{ area_code: string; current_number: string | null; confirm: boolean }>()
     const { area_code = '', current_number, confirm } = asked
-    if (setupState()) throw refuse(409, 'A number is already being set up.')
+    if (getSetupState()) throw refuse(409, 'A number is already being set up.')
     if ((current_number ?? '') !== phone.number)
       throw refuse(409, 'The number has changed since you opened it. Check it again.')
     if (!confirm || !AREA_CODE.test(area_code)) throw refuse(422, 'Choose a US area code.')
@@ -259,7 +263,7 @@ export default function requestSettings(world: World) {
           })),
     )
   /** IDs have to match exactly. */
-  const isOffered = ({ type, provider, ...chosen }: Patch['integration']) =>
+  const isAvailableTarget = ({ type, provider, ...chosen }: Patch['integration']) =>
     type === 'calendar'
       ? calendars().some(
           ({ id, connection_uuid }) =>
@@ -290,7 +294,7 @@ export default function requestSettings(world: World) {
       }
     return { targets: TARGETS.crm[query.get('provider') ?? ''] ?? [] }
   })
-  return { destinationOf, availability, changePresence }
+  return { getDestination, getAvailability, changePresence }
 }
 
 const CALENDARS = { gmail: 'google', outlook: 'outlook', imap: '' }

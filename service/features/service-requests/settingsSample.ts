@@ -1,4 +1,4 @@
-import { emailOf, PEOPLE } from '../../company/company.ts'
+import { getEmail, PEOPLE } from '../../company/company.ts'
 
 const [maya, tom, priya] = PEOPLE
 
@@ -93,7 +93,7 @@ export const CONTACT_DEFAULTS = [
 
 /** The last one has a different email address in the CRM. */
 export const SALES_REPS = [
-  { id: 'rep-maya', name: maya.name, email: emailOf(maya) },
-  { id: 'rep-priya', name: priya.name, email: emailOf(priya) },
+  { id: 'rep-maya', name: maya.name, email: getEmail(maya) },
+  { id: 'rep-priya', name: priya.name, email: getEmail(priya) },
   { id: 'rep-tomas', name: 'T. Okafor', email: 'tom.okafor@mail.example' },
 ]

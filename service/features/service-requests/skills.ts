@@ -1,10 +1,10 @@
 import type { Turn } from '../../assistant/answer.ts'
 import { openPanel } from '../../assistant/events.ts'
-import { howTo } from '../../assistant/guide.ts'
+import { explainHowTo } from '../../assistant/guide.ts'
 import { isAboutOutside } from '../../assistant/lookUp.ts'
 import { readRequest } from '../../assistant/request.ts'
 import type { Skill } from '../../assistant/skills.ts'
-import { actOn, list } from '../../assistant/tell.ts'
+import { performAction, listEntries } from '../../assistant/tell.ts'
 import { mentions } from '../../assistant/words.ts'
 import serviceRequests from './requests.ts'
 import requestSettings from './settings.ts'
@@ -22,7 +22,7 @@ const skills: Skill[] = [
         called: 'requests that have waited for more than a day',
         entries: () => REQUESTS.entries(turn.world).filter(({ id }) => hasWaited(requests.get(id))),
       }
-      return list(turn, waiting, readRequest('requests'))
+      return listEntries(turn, waiting, readRequest('requests'))
     },
   },
   {
@@ -41,7 +41,7 @@ const skills: Skill[] = [
       const entry = REQUESTS.entries(turn.world).find(
         ({ is = [], facts }) => is.includes('open') && mentions(String(facts?.['From']), name),
       )
-      return entry ? actOn(turn, REQUESTS, entry, readRequest(turn.text)) : null
+      return entry ? performAction(turn, REQUESTS, entry, readRequest(turn.text)) : null
     },
   },
   {
@@ -50,19 +50,19 @@ const skills: Skill[] = [
     answer(turn) {
       const entries = CALLS.entries(turn.world).filter(({ is = [] }) => is.includes('open'))
       const open = { ...CALLS, called: 'calls to answer', entries: () => entries }
-      return list(turn, open, readRequest('calls'))
+      return listEntries(turn, open, readRequest('calls'))
     },
   },
   {
     pattern: /\bset up (?:our |the |my )?phone (?:support|agent)\b/i,
-    answer: (turn) => howTo(turn, 'how does the phone agent work'),
+    answer: (turn) => explainHowTo(turn, 'how does the phone agent work'),
   },
 ]
 export default skills
 
 function setAway(turn: Turn, away: boolean) {
-  const { availability, changePresence } = turn.world.use(requestSettings)
-  const { revision, phone_agent_enabled: hasAgent } = availability()
+  const { getAvailability, changePresence } = turn.world.use(requestSettings)
+  const { revision, phone_agent_enabled: hasAgent } = getAvailability()
   changePresence({ away, revision })
   const what = !hasAgent
     ? 'Your company doesn’t have a number for the Phone Agent yet. You can get one in the Service Requests settings.'

@@ -1,8 +1,8 @@
 import { titleCaseKey } from '../../../src/lib/text.ts'
 import type { Turn } from '../../assistant/answer.ts'
-import { changed, openPanel } from '../../assistant/events.ts'
-import { letterTo } from '../../assistant/letter.ts'
-import { drafted, offer } from '../../assistant/next.ts'
+import { createChangeEvent, openPanel } from '../../assistant/events.ts'
+import { createLetter } from '../../assistant/letter.ts'
+import { createDraftAnswer, askYesOrNo } from '../../assistant/next.ts'
 import type { Entry, Topic } from '../../assistant/topics.ts'
 import type { World } from '../../world/world.ts'
 import leadTracker from '../lead-tracker/leads.ts'
@@ -11,12 +11,13 @@ import unknownCallers from './unknownCallers.ts'
 
 const HOUR_MS = 3_600_000
 
-const hoursSince = ({ created_at }: ServiceRequest) =>
+const getHoursSince = ({ created_at }: ServiceRequest) =>
   Math.floor((Date.now() - Date.parse(created_at)) / HOUR_MS)
-export const hasWaited = (request: ServiceRequest) => !isClosed(request) && hoursSince(request) > 24
+export const hasWaited = (request: ServiceRequest) =>
+  !isClosed(request) && getHoursSince(request) > 24
 
-function waitOf(request: ServiceRequest): string {
-  const hours = hoursSince(request)
+function formatWaitingTime(request: ServiceRequest): string {
+  const hours = getHoursSince(request)
   if (hours < 24) return hours < 2 ? 'an hour' : `${hours} hours`
   return hours < 48 ? 'a day' : `${Math.floor(hours / 24)} days`
 }
@@ -27,26 +28,32 @@ export const REQUESTS: Topic = {
   states: ['open', 'waiting', 'closed', 'urgent', 'unread', 'quote', 'appointment', 'complaint'],
   panel: 'service_requests',
   example: 'Which requests are open?',
-  entries: (world) => inOrder(world).map(entryOf),
+  entries: (world) => getSortedRequests(world).map(toEntry),
   acts: [
     {
       pattern: /\b(?:answer|reply|respond|tell|write to)\b/i,
       answer(turn, { id }, { sentence }) {
         const { client_name, client_email, subject } = turn.world.use(serviceRequests).get(id)
         const words = /(?:\bthat |: )(.+?)\.?$/.exec(sentence)?.[1] ?? '[what you want to say]'
-        const text = letterTo(
+        const text = createLetter(
           client_name,
           `Thank you for your message about “${subject}”: ${words}.`,
         )
         if (!client_email)
           return { text: `${client_name} didn’t leave an email address. It’s best to call.` }
         const written = { text }
-        const answer = drafted(`This would go to ${client_email}:`, text, (_turn, other) => {
-          written.text = other
-        })
-        return offer(answer, 'Should I send it like this?', (later) => {
-          later.world.use(serviceRequests).respond(id, { message: written.text, method: 'email' })
-          return done(later, id, `Your reply is on its way to ${client_name}.`)
+        const answer = createDraftAnswer(
+          `This would go to ${client_email}:`,
+          text,
+          (_turn, other) => {
+            written.text = other
+          },
+        )
+        return askYesOrNo(answer, 'Should I send it like this?', (nextTurn) => {
+          nextTurn.world
+            .use(serviceRequests)
+            .sendResponse(id, { message: written.text, method: 'email' })
+          return createDoneAnswer(nextTurn, id, `Your reply is on its way to ${client_name}.`)
         })
       },
     },
@@ -64,7 +71,7 @@ export const REQUESTS: Topic = {
         })
         return {
           text: `“${lead.title}” is in your Lead Tracker, with all that ${request.client_name} has told us.`,
-          events: [openPanel(turn, 'lead_tracker'), changed('lead_tracker', lead.id)],
+          events: [openPanel(turn, 'lead_tracker'), createChangeEvent('lead_tracker', lead.id)],
         }
       },
     },
@@ -73,14 +80,14 @@ export const REQUESTS: Topic = {
         /\b(?:mark|set|close|finish|complete)\b.*\b(?:closed?|resolved|done|finish|complete)\b|^close\b/i,
       answer(turn, { id, title }) {
         turn.world.use(serviceRequests).update(id, { status: 'resolved' })
-        return done(turn, id, `“${title}” is resolved.`)
+        return createDoneAnswer(turn, id, `“${title}” is resolved.`)
       },
     },
     {
       pattern: /\b(?:mark|set|make)\b.*\burgent\b/i,
       answer(turn, { id, title }) {
         turn.world.use(serviceRequests).update(id, { priority: 'urgent' })
-        return done(turn, id, `“${title}” is urgent now.`)
+        return createDoneAnswer(turn, id, `“${title}” is urgent now.`)
       },
     },
   ],
@@ -94,9 +101,9 @@ export const CALLS: Topic = {
   example: 'Who called today?',
   entries(world) {
     const calls: Entry[] = [
-      ...inOrder(world)
+      ...getSortedRequests(world)
         .filter(({ source }) => source === 'phone')
-        .map(entryOf),
+        .map(toEntry),
       ...world
         .use(unknownCallers)
         .all()
@@ -117,17 +124,17 @@ export const CALLS: Topic = {
 export const topics: readonly Topic[] = [REQUESTS, CALLS]
 
 /** Open requests come first: urgent ones, then those that have waited longest. */
-const inOrder = (world: World) =>
+const getSortedRequests = (world: World) =>
   world
     .use(serviceRequests)
     .all()
     .filter(({ is_spam, is_archived }) => !is_spam && !is_archived)
-    .toSorted((a, b) => weightOf(a) - weightOf(b) || a.created_at.localeCompare(b.created_at))
+    .toSorted((a, b) => getWeight(a) - getWeight(b) || a.created_at.localeCompare(b.created_at))
 
-const weightOf = (request: ServiceRequest) =>
+const getWeight = (request: ServiceRequest) =>
   isClosed(request) ? 2 : request.priority === 'urgent' ? 0 : 1
 
-function entryOf(request: ServiceRequest): Entry {
+function toEntry(request: ServiceRequest): Entry {
   const { id, subject, status, request_type, priority, read_at, description } = request
   const isOpen = !isClosed(request)
   const isUrgent = priority === 'urgent'
@@ -142,7 +149,10 @@ function entryOf(request: ServiceRequest): Entry {
       titleCaseKey(status).toLowerCase(),
     ],
     on: request.created_at,
-    needs: isOpen && (isUrgent || hasWaited(request)) ? `Has waited for ${waitOf(request)}.` : null,
+    needs:
+      isOpen && (isUrgent || hasWaited(request))
+        ? `Has waited for ${formatWaitingTime(request)}.`
+        : null,
     facts: {
       From: request.client_name || 'Somebody',
       Phone: request.client_phone,
@@ -156,7 +166,7 @@ function entryOf(request: ServiceRequest): Entry {
   }
 }
 
-const done = (turn: Turn, id: Entry['id'], text: string) => ({
+const createDoneAnswer = (turn: Turn, id: Entry['id'], text: string) => ({
   text,
-  events: [openPanel(turn, 'service_requests'), changed('service_requests', Number(id))],
+  events: [openPanel(turn, 'service_requests'), createChangeEvent('service_requests', Number(id))],
 })

@@ -1,5 +1,5 @@
 import { daysFromNow } from '../../company/dates.ts'
-import { hum } from '../../company/speech.ts'
+import { createSpeechSample } from '../../company/speech.ts'
 import { refuse, type Table, type World } from '../../world/world.ts'
 import contacts from '../contacts/contacts.ts'
 
@@ -23,17 +23,17 @@ const KEPT_MS = 4 * 86_400_000
 
 /** Calls from unknown callers who didn't make a request. They are removed automatically. */
 export default function unknownCallers(world: World): Table<UnknownCall> {
-  const calls = world.table<UnknownCall>({ item: 'call', blank: BLANK, sample: SAMPLE })
-  const kept = () =>
+  const calls = world.table<UnknownCall>({ item: 'call', blank: DEFAULT_FIELDS, sample: SAMPLE })
+  const getKeptCalls = () =>
     calls.all().filter(({ created_at }) => Date.now() - Date.parse(created_at) < KEPT_MS)
-  const recordingOf = ({ id }: UnknownCall, link: number) =>
+  const getRecording = ({ id }: UnknownCall, link: number) =>
     link ? `/api/phone/unknown-callers/${id}/recording?link=${link}` : ''
 
   world.on('GET /api/phone/unknown-callers', ({ query }) => {
     const id = query.get('recording_id')
     if (!id)
       return {
-        calls: kept()
+        calls: getKeptCalls()
           .toSorted((a, b) => b.created_at.localeCompare(a.created_at))
           .map(({ link, ...call }) => ({
             ...call,
@@ -43,17 +43,17 @@ export default function unknownCallers(world: World): Table<UnknownCall> {
             ),
             time_ago: `${Math.max(1, Math.round((Date.now() - Date.parse(call.created_at)) / 3_600_000))}h ago`,
             // Links expire after a day.
-            recording_url: recordingOf({ link, ...call }, link && 1),
+            recording_url: getRecording({ link, ...call }, link && 1),
           })),
       }
     const call = calls.get(id)
     if (!call.link) throw refuse(404, 'No recording is currently available for this call.')
-    return { recording_url: recordingOf(call, calls.change(id, { link: call.link + 1 }).link) }
+    return { recording_url: getRecording(call, calls.change(id, { link: call.link + 1 }).link) }
   })
   world.on('GET /api/phone/unknown-callers/:id/recording', ({ params, query }) => {
     const call = calls.get(params.id)
     if (Number(query.get('link')) !== call.link) throw refuse(410, 'This link has expired.')
-    const sound = hum(call.transcript || 'Hello? Hello?', 'marlow')
+    const sound = createSpeechSample(call.transcript || 'Hello? Hello?', 'marlow')
     return new Response(sound, { headers: { 'Content-Type': 'audio/wav' } })
   })
   world.on('DELETE /api/phone/unknown-callers/:id', ({ params }) => calls.remove(params.id))
@@ -69,7 +69,7 @@ export default function unknownCallers(world: World): Table<UnknownCall> {
   return calls
 }
 
-const BLANK: Partial<UnknownCall> = {
+const DEFAULT_FIELDS: Partial<UnknownCall> = {
   caller_name: '',
   caller_email: '',
   disposition: 'no_interaction',

@@ -10,9 +10,9 @@ import { refuse, type World } from '../../world/world.ts'
 import session, { isOwner } from '../app/session.ts'
 import { CONFIDENTIAL, SETTINGS, TEMPLATES } from './accountSample.ts'
 import { drawArtwork, isArtwork } from './artwork.ts'
-import { keyOf, TRADES } from './industries.ts'
+import { getKey, TRADES } from './industries.ts'
 import { drawPortrait } from './portraits.ts'
-import { lookOf, THEME_DEFAULTS, themeCss, type Theme } from './themeCss.ts'
+import { getLook, THEME_DEFAULTS, themeCss, type Theme } from './themeCss.ts'
 
 type Template = ThemeTemplate & { id: number }
 
@@ -24,7 +24,7 @@ const PATH = '/api/account-settings'
  * appearance.
  */
 export default function accountSettings(world: World) {
-  const facts = world.use(session)
+  const currentSession = world.use(session)
   let settings: AccountSettings = structuredClone(SETTINGS)
   let confidential = structuredClone(CONFIDENTIAL)
   /** Uploaded logos and photos, by their path. */
@@ -36,11 +36,12 @@ export default function accountSettings(world: World) {
   })
 
   const requireOwner = () => {
-    if (!isOwner(facts)) throw refuse(403, 'Only the account owner can change these settings.')
+    if (!isOwner(currentSession))
+      throw refuse(403, 'Only the account owner can change these settings.')
   }
 
   /** Saves settings. If they change the appearance, open phone apps are updated. */
-  function store(input: Partial<AccountSettings>): void {
+  function storeSettings(input: Partial<AccountSettings>): void {
     const before = themeCss(settings)
     settings = { ...settings, ...input }
     if (before !== themeCss(settings)) world.publish(`account.${ACCOUNT.id}`, 'theme-changed', {})
@@ -48,42 +49,42 @@ export default function accountSettings(world: World) {
 
   /** Saves the owner's settings, and applies them to the next page load. */
   function change(input: Partial<AccountSettings>): void {
-    store(input)
-    facts.persona = settings.persona || 'quorvin'
-    facts.personaProfile = profileOf(settings)
-    facts.chatAvatarEnabled = settings.show_assistant_avatar
-    facts.displayName = settings.display_name
-    facts.logoUrl = settings.logo_url ?? ''
-    facts.clientToolAccess = { ...settings.client_tool_access }
+    storeSettings(input)
+    currentSession.persona = settings.persona || 'quorvin'
+    currentSession.personaProfile = getProfile(settings)
+    currentSession.chatAvatarEnabled = settings.show_assistant_avatar
+    currentSession.displayName = settings.display_name
+    currentSession.logoUrl = settings.logo_url ?? ''
+    currentSession.clientToolAccess = { ...settings.client_tool_access }
   }
 
-  const lists = () => ({
+  const getChoices = () => ({
     ...THEME_DEFAULTS,
     theme_templates: templates.all(),
     custom_persona_options: PERSONA_OPTIONS,
   })
 
   const changeBackground = (background: Record<string, string>) => {
-    const kept = Object.entries(settings.theme_overrides ?? {}).filter(
+    const keptOverrides = Object.entries(settings.theme_overrides ?? {}).filter(
       ([field]) => !(field in emptyChatBackground()),
     )
-    change({ theme_overrides: { ...Object.fromEntries(kept), ...background } })
+    change({ theme_overrides: { ...Object.fromEntries(keptOverrides), ...background } })
     return { success: true, theme_overrides: settings.theme_overrides }
   }
 
-  const keep = (folder: string, picture: File, extension: string) => {
+  const storePicture = (folder: string, picture: File, extension: string) => {
     const path = `/storage/${folder}/${ACCOUNT.id}/${world.nextId()}.${extension}`
     pictures.set(path, picture)
     return path
   }
 
   world.on(`GET ${PATH}`, () => ({
-    is_owner: isOwner(facts),
-    can_manage_confidential: isOwner(facts),
+    is_owner: isOwner(currentSession),
+    can_manage_confidential: isOwner(currentSession),
     confidential_mode: confidential,
     confidential_mode_industry: settings.industry,
-    persona_profile: facts.personaProfile,
-    ...(isOwner(facts) && { settings, ...lists() }),
+    persona_profile: currentSession.personaProfile,
+    ...(isOwner(currentSession) && { settings, ...getChoices() }),
   }))
   world.on(`PUT ${PATH}`, ({ json }) => {
     requireOwner()
@@ -93,8 +94,8 @@ export default function accountSettings(world: World) {
     return {
       success: true,
       settings,
-      ...lists(),
-      persona_profile: facts.personaProfile,
+      ...getChoices(),
+      persona_profile: currentSession.personaProfile,
       chat_avatar_enabled: settings.show_assistant_avatar,
     }
   })
@@ -108,7 +109,7 @@ export default function accountSettings(world: World) {
       throw refuse(422, 'The logo must be a PNG, JPG, SVG or WebP image.')
     if (logo.size > 2 * MB) throw refuse(422, 'The logo can’t be larger than 2 MB.')
     const extension = logo.name.split('.').at(-1) ?? 'png'
-    change({ logo_url: keep('logos', logo, extension) })
+    change({ logo_url: storePicture('logos', logo, extension) })
     return { success: true, logo_url: settings.logo_url }
   })
   world.on(`DELETE ${PATH}/logo`, () => {
@@ -125,7 +126,7 @@ export default function accountSettings(world: World) {
     const { background_size: size = 'cover', ...sent } = json<Record<string, string>>()
     const isTile = size === 'tile'
     return changeBackground({
-      chat_bg: `url('${keep('theme-backgrounds', photo, 'webp')}')`,
+      chat_bg: `url('${storePicture('theme-backgrounds', photo, 'webp')}')`,
       chat_bg_position: sent['background_position'] ?? 'center',
       chat_bg_size: isTile ? 'auto' : size,
       chat_bg_repeat: isTile ? 'repeat' : 'no-repeat',
@@ -137,19 +138,19 @@ export default function accountSettings(world: World) {
     return changeBackground({})
   })
 
-  const withTemplates = (write: () => unknown) => {
+  const changeTemplates = (write: () => unknown) => {
     requireOwner()
     write()
     return { success: true, theme_templates: templates.all() }
   }
   world.on(`POST ${PATH}/theme-templates`, ({ json }) =>
-    withTemplates(() => templates.add(json<Template>())),
+    changeTemplates(() => templates.add(json<Template>())),
   )
   world.on(`PUT ${PATH}/theme-templates/:id`, ({ params, json }) =>
-    withTemplates(() => templates.change(params.id, json<Template>())),
+    changeTemplates(() => templates.change(params.id, json<Template>())),
   )
   world.on(`DELETE ${PATH}/theme-templates/:id`, ({ params }) =>
-    withTemplates(() => templates.remove(params.id)),
+    changeTemplates(() => templates.remove(params.id)),
   )
 
   world.on(`POST ${PATH}/confidential-mode/enable`, ({ json }) => {
@@ -161,12 +162,15 @@ export default function accountSettings(world: World) {
 
   world.on(`GET ${PATH}/specialties/:industry`, ({ params }) =>
     Response.json(
-      (TRADES[params.industry]?.specialties ?? []).map((label) => ({ value: keyOf(label), label })),
+      (TRADES[params.industry]?.specialties ?? []).map((label) => ({
+        value: getKey(label),
+        label,
+      })),
     ),
   )
   world.on(`GET ${PATH}/industry-suggestions/:industry`, ({ params, query }) => {
     const trade = TRADES[params.industry] ?? TRADES['general']!
-    const specialty = trade.specialties?.find((name) => keyOf(name) === query.get('specialty'))
+    const specialty = trade.specialties?.find((name) => getKey(name) === query.get('specialty'))
     const { services, tools, regulatory = '', placeholder } = trade
     return {
       services: specialty ? [...services, `${specialty} terms`] : services,
@@ -180,10 +184,10 @@ export default function accountSettings(world: World) {
     if (!svg) throw refuse(404, 'This picture no longer exists.')
     return new Response(svg, { headers: { 'Content-Type': 'image/svg+xml' } })
   }
-  const nameOf = (file: string) => file.replace(/\.\w+$/, '')
-  world.on('GET /images/avatars/:file', ({ params }) => drawing(drawPortrait(nameOf(params.file))))
+  const getName = (file: string) => file.replace(/\.\w+$/, '')
+  world.on('GET /images/avatars/:file', ({ params }) => drawing(drawPortrait(getName(params.file))))
   world.on('GET /images/chat-backgrounds/:file', ({ params }) => {
-    const id = nameOf(params.file)
+    const id = getName(params.file)
     return drawing(isArtwork(id) ? drawArtwork(id) : null)
   })
   for (const folder of ['logos', 'theme-backgrounds'])
@@ -199,7 +203,7 @@ export default function accountSettings(world: World) {
     choose: ({
       preset = settings.theme_preset,
       shape = settings.interface_shape,
-    }: Partial<Theme>) => store(lookOf({ preset, shape })),
+    }: Partial<Theme>) => storeSettings(getLook({ preset, shape })),
   }
 }
 
@@ -211,7 +215,7 @@ const CHECKS = {
 }
 
 /** The assistant's persona, in the format of the chat. */
-function profileOf({
+function getProfile({
   persona,
   persona_name_preferences: names,
   persona_name_mode: usual,

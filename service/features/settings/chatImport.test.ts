@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { ask } from '../../world/ask.ts'
+import { sendRequest } from '../../world/ask.ts'
 import { createWorld } from '../../world/world.ts'
 import conversations from '../chat/conversations.ts'
 import chatImport from './chatImport.ts'
@@ -15,7 +15,7 @@ test('an imported conversation includes its answer, is imported once, and adds a
   await world.answer(new Request('http://local/api/chat/import/preview', upload))
   const take = async (index: number, extract_memories: boolean) => {
     const order = { selected: [index], extract_memories }
-    return (await ask(world, 'POST /api/chat/import', order)).body['message']
+    return (await sendRequest(world, 'POST /api/chat/import', order)).body['message']
   }
   expect(await take(0, true)).toMatch(/^1 conversation is /)
   expect(await take(0, true)).toMatch(/^0 conversations /)

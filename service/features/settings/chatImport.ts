@@ -86,7 +86,7 @@ export default function chatImport(world: World) {
         })
     }
     const { length: count } = chosen
-    const said = count === 1 ? '1 conversation is' : `${count} conversations are`
-    return { success: true, message: `${said} in your menu now.` }
+    const countText = count === 1 ? '1 conversation is' : `${count} conversations are`
+    return { success: true, message: `${countText} in your menu now.` }
   })
 }

@@ -1,7 +1,7 @@
 import { hexToRgb } from '../../../src/lib/colours.ts'
 
 /** Mixes two colors. `share` is the part of the first one. */
-export function blend(top: string, share: number, under: string): string {
+export function blendColors(top: string, share: number, under: string): string {
   const below = hexToRgb(under) ?? [0, 0, 0]
   const bytes = (hexToRgb(top) ?? [0, 0, 0]).map((byte, index) =>
     Math.round(byte * share + below[index]! * (1 - share)),
@@ -10,5 +10,5 @@ export function blend(top: string, share: number, under: string): string {
 }
 
 /** The visible color where a translucent color covers an opaque one. */
-export const over = (colour: string, under: string): string =>
-  blend(colour, Number.parseInt(colour.slice(7) || 'ff', 16) / 255, under)
+export const flattenColor = (colour: string, under: string): string =>
+  blendColors(colour, Number.parseInt(colour.slice(7) || 'ff', 16) / 255, under)

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import { say } from '../../assistant/say.ts'
-import { ask } from '../../world/ask.ts'
+import { askAssistant } from '../../assistant/say.ts'
+import { sendRequest } from '../../world/ask.ts'
 import { createWorld } from '../../world/world.ts'
 import session from '../app/session.ts'
 import people from '../users/people.ts'
@@ -10,9 +10,9 @@ const FORM = { bio: '', hobbies: '', personal_preferences: '', title: '' }
 
 async function suggested(start: object) {
   const world = createWorld([guidedSetup])
-  await ask(world, 'POST /api/guided-setup', { target: 'profile', context: FORM, ...start })
+  await sendRequest(world, 'POST /api/guided-setup', { target: 'profile', context: FORM, ...start })
   world.jobs.finishAll()
-  const { body } = await ask(world, 'GET /api/guided-setup/current?target=profile')
+  const { body } = await sendRequest(world, 'GET /api/guided-setup/current?target=profile')
   const { items } = (body['run'] as { result: { items: { basis: string; values: object }[] } })
     .result
   return items.filter(({ basis }) => basis === 'found').map(({ values }) => values)
@@ -48,10 +48,10 @@ test('the questions about the profile end when the user wants to stop', () => {
   const { logins } = world.use(people)
   const { id } = world.use(session).user
   logins.change(id, { languages: '', years_experience: null })
-  say(world, 'Help me complete my profile')
-  say(world, 'English')
-  say(world, 'about 12 years')
-  say(world, 'stop')
+  askAssistant(world, 'Help me complete my profile')
+  askAssistant(world, 'English')
+  askAssistant(world, 'about 12 years')
+  askAssistant(world, 'stop')
   expect(logins.get(id)).toMatchObject({ languages: 'English', years_experience: 12 })
   expect(logins.get(id)['bio']).not.toBe('stop')
 })

@@ -1,25 +1,29 @@
-import type { GuidedSetupRun, startBody } from '../../../src/settings/guided-setup/run.ts'
+import type { GuidedSetupRun, createStartBody } from '../../../src/settings/guided-setup/run.ts'
 import { readDay } from '../../company/dates.ts'
-import { sumIn } from '../../company/numbers.ts'
+import { parseAmount } from '../../company/numbers.ts'
 import { readText } from '../../company/readText.ts'
 import { writeCsv } from '../../world/csv.ts'
 import { refuse, type World } from '../../world/world.ts'
-import { linesIn } from '../companies/catalogImport.ts'
+import { parsePriceList } from '../companies/catalogImport.ts'
 import library from '../files/files.ts'
 
-type Start = ReturnType<typeof startBody>
+type Start = ReturnType<typeof createStartBody>
 type Item = GuidedSetupRun['result']['items'][number]
 type Run = GuidedSetupRun & { target: string; company: number | null }
 
 const WORKING_MS = 4000
 
-const item = (kind: string, values: Record<string, string>, more: Partial<Item> = {}): Item => ({
+const createItem = (
+  kind: string,
+  values: Record<string, string>,
+  extraFields: Partial<Item> = {},
+): Item => ({
   kind,
   values,
   basis: 'found',
   quote: '',
   source_id: '1',
-  ...more,
+  ...extraFields,
 })
 
 /**
@@ -29,11 +33,11 @@ const item = (kind: string, values: Record<string, string>, more: Partial<Item> 
 export default function guidedSetup(world: World) {
   const runs = new Map<string, Run>()
   const files = new Map<string, string>()
-  const current = (target: string | null, company: number) =>
+  const getCurrentRun = (target: string | null, company: number) =>
     [...runs.values()].find((run) => run.target === target && (run.company ?? 0) === company)
 
   world.on('GET /api/guided-setup/current', ({ query }) => ({
-    run: current(query.get('target'), Number(query.get('company_id'))) ?? null,
+    run: getCurrentRun(query.get('target'), Number(query.get('company_id'))) ?? null,
   }))
   world.on('POST /api/guided-setup', async ({ json }) => {
     const start = json<Start>()
@@ -52,7 +56,7 @@ export default function guidedSetup(world: World) {
       result: { items: [], source_report: [], notes: [], sources: {} },
     }
     runs.set(run.id, run)
-    world.job(WORKING_MS, () => finish(run, { ...start, text }))
+    world.job(WORKING_MS, () => finishRun(run, { ...start, text }))
     return { run }
   })
   world.on('DELETE /api/guided-setup/:id', ({ params }) => {
@@ -79,7 +83,7 @@ export default function guidedSetup(world: World) {
   })
 }
 
-function finish(run: Run, start: Partial<Start>): void {
+function finishRun(run: Run, start: Partial<Start>): void {
   const text = start.text ?? ''
   if (/unreadable/i.test(text)) {
     run.status = 'failed'
@@ -87,14 +91,14 @@ function finish(run: Run, start: Partial<Start>): void {
     return
   }
   const isPriced = ['products', 'services'].includes(run.target)
-  const lines = start.file_id && isPriced ? offersIn(text) : text.split('\n')
+  const lines = start.file_id && isPriced ? findOffers(text) : text.split('\n')
   const read =
     start.source === 'questions'
       ? readAnswers(text)
       : lines.flatMap((line) => readLine(run.target, line, run.context))
   run.status = 'ready'
   run.result = {
-    items: [...read, ...draftsFor(run.target)],
+    items: [...read, ...createDrafts(run.target)],
     source_report: (start.urls ?? []).map((url) => ({
       status: 'unavailable',
       url,
@@ -110,8 +114,8 @@ function finish(run: Run, start: Partial<Start>): void {
  * The offers in a price list, as users would write them. Prices in other currencies aren't
  * converted.
  */
-const offersIn = (text: string) =>
-  linesIn(text).map(({ item: what, name = '', price = '', unit }) =>
+const findOffers = (text: string) =>
+  parsePriceList(text).map(({ item: what, name = '', price = '', unit }) =>
     [what ?? name, /^\$?[\d,.]+$/.test(price) && ` $${price.replace('$', '')}`, unit && `/${unit}`]
       .filter(Boolean)
       .join(''),
@@ -131,11 +135,11 @@ const readAnswers = (text: string): Item[] =>
   text.split(/\n\n(?=(?:Hobbies|How you prefer|People and important dates)\b)/).flatMap((part) => {
     const answer = part.slice(part.indexOf(':') + 1).trim()
     const field = ANSWERS.find(([question]) => question.test(part))?.[1]
-    if (field) return [item('field', { [field]: answer }, { quote: answer })]
+    if (field) return [createItem('field', { [field]: answer }, { quote: answer })]
     return answer.split(/\s*[;\n]\s*/).map((said) => {
       const [, label = '', value = ''] = /^(.+?)(?::| is) (.+)$/.exec(said) ?? []
       const fact = readFact(label, value) ?? { kind: 'preference', value: said }
-      return item('fact', fact, { quote: said })
+      return createItem('fact', fact, { quote: said })
     })
   })
 
@@ -147,24 +151,24 @@ const PRICED = /^\W*(.+?)[\s,:–-]*\$((?:\d[\d.,]*)?\d)(?:\s*(?:\/|per|an?)\s*(
 
 function readLine(target: string, line: string, form: Run['context']): Item[] {
   const [, name, amount, unit = ''] = PRICED.exec(line) ?? []
-  const price = amount && String(sumIn(amount))
+  const price = amount && String(parseAmount(amount))
   if (name && price && target === 'products')
-    return [item('product', { name, price, unit }, { quote: line })]
+    return [createItem('product', { name, price, unit }, { quote: line })]
   if (name && price && target === 'services') {
     const price_type = unit === 'hour' ? 'hourly' : 'fixed'
-    return [item('service', { name, price_type, price_min: price, unit }, { quote: line })]
+    return [createItem('service', { name, price_type, price_min: price, unit }, { quote: line })]
   }
   const [, label, value] = /^([^:?]+):\s*(.+)$/.exec(line) ?? []
   if (label && value && ['profile', 'company', 'policies'].includes(target)) {
     const fact = target === 'profile' && readFact(label, value)
-    if (fact) return [item('fact', fact, { quote: line })]
-    const said = label.trim().toLowerCase().replaceAll(' ', '_')
-    const name = [said, OTHER_NAMES[said] ?? ''].find((it) => it in form)
-    return name ? [item('field', { [name]: value }, { quote: line })] : []
+    if (fact) return [createItem('fact', fact, { quote: line })]
+    const normalizedLabel = label.trim().toLowerCase().replaceAll(' ', '_')
+    const name = [normalizedLabel, OTHER_NAMES[normalizedLabel] ?? ''].find((it) => it in form)
+    return name ? [createItem('field', { [name]: value }, { quote: line })] : []
   }
   const [, question, answer] = /^(.+\?)\s*(.+)$/.exec(line) ?? []
   return question && answer && target === 'faqs'
-    ? [item('faq', { question, answer }, { quote: line })]
+    ? [createItem('faq', { question, answer }, { quote: line })]
     : []
 }
 
@@ -180,13 +184,13 @@ function readFact(label: string, value: string): Record<string, string> | null {
 
 const proposal = { basis: 'proposal', source_id: '' }
 
-function draftsFor(target: string): Item[] {
+function createDrafts(target: string): Item[] {
   switch (target) {
     case 'profile':
-      return [item('field', { hobbies: 'Sailing, and old houses at the weekend' }, proposal)]
+      return [createItem('field', { hobbies: 'Sailing, and old houses at the weekend' }, proposal)]
     case 'company':
       return [
-        item(
+        createItem(
           'field',
           { elevator_pitch: 'We keep homes by the water dry, and say what it costs first.' },
           proposal,
@@ -194,7 +198,7 @@ function draftsFor(target: string): Item[] {
       ]
     case 'policies':
       return [
-        item(
+        createItem(
           'field',
           { cancellation_policy: 'Cancel up to 24 hours before we come, free of charge.' },
           proposal,
@@ -202,7 +206,7 @@ function draftsFor(target: string): Item[] {
       ]
     case 'faqs':
       return [
-        item(
+        createItem(
           'faq',
           {
             question: 'How long does a new roof take?',

@@ -1,6 +1,6 @@
 import { CUSTOMERS, JOBS, SUPPLIERS } from '../../company/company.ts'
 import { daysFromNow } from '../../company/dates.ts'
-import { pageOf } from '../../world/paging.ts'
+import { paginate } from '../../world/paging.ts'
 import { refuse, type World } from '../../world/world.ts'
 import session from '../app/session.ts'
 import people from '../users/people.ts'
@@ -18,7 +18,7 @@ export interface Memory {
 
 /** What the assistant remembers for the whole team. */
 export default function memories(world: World) {
-  const facts = world.use(session)
+  const currentSession = world.use(session)
   const { all: everybody, nameOf } = world.use(people)
   const table = world.table<Memory>({
     item: 'memory',
@@ -35,7 +35,8 @@ export default function memories(world: World) {
     sort: (a, b) => b.updated_at.localeCompare(a.updated_at) || a.id - b.id,
   })
   const requireAdmin = () => {
-    if (!facts.canAccessMemory) throw refuse(403, 'Only administrators can manage the memory.')
+    if (!currentSession.canAccessMemory)
+      throw refuse(403, 'Only administrators can manage the memory.')
   }
 
   world.on('GET /admin/memory', ({ query }) => {
@@ -44,14 +45,14 @@ export default function memories(world: World) {
       (name) => query.get(name) ?? '',
     )
     const all = table.all()
-    const found = all.filter(
+    const matches = all.filter(
       (it) =>
         (!owner || String(it.owner_id) === owner) &&
         (!audience || it.audience === audience) &&
-        (!tag || tagsOf(it).includes(tag)) &&
+        (!tag || getTags(it).includes(tag)) &&
         `${it.memory_key} ${it.memory_value}`.toLowerCase().includes(keyword.toLowerCase()),
     )
-    const { rows, pagination } = pageOf(found, query, 25)
+    const { rows, pagination } = paginate(matches, query, 25)
     return {
       memories: rows.map(({ owner_id, ...it }) => ({
         ...it,
@@ -65,7 +66,7 @@ export default function memories(world: World) {
         ]),
       ),
       users: everybody().map(({ id, name }) => ({ id, name })),
-      all_tags: [...new Set(all.flatMap(tagsOf))].toSorted(),
+      all_tags: [...new Set(all.flatMap(getTags))].toSorted(),
       filters: { owner, audience, tag, keyword },
     }
   })
@@ -81,7 +82,7 @@ export default function memories(world: World) {
   world.on('POST /admin/memory/create', ({ json }) => {
     requireAdmin()
     const { key = '', value = '', ...others } = json<Record<string, string>>()
-    table.add({ ...others, memory_key: key, memory_value: value, owner_id: facts.user.id })
+    table.add({ ...others, memory_key: key, memory_value: value, owner_id: currentSession.user.id })
   })
   world.on('POST /admin/memory/update', ({ json }) => {
     requireAdmin()
@@ -100,15 +101,19 @@ interface Chosen {
   audience: string
 }
 
-const tagsOf = ({ tags }: Memory) =>
+const getTags = ({ tags }: Memory) =>
   tags
     .split(',')
     .map((tag) => tag.trim())
     .filter(Boolean)
 
-const slug = (text: string) => text.replaceAll(/\W+/g, '_')
+const toSlug = (text: string) => text.replaceAll(/\W+/g, '_')
 
-const memory = (key: string, value: string, others: Partial<Memory> = {}): Partial<Memory> => ({
+const createMemory = (
+  key: string,
+  value: string,
+  others: Partial<Memory> = {},
+): Partial<Memory> => ({
   memory_key: key,
   memory_value: value,
   tags: key.split('::')[0] ?? '',
@@ -116,45 +121,54 @@ const memory = (key: string, value: string, others: Partial<Memory> = {}): Parti
 })
 
 const BY_HAND = [
-  memory(
+  createMemory(
     'policy::Warranty::duration',
     'We guarantee new roofs for ten years, repairs for two. The warranty covers our work and the flashing. It does not cover storms above 90 mph, walking on the roof, or antennas that others have put up. Whoever sells the house hands it on with a letter to us.',
     { tags: 'policy, warranty' },
   ),
-  memory('policy::Payment::terms', '40% on signing, 60% when the roof is finished.'),
-  memory('policy::Ladders::inspection', 'Every ladder is inspected in spring.', {
+  createMemory('policy::Payment::terms', '40% on signing, 60% when the roof is finished.'),
+  createMemory('policy::Ladders::inspection', 'Every ladder is inspected in spring.', {
     audience: 'staff',
   }),
-  memory(
+  createMemory(
     'process::Estimates::steps',
     'Measure\nTake pictures of the flashing\nAsk for the age of the roof\nSend the quote within two days\nCall after a week',
     { audience: 'staff', tags: 'process, sales' },
   ),
-  memory('process::Rain::who_decides', 'Tom decides at six in the morning.', { audience: 'staff' }),
-  memory('knowledge::Slate', 'Lasts a hundred years, weighs three times as much as shingles.'),
-  memory('knowledge::Permits::county', 'The county answers in about nine days.'),
-  memory('knowledge', 'We are closed between Christmas and New Year.'),
-  memory('fact::License::number', 'CCB 214877, to be renewed every second spring.', {
+  createMemory('process::Rain::who_decides', 'Tom decides at six in the morning.', {
+    audience: 'staff',
+  }),
+  createMemory(
+    'knowledge::Slate',
+    'Lasts a hundred years, weighs three times as much as shingles.',
+  ),
+  createMemory('knowledge::Permits::county', 'The county answers in about nine days.'),
+  createMemory('knowledge', 'We are closed between Christmas and New Year.'),
+  createMemory('fact::License::number', 'CCB 214877, to be renewed every second spring.', {
     audience: 'admin',
   }),
-  memory('fact::Bank::contact', 'Ask for Lena at the branch on Quay Road.', { audience: 'admin' }),
-  memory('user::Tom_Okafor::role', 'Leads the crew. Knows slate best.', { owner_id: 12 }),
-  memory('user::Priya_Raman::role', 'Writes the estimates, speaks Tamil.', { owner_id: 13 }),
-  memory('preference::Maya::answers', 'Short, with the sum first.', {
+  createMemory('fact::Bank::contact', 'Ask for Lena at the branch on Quay Road.', {
+    audience: 'admin',
+  }),
+  createMemory('user::Tom_Okafor::role', 'Leads the crew. Knows slate best.', { owner_id: 12 }),
+  createMemory('user::Priya_Raman::role', 'Writes the estimates, speaks Tamil.', { owner_id: 13 }),
+  createMemory('preference::Maya::answers', 'Short, with the sum first.', {
     audience: 'private',
     owner_id: 11,
   }),
-  memory('preference::Maya::mornings', 'No calls before eight.', {
+  createMemory('preference::Maya::mornings', 'No calls before eight.', {
     audience: 'private',
     owner_id: 11,
   }),
-  memory('budget::Fuel::month', 'About $640 for both vans.', { audience: 'admin' }),
-  memory('meeting::Monday::time', 'The crew meets at 6:45 in the yard.', { audience: 'staff' }),
-  memory('client::Open_house', 'Partners may bring their customers on the first Friday.', {
+  createMemory('budget::Fuel::month', 'About $640 for both vans.', { audience: 'admin' }),
+  createMemory('meeting::Monday::time', 'The crew meets at 6:45 in the yard.', {
+    audience: 'staff',
+  }),
+  createMemory('client::Open_house', 'Partners may bring their customers on the first Friday.', {
     audience: 'partners',
     tags: 'client, events',
   }),
-  memory('supply::Shingles::colour', 'Most people choose charcoal.'),
+  createMemory('supply::Shingles::colour', 'Most people choose charcoal.'),
 ]
 
 /**
@@ -164,19 +178,19 @@ const BY_HAND = [
 const SAMPLE = [
   ...BY_HAND,
   ...CUSTOMERS.flatMap((it) => [
-    memory(`contact::${slug(it.name)}::phone`, it.phone, { audience: 'staff' }),
-    memory(`contact::${slug(it.name)}::email`, it.email, { audience: 'staff' }),
-    memory(`contact::${slug(it.name)}::address`, it.address, { audience: 'staff' }),
+    createMemory(`contact::${toSlug(it.name)}::phone`, it.phone, { audience: 'staff' }),
+    createMemory(`contact::${toSlug(it.name)}::email`, it.email, { audience: 'staff' }),
+    createMemory(`contact::${toSlug(it.name)}::address`, it.address, { audience: 'staff' }),
   ]),
   ...SUPPLIERS.flatMap((it) => [
-    memory(`company::${slug(it.company)}::sells`, it.sells),
-    memory(`company::${slug(it.company)}::contact`, `${it.name}, ${it.phone}`),
-    memory(`company::${slug(it.company)}::address`, it.address),
+    createMemory(`company::${toSlug(it.company)}::sells`, it.sells),
+    createMemory(`company::${toSlug(it.company)}::contact`, `${it.name}, ${it.phone}`),
+    createMemory(`company::${toSlug(it.company)}::address`, it.address),
   ]),
   ...JOBS.flatMap((it) => [
-    memory(`project::${slug(it.name)}::material`, it.material),
-    memory(`project::${slug(it.name)}::kind`, it.kind),
-    memory(`project::${slug(it.name)}::quote`, `${it.quote.number}, ${it.quote.status}`, {
+    createMemory(`project::${toSlug(it.name)}::material`, it.material),
+    createMemory(`project::${toSlug(it.name)}::kind`, it.kind),
+    createMemory(`project::${toSlug(it.name)}::quote`, `${it.quote.number}, ${it.quote.status}`, {
       audience: 'staff',
     }),
   ]),

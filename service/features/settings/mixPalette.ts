@@ -1,6 +1,6 @@
 import { contrastRatio, withHexAlphaPercent } from '../../../src/lib/colours.ts'
 import type { ThemePreset } from '../../../src/settings/appearance/theme/presets.ts'
-import { blend, over } from './colourMixing.ts'
+import { blendColors, flattenColor } from './colourMixing.ts'
 import type { Palette } from './themes.ts'
 
 /** Small text needs a contrast of 4.5. The rest allows for rounding. */
@@ -34,75 +34,91 @@ export function mixPalette({
 }: ThemePreset): Palette {
   const text = ink.toLowerCase()
   const isDark = mode === 'dark'
-  const [near, far] = isDark ? ['#ffffff', '#000000'] : ['#000000', '#ffffff']
-  const base = shift(bg.toLowerCase(), far, (colour) => contrast(text, colour) >= ROOMY)
-  const surface = shift(panel.toLowerCase(), far, (colour) => contrast(text, colour) >= ROOMY)
-  const grounds = {
+  const [textSideColor, backgroundSideColor] = isDark
+    ? ['#ffffff', '#000000']
+    : ['#000000', '#ffffff']
+  const base = shiftUntil(
+    bg.toLowerCase(),
+    backgroundSideColor,
+    (colour) => getContrast(text, colour) >= ROOMY,
+  )
+  const surface = shiftUntil(
+    panel.toLowerCase(),
+    backgroundSideColor,
+    (colour) => getContrast(text, colour) >= ROOMY,
+  )
+  const backgrounds = {
     nav_container: surface,
-    bg_deep: blend('#000000', isDark ? 0.18 : 0.04, base),
+    bg_deep: blendColors('#000000', isDark ? 0.18 : 0.04, base),
     bg_base: base,
     bg_surface: surface,
-    bg_elevated: isDark ? blend('#ffffff', 0.05, surface) : blend('#ffffff', 0.7, base),
-    bg_input: isDark ? blend('#000000', 0.1, surface) : blend('#ffffff', 0.7, base),
-    bg_hover: blend(text, 0.08, surface),
-    bg_hover_subtle: blend(text, 0.04, surface),
-    card_bg: withHexAlphaPercent(near, 4),
-    overlay_light: withHexAlphaPercent(near, 5),
-    overlay_medium: withHexAlphaPercent(near, 7),
-    input_field: isDark ? blend('#000000', 0.1, surface) : blend('#ffffff', 0.7, base),
-    input_field_hover: blend(text, 0.02, isDark ? surface : base),
+    bg_elevated: isDark ? blendColors('#ffffff', 0.05, surface) : blendColors('#ffffff', 0.7, base),
+    bg_input: isDark ? blendColors('#000000', 0.1, surface) : blendColors('#ffffff', 0.7, base),
+    bg_hover: blendColors(text, 0.08, surface),
+    bg_hover_subtle: blendColors(text, 0.04, surface),
+    card_bg: withHexAlphaPercent(textSideColor, 4),
+    overlay_light: withHexAlphaPercent(textSideColor, 5),
+    overlay_medium: withHexAlphaPercent(textSideColor, 7),
+    input_field: isDark ? blendColors('#000000', 0.1, surface) : blendColors('#ffffff', 0.7, base),
+    input_field_hover: blendColors(text, 0.02, isDark ? surface : base),
   }
-  const seen = (colours: string[]) =>
-    colours.flatMap((colour) => [over(colour, base), over(colour, surface)])
-  const tintsOf = (accent: string) => ({
+  const getVisibleColors = (colours: string[]) =>
+    colours.flatMap((colour) => [flattenColor(colour, base), flattenColor(colour, surface)])
+  const getTints = (accent: string) => ({
     accent_tint: withHexAlphaPercent(accent, 12),
-    accent_subtle: blend(accent, 0.12, surface),
+    accent_subtle: blendColors(accent, 0.12, surface),
   })
   /** Links are a mix of the accent color and the text color. */
-  const accent = shift(wanted.toLowerCase(), text, (colour) =>
+  const accent = shiftUntil(wanted.toLowerCase(), text, (colour) =>
     isReadable(
-      blend(colour, 0.65, text),
-      seen([...Object.values(grounds), ...Object.values(tintsOf(colour))]),
+      blendColors(colour, 0.65, text),
+      getVisibleColors([...Object.values(backgrounds), ...Object.values(getTints(colour))]),
     ),
   )
-  const tints = tintsOf(accent)
-  const all = seen([...Object.values(grounds), ...Object.values(tints)])
-  const read = (colour: string, on = all) => shift(colour, near, (each) => isReadable(each, on))
+  const tints = getTints(accent)
+  const all = getVisibleColors([...Object.values(backgrounds), ...Object.values(tints)])
+  const makeReadable = (colour: string, on = all) =>
+    shiftUntil(colour, textSideColor, (each) => isReadable(each, on))
 
-  const onAccent = contrast(far, accent) > contrast(near, accent) ? far : near
+  const onAccent =
+    getContrast(backgroundSideColor, accent) > getContrast(textSideColor, accent)
+      ? backgroundSideColor
+      : textSideColor
   // The hover color moves away from the color of the button's text.
-  const accent_hover = blend(onAccent === '#000000' ? '#ffffff' : '#000000', 0.12, accent)
-  const muted = read(blend(text, 0.72, base))
-  const border = blend(text, 0.2, surface)
-  const user_bg = shift(blend(accent, 0.2, surface), far, (each) => isReadable(text, [each]))
+  const accent_hover = blendColors(onAccent === '#000000' ? '#ffffff' : '#000000', 0.12, accent)
+  const muted = makeReadable(blendColors(text, 0.72, base))
+  const border = blendColors(text, 0.2, surface)
+  const user_bg = shiftUntil(blendColors(accent, 0.2, surface), backgroundSideColor, (each) =>
+    isReadable(text, [each]),
+  )
 
   const signals = Object.entries(SIGNALS).flatMap(([name, colour]) => {
     const tint = withHexAlphaPercent(colour, 12)
-    const word = read(colour, [...all, ...all.map((ground) => over(tint, ground))])
+    const word = makeReadable(colour, [...all, ...all.map((ground) => flattenColor(tint, ground))])
     const entries = [
       [name, word],
       [`${name}_bg`, tint],
     ]
     const isSolid = name.startsWith('status_') && name !== 'status_neutral'
-    return isSolid ? [...entries, [`${name}_strong`, read(colour, [base])]] : entries
+    return isSolid ? [...entries, [`${name}_strong`, makeReadable(colour, [base])]] : entries
   })
 
   return {
     accent,
     accent_hover,
-    accent_light: blend(near, 0.3, accent),
+    accent_light: blendColors(textSideColor, 0.3, accent),
     accent_glow: withHexAlphaPercent(accent, 30),
     accent_contrast: onAccent,
     ...tints,
-    ...grounds,
+    ...backgrounds,
     border,
-    border_subtle: blend(text, 0.12, surface),
+    border_subtle: blendColors(text, 0.12, surface),
     dashboard_action_border: withHexAlphaPercent(accent, 40),
 
-    panel_section_bg: grounds.bg_surface,
-    panel_section_open_bg: grounds.bg_elevated,
+    panel_section_bg: backgrounds.bg_surface,
+    panel_section_open_bg: backgrounds.bg_elevated,
     panel_section_text: text,
-    panel_action_bg: grounds.bg_hover,
+    panel_action_bg: backgrounds.bg_hover,
     panel_action_text: text,
     panel_control_border: border,
 
@@ -111,19 +127,19 @@ export function mixPalette({
     assistant_bg: surface,
     assistant_text: text,
     second_opinion_icon: muted,
-    second_opinion_icon_hover: read(accent),
+    second_opinion_icon_hover: makeReadable(accent),
     second_opinion_icon_bg: tints.accent_tint,
 
     header_bg: base,
     header_text: text,
     footer_bg: base,
-    footer_border: blend(text, 0.12, surface),
+    footer_border: blendColors(text, 0.12, surface),
     scroll_btn_arrow: text,
 
     text_primary: text,
-    text_secondary: read(blend(text, 0.85, base)),
+    text_secondary: makeReadable(blendColors(text, 0.85, base)),
     text_muted: muted,
-    text_faint: read(blend(text, 0.62, base)),
+    text_faint: makeReadable(blendColors(text, 0.62, base)),
     ...(Object.fromEntries(signals) as Pick<Palette, SignalField>),
   }
 }
@@ -134,15 +150,15 @@ type SignalField =
   | `${Signal}_bg`
   | `${Exclude<Extract<Signal, `status_${string}`>, 'status_neutral'>}_strong`
 
-const contrast = (one: string, other: string) => contrastRatio(one, other) ?? 0
+const getContrast = (one: string, other: string) => contrastRatio(one, other) ?? 0
 
 const isReadable = (text: string, grounds: readonly string[]) =>
-  grounds.every((ground) => contrast(text, ground) >= READABLE)
+  grounds.every((ground) => getContrast(text, ground) >= READABLE)
 
 /** The color itself, or the nearest one on the way to another color that fits. */
-function shift(colour: string, towards: string, fits: (colour: string) => boolean): string {
+function shiftUntil(colour: string, towards: string, fits: (colour: string) => boolean): string {
   for (let share = 0; share < 1; share += 0.03) {
-    const shifted = blend(towards, share, colour)
+    const shifted = blendColors(towards, share, colour)
     if (fits(shifted)) return shifted
   }
   return towards

@@ -1,5 +1,5 @@
 import { formatDay } from '../../../src/lib/time.ts'
-import { isoDate } from '../../../src/lib/zones.ts'
+import { isoDate } from '../../../src/lib/timeZones.ts'
 import { dateFromNow } from '../../company/dates.ts'
 import { refuse, type World } from '../../world/world.ts'
 import reminders from '../reminders/reminders.ts'
@@ -76,31 +76,32 @@ export default function peopleAndDates(world: World) {
     },
   })
 
-  const named = (name: string) =>
+  const findSubject = (name: string) =>
     subjects
       .all()
       .find((it) => [it.display_name, ...it.aliases].some((known) => isSameName(known, name)))
 
   /** The person that an entry is about. Unknown people are added. */
-  const personFor = (input: Input): Subject => {
+  const findOrCreatePerson = (input: Input): Subject => {
     const name = String(input.subject ?? '').trim()
     if (/^(she|he|they|her|him|them)$/i.test(name))
-      throw no('Invalid structured-memory subject: pronoun_subject')
-    const known = name ? named(name) : subjects.all().find((it) => it.is_self)
+      throw refuseWithCode('Invalid structured-memory subject: pronoun_subject')
+    const existing = name ? findSubject(name) : subjects.all().find((it) => it.is_self)
     const relationship = String(input.relationship ?? '').trim()
-    if (known && (!relationship || known.relationship_to_owner === relationship)) return known
-    if (known?.is_self) throw no('self_cannot_have_owner_relationship')
-    return known
-      ? subjects.change(known.id, { relationship_to_owner: relationship })
+    if (existing && (!relationship || existing.relationship_to_owner === relationship))
+      return existing
+    if (existing?.is_self) throw refuseWithCode('self_cannot_have_owner_relationship')
+    return existing
+      ? subjects.change(existing.id, { relationship_to_owner: relationship })
       : subjects.add({ display_name: name, relationship_to_owner: relationship })
   }
 
   const saveDate = (input: Input, known?: Day) => {
     const { date_type = 'birthday', the_date = '', label = '', recurs_annually } = input
-    if (!/^\d{4}-\d\d-\d\d$/.test(the_date)) throw no('invalid_date')
+    if (!/^\d{4}-\d\d-\d\d$/.test(the_date)) throw refuseWithCode('invalid_date')
     if (!['birthday', 'anniversary'].includes(date_type) && !label.trim())
-      throw no('date_label_required')
-    const subject_id = personFor(input).id
+      throw refuseWithCode('date_label_required')
+    const subject_id = findOrCreatePerson(input).id
     const same = dates
       .all()
       .find(
@@ -112,7 +113,7 @@ export default function peopleAndDates(world: World) {
       )
     if (same) {
       const code = same.the_date === the_date ? 'duplicate_date' : 'different_date_already_stored'
-      throw known ? no(code) : refuse(200, { status: 'conflict', error: code })
+      throw known ? refuseWithCode(code) : refuse(200, { status: 'conflict', error: code })
     }
     const row = {
       subject_id,
@@ -123,16 +124,23 @@ export default function peopleAndDates(world: World) {
     }
     if (!known) return dates.add(row)
     const day = dates.change(known.id, row)
-    if (day.reminder.active) remind(day)
+    if (day.reminder.active) createDateReminder(day)
     return day
   }
   /** Reminds the user a month before the date, each time that it recurs. */
-  const remind = ({ id, subject_id, date_type, label, the_date, recurs_annually }: Day) =>
-    world.use(reminders).remind(
+  const createDateReminder = ({
+    id,
+    subject_id,
+    date_type,
+    label,
+    the_date,
+    recurs_annually,
+  }: Day) =>
+    world.use(reminders).saveReminder(
       {
         about: `date ${id}`,
         message: `${label || `${subjects.get(subject_id).display_name}’s ${date_type}`}: ${formatDay(the_date, { year: false })}`,
-        start: `${monthBefore(the_date)}T09:00`,
+        start: `${getMonthBefore(the_date)}T09:00`,
         frequency: recurs_annually ? 'years' : 'once',
         interval: 1,
       },
@@ -140,27 +148,33 @@ export default function peopleAndDates(world: World) {
     )
   const setReminder = (id: unknown, active: boolean) =>
     dates.change(id, { reminder: { active, offset_value: 1, offset_unit: 'months' } })
-  const remindOf = (id: unknown) => remind(setReminder(id, true))
+  const updateReminder = (id: unknown) => createDateReminder(setReminder(id, true))
   const removeDate = (id: number) => {
-    world.use(reminders).forget(`date ${id}`)
+    world.use(reminders).deleteReminder(`date ${id}`)
     dates.remove(id)
   }
 
   const saveFact = (input: Input, known?: Fact) => {
     const { attribute_key = '', value, value_type = 'text', category = 'attribute' } = input
-    if (!attribute_key.trim()) throw no('attribute_required')
-    if (value === undefined || value === '') throw no('fact_value_required')
-    const row = { subject_id: personFor(input).id, attribute_key, value, value_type, category }
+    if (!attribute_key.trim()) throw refuseWithCode('attribute_required')
+    if (value === undefined || value === '') throw refuseWithCode('fact_value_required')
+    const row = {
+      subject_id: findOrCreatePerson(input).id,
+      attribute_key,
+      value,
+      value_type,
+      category,
+    }
     return known ? facts.change(known.id, row) : facts.add(row)
   }
 
   const saveRelationship = (input: Input, known?: Fact) => {
     const { relationship = '', related_to = '', details = '' } = input
-    if (!relationship.trim()) throw no('relationship_required')
+    if (!relationship.trim()) throw refuseWithCode('relationship_required')
     if (related_to && isSameName(related_to, String(input.subject)))
-      throw no('self_referential_relationship')
-    const person = personFor({ ...input, ...(related_to && { relationship: '' }) })
-    if (person.is_self) throw no('relationship_requires_person_and_label')
+      throw refuseWithCode('self_referential_relationship')
+    const person = findOrCreatePerson({ ...input, ...(related_to && { relationship: '' }) })
+    if (person.is_self) throw refuseWithCode('relationship_requires_person_and_label')
     const row = {
       subject_id: person.id,
       category: 'relationship',
@@ -171,7 +185,7 @@ export default function peopleAndDates(world: World) {
     return known ? facts.change(known.id, row) : facts.add(row)
   }
 
-  const add = (input: Input) => {
+  const addRecord = (input: Input) => {
     if (input.kind === 'date') return saveDate(input)
     if (input.kind === 'relationship') return saveRelationship(input)
     if (input.kind === 'preference')
@@ -179,44 +193,44 @@ export default function peopleAndDates(world: World) {
     return saveFact(input)
   }
   for (const person of SUBJECTS) subjects.add(person)
-  for (const entry of ENTRIES) add(entry)
+  for (const entry of ENTRIES) addRecord(entry)
   const [first] = dates.all()
-  if (first) remindOf(first.id)
+  if (first) updateReminder(first.id)
 
   world.on('GET /api/my-facts', () => ({
     people: subjects.all().map(({ id, ...person }) => {
-      const own = facts.all().filter((it) => it.subject_id === id)
+      const personFacts = facts.all().filter((it) => it.subject_id === id)
       const isRelationship = ({ category }: Fact) => category === 'relationship'
       return {
         ...person,
         subject_id: id,
-        relationships: own.filter(isRelationship),
+        relationships: personFacts.filter(isRelationship),
         dates: dates.all().filter((it) => it.subject_id === id),
-        facts: own
+        facts: personFacts
           .filter((it) => !isRelationship(it))
-          .map((it) => ({ ...it, display_value: inWords(it.value) })),
+          .map((it) => ({ ...it, display_value: formatValue(it.value) })),
       }
     }),
   }))
   world.on('POST /api/my-facts', ({ json }) => {
-    add(json<Input>())
+    addRecord(json<Input>())
   })
 
   world.on('PATCH /api/my-facts/subject/:id', ({ params, json }) => {
     const { display_name = '', notes = '', ...input } = json<Subject & { notes: string }>()
-    const known = subjects.get(params.id)
-    refuseStaleRecord(known, input.revision)
-    if (!display_name.trim()) throw no('relationship_requires_person_and_label')
+    const existing = subjects.get(params.id)
+    refuseStaleRecord(existing, input.revision)
+    if (!display_name.trim()) throw refuseWithCode('relationship_requires_person_and_label')
     const names = [display_name, ...(input.aliases ?? [])]
-    if (names.some((name) => (named(name) ?? known) !== known))
-      throw no('subject_identity_conflict')
+    if (names.some((name) => (findSubject(name) ?? existing) !== existing))
+      throw refuseWithCode('subject_identity_conflict')
     const { relationship_to_owner = '', aliases = [] } = input
     const change = { display_name, relationship_to_owner, aliases, context_notes: notes }
-    subjects.change(known.id, change)
+    subjects.change(existing.id, change)
   })
   world.on('DELETE /api/my-facts/subject/:id', ({ params }) => {
     const { id, is_self } = subjects.get(params.id)
-    if (is_self) throw no('self_subject_cannot_be_deleted')
+    if (is_self) throw refuseWithCode('self_subject_cannot_be_deleted')
     for (const entry of facts.all()) if (entry.subject_id === id) facts.remove(entry.id)
     for (const entry of dates.all()) if (entry.subject_id === id) removeDate(entry.id)
     subjects.remove(id)
@@ -224,45 +238,47 @@ export default function peopleAndDates(world: World) {
   world.on('POST /api/my-facts/subject/:id/merge', ({ params, json }) => {
     const input =
       json<Record<'target_subject_id' | 'source_revision' | 'target_revision', number>>()
-    const gone = subjects.get(params.id)
+    const removedSubject = subjects.get(params.id)
     const kept = subjects.get(input.target_subject_id)
-    if (gone === kept) throw no('merge_requires_two_people')
-    if (gone.is_self) throw no('self_subject_cannot_be_merged_away')
-    refuseStaleRecord(gone, input.source_revision)
+    if (removedSubject === kept) throw refuseWithCode('merge_requires_two_people')
+    if (removedSubject.is_self) throw refuseWithCode('self_subject_cannot_be_merged_away')
+    refuseStaleRecord(removedSubject, input.source_revision)
     refuseStaleRecord(kept, input.target_revision)
     for (const entry of facts.all())
-      if (entry.subject_id === gone.id) facts.change(entry.id, { subject_id: kept.id })
+      if (entry.subject_id === removedSubject.id) facts.change(entry.id, { subject_id: kept.id })
     for (const entry of dates.all())
-      if (entry.subject_id === gone.id) dates.change(entry.id, { subject_id: kept.id })
-    subjects.remove(gone.id)
+      if (entry.subject_id === removedSubject.id) dates.change(entry.id, { subject_id: kept.id })
+    subjects.remove(removedSubject.id)
     subjects.change(kept.id, {
-      aliases: [...new Set([...kept.aliases, gone.display_name, ...gone.aliases])],
+      aliases: [
+        ...new Set([...kept.aliases, removedSubject.display_name, ...removedSubject.aliases]),
+      ],
     })
   })
 
   world.on('PATCH /api/my-facts/fact/:id', ({ params, json }) => {
     const input = json<Input>()
-    const known = facts.get(params.id)
-    refuseStaleRecord(known, input.revision)
-    if (known.category === 'relationship') saveRelationship(input, known)
-    else saveFact(input, known)
+    const existing = facts.get(params.id)
+    refuseStaleRecord(existing, input.revision)
+    if (existing.category === 'relationship') saveRelationship(input, existing)
+    else saveFact(input, existing)
   })
   world.on('DELETE /api/my-facts/fact/:id', ({ params }) => {
     facts.remove(params.id)
   })
   world.on('PATCH /api/my-facts/date/:id', ({ params, json }) => {
     const input = json<Input>()
-    const known = dates.get(params.id)
-    refuseStaleRecord(known, input.revision)
-    saveDate(input, known)
+    const existing = dates.get(params.id)
+    refuseStaleRecord(existing, input.revision)
+    saveDate(input, existing)
   })
   world.on('DELETE /api/my-facts/date/:id', ({ params }) => {
     removeDate(dates.get(params.id).id)
   })
   world.on('POST /api/my-facts/date/:id/remind', ({ params }) => {
-    return { success: true, next_at: remindOf(params.id) }
+    return { success: true, next_at: updateReminder(params.id) }
   })
-  return { subjects, add }
+  return { subjects, addRecord }
 }
 
 type Input = Partial<{
@@ -282,23 +298,24 @@ type Input = Partial<{
   revision: number
 }>
 
-const no = (code: string) => refuse(422, { error: code })
+const refuseWithCode = (code: string) => refuse(422, { error: code })
 
 /** If the month before has no such day, its last day is used. */
-function monthBefore(day: string): string {
+function getMonthBefore(day: string): string {
   const [year = 0, month = 0, date = 0] = day.split('-').map(Number)
   const last = new Date(Date.UTC(year, month - 1, 0)).getUTCDate()
   return isoDate(new Date(Date.UTC(year, month - 2, Math.min(date, last))))
 }
 
 function refuseStaleRecord(known: { revision: number }, revision: unknown): void {
-  if (known.revision !== revision) throw no('stale_revision')
+  if (known.revision !== revision) throw refuseWithCode('stale_revision')
 }
 
 const isSameName = (one: string, other: string) =>
   one.trim().toLowerCase() === other.trim().toLowerCase()
 
-const inWords = (value: unknown) => (typeof value === 'boolean' ? (value ? 'Yes' : 'No') : value)
+const formatValue = (value: unknown) =>
+  typeof value === 'boolean' ? (value ? 'Yes' : 'No') : value
 
 const SUBJECTS: Partial<Subject>[] = [
   { display_name: 'Maya Lindqvist', is_self: true },

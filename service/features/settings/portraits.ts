@@ -29,14 +29,14 @@ const BOTS: Readonly<Record<string, string>> = {
 export function drawPortrait(id: string): string | null {
   const look = PERSONAS.some((persona) => persona.id === id) ? LOOKS[id] : undefined
   const bot = Object.hasOwn(BOTS, id) ? BOTS[id] : undefined
-  const drawn = look ? face(look) : bot ? robot(bot) : null
+  const drawn = look ? drawFace(look) : bot ? drawRobot(bot) : null
   return (
     drawn &&
     `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 96 96" width="96" height="96">${drawn}</svg>`
   )
 }
 
-const face = ({ skin, hair, shirt, isLong }: Look) => `
+const drawFace = ({ skin, hair, shirt, isLong }: Look) => `
 <rect width="96" height="96" fill="${shirt}" opacity=".35"/>
 ${isLong ? `<path d="M22 44a26 26 0 0 1 52 0v26H22z" fill="${hair}"/>` : ''}
 <path d="M14 96c2-20 16-26 34-26s32 6 34 26z" fill="${shirt}"/>
@@ -46,7 +46,7 @@ ${isLong ? `<path d="M22 44a26 26 0 0 1 52 0v26H22z" fill="${hair}"/>` : ''}
 <circle cx="41" cy="45" r="2.2" fill="#222"/><circle cx="55" cy="45" r="2.2" fill="#222"/>
 <path d="M41 54q7 6 14 0" fill="none" stroke="#7a3b2e" stroke-width="2.2" stroke-linecap="round"/>`
 
-const robot = (colour: string) => `
+const drawRobot = (colour: string) => `
 <rect width="96" height="96" fill="${colour}" opacity=".3"/>
 <path d="M48 14v12" stroke="${colour}" stroke-width="4"/><circle cx="48" cy="13" r="5" fill="${colour}"/>
 <rect x="20" y="26" width="56" height="44" rx="14" fill="${colour}"/>

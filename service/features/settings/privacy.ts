@@ -16,7 +16,7 @@ interface Removal {
 
 /** Blocked users, and requests to leave. The responses depend on who is signed in. */
 export default function privacy(world: World) {
-  const facts = world.use(session)
+  const currentSession = world.use(session)
   const { logins, team } = world.use(people)
   /** Blocked users, by the user who has blocked them. */
   const blocked = new Map<number, Set<number>>()
@@ -24,8 +24,8 @@ export default function privacy(world: World) {
     item: 'request',
     blank: () => ({
       status: 'pending',
-      created_at: inServerTime(0),
-      due_at: inServerTime(30),
+      created_at: toServerTime(0),
+      due_at: toServerTime(30),
       details: '',
       review_notes: '',
     }),
@@ -33,23 +33,23 @@ export default function privacy(world: World) {
       {
         user_id: 12,
         scope: 'company_removal',
-        created_at: inServerTime(-2),
+        created_at: toServerTime(-2),
         details: 'I am moving to Boise in spring.\nPlease keep the pictures of my jobs.',
       },
     ],
   })
-  const me = () => facts.user.id
+  const me = () => currentSession.user.id
   const blockedByMe = () => blocked.get(me()) ?? new Set()
-  const mayReview = () => isAdmin(facts)
+  const canReview = () => isAdmin(currentSession)
 
   world.on('GET /api/privacy/options', () => ({
-    account_owner: isOwner(facts),
-    teams: facts.role !== 'client',
-    can_manage_company_requests: mayReview(),
+    account_owner: isOwner(currentSession),
+    teams: currentSession.role !== 'client',
+    can_manage_company_requests: canReview(),
     requests: removals.all().filter(({ user_id }) => user_id === me()),
   }))
   world.on('GET /api/privacy/company-requests', () => {
-    if (!mayReview()) throw refuse(403, 'Only administrators can see these requests.')
+    if (!canReview()) throw refuse(403, 'Only administrators can see these requests.')
     return {
       requests: removals
         .all()
@@ -80,7 +80,7 @@ export default function privacy(world: World) {
     const { password, confirmation, reason = '', scope } = json<Record<string, string>>()
     if (confirmation !== 'DELETE') throw refuse(422, 'Type DELETE to confirm.')
     if (!password || password === 'wrong') throw refuse(422, 'That password is not correct.')
-    const isWhole = isOwner(facts) && scope === 'account'
+    const isWhole = isOwner(currentSession) && scope === 'account'
     removals.add({
       user_id: me(),
       scope: isWhole ? 'account' : 'company_removal',
@@ -93,4 +93,4 @@ export default function privacy(world: World) {
 }
 
 /** "2026-12-22 09:00", the format in which the service sends times for display. */
-const inServerTime = (days: number) => wallTime(daysFromNow(days))
+const toServerTime = (days: number) => wallTime(daysFromNow(days))

@@ -1,23 +1,23 @@
 import { timeZones, zoneLabel } from '../../../src/lib/time.ts'
 import type { Answer, Turn } from '../../assistant/answer.ts'
 import { openPanel } from '../../assistant/events.ts'
-import { ENOUGH } from '../../assistant/next.ts'
+import { STOP_PATTERN } from '../../assistant/next.ts'
 import type { Skill } from '../../assistant/skills.ts'
-import { NUMBER, numberOf } from '../../assistant/spans.ts'
+import { NUMBER, parseNumberWord } from '../../assistant/spans.ts'
 import { wordMatcher, mentions } from '../../assistant/words.ts'
 import session from '../app/session.ts'
 import people from '../users/people.ts'
 import { NEWS_TOPICS } from './profile.ts'
-import { memoriesOf } from './topics.ts'
+import { getMemories } from './topics.ts'
 
 const skills: Skill[] = [
   {
     example: 'What do you know about me?',
     pattern: /^what do you know about me\b/i,
     answer(turn) {
-      const { name, title, timezone, personal_preferences } = ownRecord(turn)
+      const { name, title, timezone, personal_preferences } = getOwnRecord(turn)
       const { id } = turn.world.use(session).user
-      const remembered = memoriesOf(turn.world).filter(({ owner_id }) => owner_id === id)
+      const remembered = getMemories(turn.world).filter(({ owner_id }) => owner_id === id)
       const lines = [
         `You’re ${name}${title ? `, ${title.toLowerCase()}` : ''}. Your time zone is ${zoneLabel(timezone ?? '')}.`,
         personal_preferences,
@@ -52,23 +52,23 @@ const skills: Skill[] = [
   {
     pattern: /^use (.+) news in my (?:morning )?briefing$/i,
     answer(turn, wanted = '') {
-      const chosen = NEWS_TOPICS.filter(({ label }) => mentions(wanted, label))
+      const selectedTopics = NEWS_TOPICS.filter(({ label }) => mentions(wanted, label))
       const labels = NEWS_TOPICS.map(({ label }) => label).join(', ')
-      if (chosen.length === 0) return { text: `I can bring news about these: ${labels}.` }
-      change(turn, { news_topics: chosen.map(({ key }) => key) })
+      if (selectedTopics.length === 0) return { text: `I can bring news about these: ${labels}.` }
+      change(turn, { news_topics: selectedTopics.map(({ key }) => key) })
       return {
-        text: `Your briefing will include ${chosen.map(({ label }) => label).join(' and ')} starting tomorrow. There’s also: ${labels}.`,
+        text: `Your briefing will include ${selectedTopics.map(({ label }) => label).join(' and ')} starting tomorrow. There’s also: ${labels}.`,
       }
     },
   },
   {
     pattern: /^help me complete my profile\b/i,
-    answer: (turn) => askNext(turn, QUESTIONS),
+    answer: (turn) => askNextQuestion(turn, QUESTIONS),
   },
 ]
 export default skills
 
-const ownRecord = ({ world }: Turn) => world.use(people).logins.get(world.use(session).user.id)
+const getOwnRecord = ({ world }: Turn) => world.use(people).logins.get(world.use(session).user.id)
 
 const change = ({ world }: Turn, values: object) =>
   world.use(people).logins.change(world.use(session).user.id, values)
@@ -84,28 +84,28 @@ const QUESTIONS: readonly Question[] = [
 ]
 
 /** Reads "12 years" and "twelve". */
-function yearsIn(words: string): number | null {
+function parseYears(words: string): number | null {
   const [said] = new RegExp(`\\b${NUMBER}\\b`, 'i').exec(words) ?? []
-  return said ? numberOf(said) : null
+  return said ? parseNumberWord(said) : null
 }
 
 /** Asks for the fields that are still empty, one at a time. Each answer is saved immediately. */
-function askNext(turn: Turn, questions: readonly Question[], begin = ''): Answer {
-  const open = questions.findIndex(([field]) => !ownRecord(turn)[field])
+function askNextQuestion(turn: Turn, questions: readonly Question[], begin = ''): Answer {
+  const open = questions.findIndex(([field]) => !getOwnRecord(turn)[field])
   const [field, asks] = questions[open] ?? []
   if (!field) return { text: `${begin}That’s all: your profile is complete.` }
   return {
     text: `${begin}${asks} Say “skip” for the next one.`,
     next: {
-      reply(later, words) {
+      reply(nextTurn, words) {
         const rest = questions.slice(open + 1)
-        if (ENOUGH.test(words)) return { text: 'All right. Everything you told me is saved.' }
-        if (wordMatcher(words)('skip')) return askNext(later, rest)
-        const years = field === 'years_experience' ? yearsIn(words) : null
+        if (STOP_PATTERN.test(words)) return { text: 'All right. Everything you told me is saved.' }
+        if (wordMatcher(words)('skip')) return askNextQuestion(nextTurn, rest)
+        const years = field === 'years_experience' ? parseYears(words) : null
         if (field === 'years_experience' && years === null)
-          return askNext(later, questions.slice(open), 'Tell me a number. ')
-        change(later, { [field]: years ?? words })
-        return askNext(later, rest, 'Saved. ')
+          return askNextQuestion(nextTurn, questions.slice(open), 'Tell me a number. ')
+        change(nextTurn, { [field]: years ?? words })
+        return askNextQuestion(nextTurn, rest, 'Saved. ')
       },
     },
   }

@@ -1,18 +1,18 @@
 import { refuse, type World } from '../../world/world.ts'
 import session from '../app/session.ts'
-import { page } from '../app/signIn.ts'
+import { renderPage } from '../app/signIn.ts'
 import people from '../users/people.ts'
 import { SWITCHES, type Login } from '../users/sample.ts'
 
 /** The users' own profiles. Any password works, except "wrong". */
 export default function profile(world: World) {
-  const facts = world.use(session)
+  const currentSession = world.use(session)
   const { logins } = world.use(people)
-  const own = () => logins.get(facts.user.id)
-  const change = (input: Partial<Login>) => logins.change(facts.user.id, input)
+  const getOwnLogin = () => logins.get(currentSession.user.id)
+  const change = (input: Partial<Login>) => logins.change(currentSession.user.id, input)
 
   /** The assistant also uses this, for "monitor my emails for 3 hours". */
-  const answerMail = (minutes: number, reason: string) =>
+  const startEmailAssistant = (minutes: number, reason: string) =>
     change({
       email_assistant_active: 1,
       email_assistant_status: reason,
@@ -20,10 +20,10 @@ export default function profile(world: World) {
         minutes > 0 ? new Date(Date.now() + minutes * 60_000).toISOString() : null,
     })
 
-  world.on('GET /api/profile', () => ({ profile: profileOf(own()) }))
+  world.on('GET /api/profile', () => ({ profile: getProfile(getOwnLogin()) }))
   world.on('POST /api/profile', ({ json }) => {
     const sent = json<Sent>()
-    check(sent)
+    checkProfile(sent)
     const {
       current_password,
       new_password,
@@ -32,10 +32,10 @@ export default function profile(world: World) {
       email_assistant_duration: minutes,
       ...input
     } = sent
-    const switches = within(input, SWITCHES).map(([name, isOn]) => [name, isOn ? 1 : 0])
-    change(Object.fromEntries([...within(input, DETAILS), ...switches]))
-    if (own()['email_assistant_active'])
-      answerMail(Number(minutes ?? 240), (reason === 'custom' ? custom : reason) ?? '')
+    const switches = pickFields(input, SWITCHES).map(([name, isOn]) => [name, isOn ? 1 : 0])
+    change(Object.fromEntries([...pickFields(input, DETAILS), ...switches]))
+    if (getOwnLogin()['email_assistant_active'])
+      startEmailAssistant(Number(minutes ?? 240), (reason === 'custom' ? custom : reason) ?? '')
     else change({ email_assistant_until: null, email_assistant_status: '' })
     return { success: true, message: 'Your profile is saved.', provider_sync: { status: 'ok' } }
   })
@@ -43,7 +43,7 @@ export default function profile(world: World) {
   world.on('GET /mfa/setup', ({ query }) => {
     const isDone = query.has('done')
     if (isDone) change({ mfa_enabled: true, mfa_verified_at: new Date().toISOString() })
-    return page(
+    return renderPage(
       'Two-factor authentication',
       isDone
         ? '<p>It’s on.</p><p><a href="/v2/chat?openProfile=1">Back to your profile</a></p>'
@@ -56,8 +56,8 @@ export default function profile(world: World) {
     return new Response('Two-factor authentication is off.')
   })
 
-  const news = () => {
-    const { news_topics: chosen } = own()
+  const getNewsTopics = () => {
+    const { news_topics: chosen } = getOwnLogin()
     return {
       selected: chosen ?? ['construction', 'local', 'weather'],
       explicit: chosen !== null,
@@ -65,17 +65,17 @@ export default function profile(world: World) {
     }
   }
   world.on('GET /api/profile/news-preferences', () => ({
-    ...news(),
+    ...getNewsTopics(),
     categories: NEWS_TOPICS,
-    morning_briefing_enabled: Boolean(own()['workflow_morning_briefing']),
+    morning_briefing_enabled: Boolean(getOwnLogin()['workflow_morning_briefing']),
   }))
   world.on('POST /api/profile/news-preferences', ({ json }) => {
     const { categories = [] } = json<{ categories: string[] }>()
     if (categories.length > 8) throw refuse(422, 'Choose up to eight topics.')
     change({ news_topics: categories })
-    return { success: true, ...news() }
+    return { success: true, ...getNewsTopics() }
   })
-  return { answerMail }
+  return { startEmailAssistant }
 }
 
 interface Sent extends Record<string, unknown> {
@@ -90,7 +90,12 @@ interface Sent extends Record<string, unknown> {
 
 const isRight = (password: unknown) => Boolean(password) && password !== 'wrong'
 
-function check({ name, email, current_password: current, new_password: next }: Partial<Sent>) {
+function checkProfile({
+  name,
+  email,
+  current_password: current,
+  new_password: next,
+}: Partial<Sent>) {
   const errors: Record<string, string[]> = {}
   if (name !== undefined && !name?.trim()) errors['name'] = ['Enter your full name.']
   if (email !== undefined && !/^\S+@\S+\.\S+$/.test(email ?? ''))
@@ -137,28 +142,32 @@ const READ_ONLY = [
   'account_requires_mfa',
 ]
 
-const within = (record: Record<string, unknown>, names: string[]) =>
+const pickFields = (record: Record<string, unknown>, names: string[]) =>
   names.flatMap((name): [string, unknown][] => (name in record ? [[name, record[name]]] : []))
 
-const profileOf = (login: Login) =>
+const getProfile = (login: Login) =>
   Object.fromEntries([
-    ...within(login, [...DETAILS, ...READ_ONLY]),
-    ...within(login, SWITCHES).map(([name, isOn]) => [name, Boolean(isOn)]),
+    ...pickFields(login, [...DETAILS, ...READ_ONLY]),
+    ...pickFields(login, SWITCHES).map(([name, isOn]) => [name, Boolean(isOn)]),
   ])
 
-const topic = (key: string, label: string, description: string) => ({ key, label, description })
+const createTopic = (key: string, label: string, description: string) => ({
+  key,
+  label,
+  description,
+})
 
 export const NEWS_TOPICS = [
-  topic('construction', 'Construction', 'Building, materials and trades'),
-  topic('local', 'Local news', 'Your town and county'),
-  topic('weather', 'Weather', 'Storms, rain and heat for the week'),
-  topic('business', 'Business', 'Small companies and the economy'),
-  topic('ai', 'AI', 'What is new, in plain words'),
-  topic('technology', 'Technology', 'Devices, apps and security'),
-  topic('finance', 'Finance', 'Markets, rates and taxes'),
-  topic('energy', 'Energy', 'Solar, heating and prices'),
-  topic('housing', 'Housing', 'Sales, rents and permits'),
-  topic('health', 'Health', 'Research and safety at work'),
-  topic('sports', 'Sports', 'Results and what comes next'),
-  topic('science', 'Science', 'Discoveries worth a minute'),
+  createTopic('construction', 'Construction', 'Building, materials and trades'),
+  createTopic('local', 'Local news', 'Your town and county'),
+  createTopic('weather', 'Weather', 'Storms, rain and heat for the week'),
+  createTopic('business', 'Business', 'Small companies and the economy'),
+  createTopic('ai', 'AI', 'What is new, in plain words'),
+  createTopic('technology', 'Technology', 'Devices, apps and security'),
+  createTopic('finance', 'Finance', 'Markets, rates and taxes'),
+  createTopic('energy', 'Energy', 'Solar, heating and prices'),
+  createTopic('housing', 'Housing', 'Sales, rents and permits'),
+  createTopic('health', 'Health', 'Research and safety at work'),
+  createTopic('sports', 'Sports', 'Results and what comes next'),
+  createTopic('science', 'Science', 'Discoveries worth a minute'),
 ]

@@ -1,8 +1,8 @@
-import { changed } from '../../assistant/events.ts'
+import { createChangeEvent } from '../../assistant/events.ts'
 import type { Skill } from '../../assistant/skills.ts'
-import { wordMatcher, wordsOf } from '../../assistant/words.ts'
+import { wordMatcher, getKeywords } from '../../assistant/words.ts'
 import memories from './memories.ts'
-import { forget, memoriesOf } from './topics.ts'
+import { askToForget, getMemories } from './topics.ts'
 
 const skills: Skill[] = [
   {
@@ -19,7 +19,7 @@ const skills: Skill[] = [
       return {
         steps: ['Writing it down…'],
         text: 'I’ll remember that, for everyone.',
-        events: [changed('memory', memory.id)],
+        events: [createChangeEvent('memory', memory.id)],
       }
     },
   },
@@ -27,12 +27,12 @@ const skills: Skill[] = [
     example: 'Forget that the yard closes at five',
     pattern: /^(?:forget(?: that)?|that is no longer true):? (.+)$/i,
     answer(turn, value = '') {
-      const words = wordsOf(value)
-      const known = memoriesOf(turn.world).find(({ memory_value }) =>
+      const words = getKeywords(value)
+      const existing = getMemories(turn.world).find(({ memory_value }) =>
         words.every(wordMatcher(memory_value)),
       )
-      return known && words.length > 0
-        ? forget(turn, known)
+      return existing && words.length > 0
+        ? askToForget(turn, existing)
         : { text: `I don’t have anything like “${value}” written down.` }
     },
   },

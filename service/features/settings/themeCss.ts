@@ -1,6 +1,6 @@
 import { PANEL_COLOR_FALLBACKS } from '../../../src/settings/appearance/theme/colourFields.ts'
 import {
-  themeVariables,
+  getThemeVariables,
   type InterfaceFont,
   type InterfaceShape,
   type ThemeDefaults,
@@ -60,7 +60,7 @@ export const THEME_DEFAULTS: ThemeDefaults = {
  * In the sample company, the header, the footer and the assistant's messages have no background of
  * their own.
  */
-export const lookOf = ({ preset, shape }: Theme) => ({
+export const getLook = ({ preset, shape }: Theme) => ({
   theme_preset: preset,
   theme_overrides: { _assistant_bubble_mode: 'hidden' } as Record<string, string>,
   interface_shape: shape,
@@ -70,20 +70,22 @@ export const lookOf = ({ preset, shape }: Theme) => ({
 /** The style sheet with the colors and corner shapes for all pages of the account. */
 export function themeCss(settings: ThemeSettings): string {
   const overrides = { ...settings.theme_overrides, _shape_scope: 'full' }
-  const variables = themeVariables({ ...settings, theme_overrides: overrides }, THEME_DEFAULTS)
-  const own = Object.entries(variables).filter(([name]) => !followsAnother(name, overrides))
-  const declarations = own.map(([name, value]) => `${name}: ${value};`)
+  const variables = getThemeVariables({ ...settings, theme_overrides: overrides }, THEME_DEFAULTS)
+  const ownVariables = Object.entries(variables).filter(
+    ([name]) => !isDerivedColor(name, overrides),
+  )
+  const declarations = ownVariables.map(([name, value]) => `${name}: ${value};`)
   return `:root { ${declarations.join(' ')} }\n${FONT}\n${CORNERS}`
 }
 
 /** Whether a panel color defaults to another color. The app knows these defaults. */
-const followsAnother = (variable: string, overrides: object) => {
+const isDerivedColor = (variable: string, overrides: object) => {
   const field = variable.replace('--qv-', '').replaceAll('-', '_')
   return field in PANEL_COLOR_FALLBACKS && !(field in overrides)
 }
 
 const FONT = 'body, #root, #root .font-sans { font-family: var(--qv-font-family); }'
-const corner = (selector: string, of: string) =>
+const createCornerRule = (selector: string, of: string) =>
   `${selector} { border-radius: var(--qv-radius-${of}) !important; }`
 
 const NO_TEXT = ['checkbox', 'radio', 'range', 'color', 'file', 'hidden']
@@ -93,16 +95,19 @@ const BOXES = ':is(div, section, article, aside, details)'
 const ROUNDED = ':is(.rounded-md, .rounded-lg, .rounded-xl, .rounded-2xl)'
 
 const CORNERS = [
-  corner(`:where(input${NO_FIELD}, select, .qv-shape-input)`, 'input'),
-  corner(':where(textarea:not(.qv-shape-composer))', 'multiline'),
-  corner(`:where(button${ODD}, .qv-shape-button, .btn-save, .btn-add, .btn-danger)`, 'button'),
-  corner(
+  createCornerRule(`:where(input${NO_FIELD}, select, .qv-shape-input)`, 'input'),
+  createCornerRule(':where(textarea:not(.qv-shape-composer))', 'multiline'),
+  createCornerRule(
+    `:where(button${ODD}, .qv-shape-button, .btn-save, .btn-add, .btn-danger)`,
+    'button',
+  ),
+  createCornerRule(
     `:where(.qv-shape-container, .card, .section-card, .accordion-section, .qv-slide-menu, ${BOXES}${ROUNDED}${ODD})`,
     'container',
   ),
-  corner('.qv-shape-row', 'row'),
-  corner('.qv-shape-composer', 'input'),
-  corner('.qv-shape-composer[data-qv-expanded="true"]', 'multiline'),
-  corner('.qv-shape-composer-control', 'input'),
-  corner('.qv-shape-bubble', 'bubble'),
+  createCornerRule('.qv-shape-row', 'row'),
+  createCornerRule('.qv-shape-composer', 'input'),
+  createCornerRule('.qv-shape-composer[data-qv-expanded="true"]', 'multiline'),
+  createCornerRule('.qv-shape-composer-control', 'input'),
+  createCornerRule('.qv-shape-bubble', 'bubble'),
 ].join('\n')

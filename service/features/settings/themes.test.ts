@@ -7,10 +7,10 @@ import {
 } from '../../../src/settings/appearance/theme/colourFields.ts'
 import {
   isHardToRead,
-  themeInForce,
+  getActiveTheme,
 } from '../../../src/settings/appearance/theme/themeVariables.ts'
-import { blend, over } from './colourMixing.ts'
-import { lookOf, THEME_DEFAULTS, themeCss } from './themeCss.ts'
+import { blendColors, flattenColor } from './colourMixing.ts'
+import { getLook, THEME_DEFAULTS, themeCss } from './themeCss.ts'
 import { PALETTES, type Palette } from './themes.ts'
 
 const variablesOf = (css: string) =>
@@ -21,7 +21,7 @@ const variablesOf = (css: string) =>
 const tokens = variablesOf(readFileSync('src/kit/styles/tokens.css', 'utf8'))
 
 test('the app looks the same before and after the classic theme has loaded', () => {
-  const theme = variablesOf(themeCss(lookOf({ preset: 'classic', shape: 'rounded' })))
+  const theme = variablesOf(themeCss(getLook({ preset: 'classic', shape: 'rounded' })))
   expect(tokens).toMatchObject(theme)
 })
 
@@ -32,8 +32,8 @@ describe.each(Object.entries(PALETTES))('the theme %s', (preset, palette) => {
   const grounds = named(
     /^(bg_\w+|card_bg|nav_container|accent_(tint|subtle)|overlay_\w+|input_field\w*)$/,
   ).flatMap((field) => [
-    { name: `${field} on the page`, colour: over(palette[field], palette.bg_base) },
-    { name: `${field} in a panel`, colour: over(palette[field], palette.bg_surface) },
+    { name: `${field} on the page`, colour: flattenColor(palette[field], palette.bg_base) },
+    { name: `${field} in a panel`, colour: flattenColor(palette[field], palette.bg_surface) },
   ])
 
   test('sets every field to a color', () => {
@@ -43,7 +43,7 @@ describe.each(Object.entries(PALETTES))('the theme %s', (preset, palette) => {
   })
 
   test('causes no readability warning', () => {
-    const theme = themeInForce({ theme_preset: preset }, THEME_DEFAULTS)
+    const theme = getActiveTheme({ theme_preset: preset }, THEME_DEFAULTS)
     expect(isHardToRead(theme)).toBe(false)
   })
 
@@ -58,7 +58,7 @@ describe.each(Object.entries(PALETTES))('the theme %s', (preset, palette) => {
       () =>
         named(/^(status|cat)_[a-z]+$/).flatMap((text) =>
           grounds.map(({ name, colour }) => {
-            const tint = over(palette[`${text}_bg` as ColourField], colour)
+            const tint = flattenColor(palette[`${text}_bg` as ColourField], colour)
             return [text, palette[text], { name: `its tint over ${name}`, colour: tint }]
           }),
         ),
@@ -97,5 +97,5 @@ function linkOf(palette: Palette): string {
   const mix = /var\(--qv-([\w-]+)\) (\d+)%, var\(--qv-([\w-]+)\)/.exec(tokens['accent-text'] ?? '')
   const [, first = '', share, second = ''] = mix ?? []
   const colour = (name: string) => palette[name.replaceAll('-', '_') as ColourField]
-  return blend(colour(first), Number(share) / 100, colour(second))
+  return blendColors(colour(first), Number(share) / 100, colour(second))
 }

@@ -1,32 +1,36 @@
 import type { Turn } from '../../assistant/answer.ts'
-import { changed } from '../../assistant/events.ts'
-import { offer } from '../../assistant/next.ts'
+import { createChangeEvent } from '../../assistant/events.ts'
+import { askYesOrNo } from '../../assistant/next.ts'
 import type { Topic } from '../../assistant/topics.ts'
-import { capitalized } from '../../assistant/words.ts'
+import { capitalize } from '../../assistant/words.ts'
 import type { World } from '../../world/world.ts'
 import session from '../app/session.ts'
 import memories, { type Memory } from './memories.ts'
 
 /** "policy::Warranty::duration" becomes "Warranty duration". */
-const titleOf = ({ memory_key }: Memory) =>
-  capitalized(memory_key.split('::').slice(-2).join(' ').replaceAll('_', ' '))
+const getTitle = ({ memory_key }: Memory) =>
+  capitalize(memory_key.split('::').slice(-2).join(' ').replaceAll('_', ' '))
 
 /** The memories that the signed-in user can see. */
-export function memoriesOf(world: World): Memory[] {
+export function getMemories(world: World): Memory[] {
   const { user, role, canAccessMemory } = world.use(session)
-  const mayKnow = ({ audience, owner_id }: Memory) =>
+  const canSee = ({ audience, owner_id }: Memory) =>
     owner_id === user.id ||
     audience === 'all' ||
     (audience === 'staff' && role !== 'client') ||
     (audience === 'admin' && canAccessMemory)
-  return world.use(memories).all().filter(mayKnow)
+  return world.use(memories).all().filter(canSee)
 }
 
-export const forget = (_turn: Turn, { id, memory_value }: Memory) =>
-  offer({ text: `Here’s what I have:\n\n> ${memory_value}` }, 'Should I forget it?', (later) => {
-    later.world.use(memories).remove(id)
-    return { text: 'It’s forgotten.', events: [changed('memory', id)] }
-  })
+export const askToForget = (_turn: Turn, { id, memory_value }: Memory) =>
+  askYesOrNo(
+    { text: `Here’s what I have:\n\n> ${memory_value}` },
+    'Should I forget it?',
+    (nextTurn) => {
+      nextTurn.world.use(memories).remove(id)
+      return { text: 'It’s forgotten.', events: [createChangeEvent('memory', id)] }
+    },
+  )
 
 export const topics: readonly Topic[] = [
   {
@@ -35,9 +39,9 @@ export const topics: readonly Topic[] = [
     panel: 'memory_manager',
     example: 'What do you know about Joan Milton?',
     entries: (world) =>
-      memoriesOf(world).map((memory) => ({
+      getMemories(world).map((memory) => ({
         id: memory.id,
-        title: titleOf(memory),
+        title: getTitle(memory),
         is: memory.tags.split(',').map((tag) => tag.trim()),
         changed: memory.updated_at,
         text: memory.memory_value,
@@ -45,7 +49,7 @@ export const topics: readonly Topic[] = [
     acts: [
       {
         pattern: /\b(?:forget|delete|remove)\b/i,
-        answer: (turn, { id }) => forget(turn, turn.world.use(memories).get(id)),
+        answer: (turn, { id }) => askToForget(turn, turn.world.use(memories).get(id)),
       },
     ],
   },

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from 'vitest'
-import { ask } from '../../world/ask.ts'
+import { sendRequest } from '../../world/ask.ts'
 import { createWorld, type World } from '../../world/world.ts'
 import phone from './phone.ts'
 
@@ -21,7 +21,7 @@ const authorize = (more = '') =>
 
 async function exchange(proof: object) {
   const code = /code=([\w-]+)/.exec(await (await authorize()).text())?.[1]
-  return ask(world, 'POST /api/mobile/auth/exchange', {
+  return sendRequest(world, 'POST /api/mobile/auth/exchange', {
     code,
     state: 's',
     device_id: 'd',
@@ -39,10 +39,10 @@ test('logging out of the phone app invalidates its token', async () => {
   const { body } = await exchange({ code_verifier: verifier })
   const headers = { Authorization: `Bearer ${String(body['access_token'])}` }
   const bootstrap = async (sent: object) =>
-    (await ask(world, 'GET /api/mobile/bootstrap', undefined, sent)).status
+    (await sendRequest(world, 'GET /api/mobile/bootstrap', undefined, sent)).status
   expect(await bootstrap({})).toBe(401)
   expect(await bootstrap(headers)).toBe(200)
-  await ask(world, 'POST /api/mobile/logout', {}, headers)
+  await sendRequest(world, 'POST /api/mobile/logout', {}, headers)
   expect(await bootstrap(headers)).toBe(401)
 })
 

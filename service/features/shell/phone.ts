@@ -1,8 +1,8 @@
 import { createHash, randomUUID } from 'node:crypto'
-import { tokenOf } from '../../world/tokens.ts'
+import { getToken } from '../../world/tokens.ts'
 import { refuse, type Call, type World } from '../../world/world.ts'
 import session, { isOwner } from '../app/session.ts'
-import { continueLink, page } from '../app/signIn.ts'
+import { continueLink, renderPage } from '../app/signIn.ts'
 import accountSettings from '../settings/account.ts'
 
 interface Registration {
@@ -24,21 +24,24 @@ export default function phone(world: World) {
     if (!platform || !state || !/^[\w-]{43}$/.test(challenge ?? ''))
       throw refuse(422, 'This sign-in address is incomplete.')
     const returnPath = query.get('return_path')
-    if (returnPath !== null) return redirectInside(returnPath)
+    if (returnPath !== null) return redirectToApp(returnPath)
     const code = randomUUID()
     challenges.set(code, { challenge: challenge!, state })
-    return page('Sign in to Quorvin', leadBack(world, new URLSearchParams({ code, state })))
+    return renderPage(
+      'Sign in to Quorvin',
+      renderPhoneAppLink(world, new URLSearchParams({ code, state })),
+    )
   })
 
   world.on('POST /api/mobile/auth/exchange', ({ json }) => {
     const { code = '', state, code_verifier: verifier, device_id: device } = json<Exchange>()
-    const known = challenges.get(code)
+    const existing = challenges.get(code)
     // Each code can only be tried once.
     challenges.delete(code)
     const proof = createHash('sha256')
       .update(verifier ?? '')
       .digest('base64url')
-    if (!device || !known || known.state !== state || known.challenge !== proof)
+    if (!device || !existing || existing.state !== state || existing.challenge !== proof)
       throw refuse(422, 'That sign-in is no longer valid. Please try again.')
     return { access_token: world.tokens.issue() }
   })
@@ -77,11 +80,11 @@ const isComplete = (device: Partial<Registration>): device is Registration =>
   Boolean(device.token && device.platform && device.device_id && device.app_version)
 
 function requireToken(request: Request): void {
-  if (!tokenOf(request)) throw refuse(401, 'Unauthenticated.')
+  if (!getToken(request)) throw refuse(401, 'Unauthenticated.')
 }
 
 /** Two slashes or a backslash at the beginning would lead to another host. */
-function redirectInside(path: string): Response {
+function redirectToApp(path: string): Response {
   if (!/^\/(?![/\\])/.test(path)) throw refuse(422, 'That address is outside Quorvin.')
   return new Response(null, { status: 302, headers: { Location: path } })
 }
@@ -90,7 +93,7 @@ function redirectInside(path: string): Response {
  * On a phone, the link opens the app. Desktop browsers can't do that, so the page sends the address
  * to the window that has opened it.
  */
-const leadBack = (world: World, answer: URLSearchParams) =>
+const renderPhoneAppLink = (world: World, answer: URLSearchParams) =>
   `${continueLink(world, `quorvin://auth/callback?${answer}`)}
    <script>document.querySelector('a').onclick = (event) => opener?.postMessage(event.target.href, '*')</script>`
 

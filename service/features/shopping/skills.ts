@@ -1,8 +1,8 @@
 import type { Answer, Turn } from '../../assistant/answer.ts'
-import { changed, openPanel, together } from '../../assistant/events.ts'
+import { createChangeEvent, openPanel, combineAnswers } from '../../assistant/events.ts'
 import { isAboutOutside } from '../../assistant/lookUp.ts'
 import type { Skill } from '../../assistant/skills.ts'
-import { capitalized } from '../../assistant/words.ts'
+import { capitalize } from '../../assistant/words.ts'
 import supplies from './supplies.ts'
 
 const skills: Skill[] = [
@@ -28,7 +28,7 @@ const NEXT = new RegExp(`(?:,|,? and) (?=(?:\\d+|${NUMBERS.join('|')}) \\w+ of )
 /** "10 boxes of nails and 3 rolls of underlay" are two items. */
 function add(turn: Turn, words = ''): Answer | null {
   if (isAboutOutside(turn.text)) return null
-  return together(words.split(NEXT).map((each) => addOne(turn, each)))
+  return combineAnswers(words.split(NEXT).map((each) => addOne(turn, each)))
 }
 
 /** "20 boxes of nails by Friday" has the quantity 20, the unit "boxes" and the item "nails". */
@@ -36,13 +36,13 @@ function addOne(turn: Turn, words: string): Answer {
   const [what = '', day] = words.split(/ (?=by \w+$)/i)
   const [, count = '', unit, thing = what] = AMOUNT.exec(what) ?? []
   const { id, title } = turn.world.use(supplies).add({
-    title: capitalized(thing.replace(/^the /i, '')),
+    title: capitalize(thing.replace(/^the /i, '')),
     ...(unit && { unit, quantity: Number(count) || NUMBERS.indexOf(count.toLowerCase()) + 1 }),
-    ...(day && { notes: capitalized(day) }),
+    ...(day && { notes: capitalize(day) }),
   })
   return {
     steps: ['Writing it down…'],
     text: `“${title}” is on the shopping list${unit ? `: ${count} ${unit}` : ''}${day ? `, ${day}` : ''}.`,
-    events: [openPanel(turn, 'purchasing'), changed('supplies', id)],
+    events: [openPanel(turn, 'purchasing'), createChangeEvent('supplies', id)],
   }
 }

@@ -1,5 +1,5 @@
 import { localDate } from '../../../src/lib/time.ts'
-import { addDaysToIsoDate } from '../../../src/lib/zones.ts'
+import { addDaysToIsoDate } from '../../../src/lib/timeZones.ts'
 import { JOBS, PEOPLE, SUPPLIERS } from '../../company/company.ts'
 import { dateFromNow, daysFromNow } from '../../company/dates.ts'
 import { refuse, type Table, type World } from '../../world/world.ts'
@@ -53,12 +53,12 @@ const VIEWS: Record<string, SupplyItem['status'][]> = {
 
 interface Supplies extends Table<SupplyItem> {
   /** The team's items, and the signed-in user's own. */
-  visible: () => SupplyItem[]
+  getVisibleItems: () => SupplyItem[]
 }
 
 /** Items to buy. Plans add what they need. */
 export default function supplies(world: World): Supplies {
-  const facts = world.use(session)
+  const currentSession = world.use(session)
   const { nameOf } = world.use(people)
   const lists: Table<ShoppingList> = world.table<ShoppingList>({
     item: 'list',
@@ -67,27 +67,30 @@ export default function supplies(world: World): Supplies {
       icon: 'cart',
       budget_category: 'General',
       default_vendor: null,
-      owner: facts.user.id,
+      owner: currentSession.user.id,
     }),
     check: {
       name(name, { id, scope }) {
         if (!name?.trim()) return 'Give the list a name.'
-        const isTaken = listsOf(scope).some(
+        const isTaken = getLists(scope).some(
           (other) => other.id !== id && other.name.toLowerCase() === name.trim().toLowerCase(),
         )
         return isTaken && 'You already have a list with that name.'
       },
     },
   })
-  const listsOf = (scope: SupplyItem['scope']) =>
+  const getLists = (scope: SupplyItem['scope']) =>
     lists
       .all()
-      .filter((list) => list.scope === scope && (scope === 'team' || list.owner === facts.user.id))
+      .filter(
+        (list) =>
+          list.scope === scope && (scope === 'team' || list.owner === currentSession.user.id),
+      )
   for (const list of LISTS) lists.add(list)
 
   const items = world.table<SupplyItem>({
     item: 'item',
-    blank: () => ({ ...BLANK, requester: facts.user.id }),
+    blank: () => ({ ...DEFAULT_FIELDS, requester: currentSession.user.id }),
     sample: SAMPLE,
     check: {
       title(title) {
@@ -104,18 +107,18 @@ export default function supplies(world: World): Supplies {
     },
   })
   /** The interval begins when the item was received, or when it was marked as recurring. */
-  const remindOf = ({
+  const updateReminder = ({
     id,
     title,
     is_recurring,
     reorder_interval_days,
     received_at,
   }: SupplyItem) => {
-    const { remind, forget } = world.use(reminders)
+    const { saveReminder, deleteReminder } = world.use(reminders)
     const about = `supply ${id}`
-    if (!is_recurring || !reorder_interval_days) return forget(about)
+    if (!is_recurring || !reorder_interval_days) return deleteReminder(about)
     const from = received_at && localDate(new Date(received_at))
-    remind(
+    saveReminder(
       {
         about,
         message: `Time to reorder: ${title}`,
@@ -126,21 +129,22 @@ export default function supplies(world: World): Supplies {
       () => items.change(id, { is_recurring: false, reorder_interval_days: null }),
     )
   }
-  const reminded = (item: SupplyItem) => {
-    remindOf(item)
+  const updateItemReminder = (item: SupplyItem) => {
+    updateReminder(item)
     return item
   }
-  const add = (input: Partial<SupplyItem>) => reminded(items.add(input))
-  const change = (id: unknown, input: Partial<SupplyItem>) => reminded(items.change(id, input))
+  const add = (input: Partial<SupplyItem>) => updateItemReminder(items.add(input))
+  const change = (id: unknown, input: Partial<SupplyItem>) =>
+    updateItemReminder(items.change(id, input))
   const remove = (id: unknown) => {
-    world.use(reminders).forget(`supply ${Number(id)}`)
+    world.use(reminders).deleteReminder(`supply ${Number(id)}`)
     return items.remove(id)
   }
   const isOwn = ({ scope, requester }: SupplyItem) =>
-    scope === 'team' || requester === facts.user.id
-  const visible = () => items.all().filter(isOwn)
-  const scopeOf = (category = 'General') =>
-    [...listsOf('team'), ...listsOf('personal')].find(({ name }) => name === category)?.scope
+    scope === 'team' || requester === currentSession.user.id
+  const getVisibleItems = () => items.all().filter(isOwn)
+  const getScope = (category = 'General') =>
+    [...getLists('team'), ...getLists('personal')].find(({ name }) => name === category)?.scope
   const find = (id: string) => {
     const item = items.get(id)
     if (!isOwn(item)) throw refuse(404, 'This item no longer exists.')
@@ -148,55 +152,57 @@ export default function supplies(world: World): Supplies {
   }
 
   /** Only the team's items name the user who has requested them. */
-  const recordOf = ({ requester, ...item }: SupplyItem) => ({
+  const toResponse = ({ requester, ...item }: SupplyItem) => ({
     ...item,
     requester_name: item.scope === 'team' ? nameOf(requester) : null,
   })
   world.on('GET /api/supplies', ({ query }) => {
     const statuses = VIEWS[query.get('status') ?? '']
-    const found = visible().filter(({ status }) => !statuses || statuses.includes(status))
-    return { items: found.map(recordOf) }
+    const matches = getVisibleItems().filter(({ status }) => !statuses || statuses.includes(status))
+    return { items: matches.map(toResponse) }
   })
   world.on('GET /api/supplies/summary', () => {
-    const of = (...statuses: SupplyItem['status'][]) =>
-      visible().filter(({ status }) => statuses.includes(status))
-    const pending = of('needed', 'approved')
+    const filterByStatus = (...statuses: SupplyItem['status'][]) =>
+      getVisibleItems().filter(({ status }) => statuses.includes(status))
+    const pending = filterByStatus('needed', 'approved')
     const month = now().slice(0, 7)
-    const received = of('received').filter(({ received_at }) => received_at?.startsWith(month))
+    const receivedItems = filterByStatus('received').filter(({ received_at }) =>
+      received_at?.startsWith(month),
+    )
     const sum = (field: 'estimated_cost' | 'actual_cost', of_: SupplyItem[]) =>
       of_.reduce((total, item) => total + Number(item[field] ?? 0), 0)
     return {
       pending_count: pending.length,
-      ordered_count: of('ordered').length,
+      ordered_count: filterByStatus('ordered').length,
       urgent_count: pending.filter(({ priority }) => priority === 'urgent').length,
-      received_count: received.length,
+      received_count: receivedItems.length,
       pending_estimate: sum('estimated_cost', pending),
-      received_total: sum('actual_cost', received),
+      received_total: sum('actual_cost', receivedItems),
     }
   })
   world.on('POST /api/supplies', ({ json }) => {
     const input = json<SupplyItem>()
-    const scope = scopeOf(input.category) ?? 'team'
-    return { success: true, item: recordOf(add({ ...input, scope })) }
+    const scope = getScope(input.category) ?? 'team'
+    return { success: true, item: toResponse(add({ ...input, scope })) }
   })
   world.on('PATCH /api/supplies/:id', ({ params, json }) => {
-    const known = find(params.id)
+    const existing = find(params.id)
     const input = json<SupplyItem>()
-    const isMoved = input.category !== undefined && input.category !== known.category
-    const scope = isMoved ? (scopeOf(input.category) ?? known.scope) : known.scope
-    return { success: true, item: recordOf(change(known.id, { ...input, scope })) }
+    const isMoved = input.category !== undefined && input.category !== existing.category
+    const scope = isMoved ? (getScope(input.category) ?? existing.scope) : existing.scope
+    return { success: true, item: toResponse(change(existing.id, { ...input, scope })) }
   })
   world.on('DELETE /api/supplies/:id', ({ params }) => {
     remove(find(params.id).id)
   })
 
   world.on('GET /api/supplies/categories', () => ({
-    categories: [...listsOf('team'), ...listsOf('personal')],
-    team_categories: listsOf('team'),
-    personal_lists: listsOf('personal'),
+    categories: [...getLists('team'), ...getLists('personal')],
+    team_categories: getLists('team'),
+    personal_lists: getLists('personal'),
     meta: {
-      team_count: listsOf('team').length,
-      personal_count: listsOf('personal').length,
+      team_count: getLists('team').length,
+      personal_count: getLists('personal').length,
       is_solo: false,
       has_team_scope: true,
       show_requester_attribution: true,
@@ -206,28 +212,28 @@ export default function supplies(world: World): Supplies {
     success: true,
     category: lists.add({ ...json<ShoppingList>(), scope: 'personal' }),
   }))
-  const ownList = (id: string) => {
+  const getOwnList = (id: string) => {
     const list = lists.get(id)
     if (list.scope === 'team') throw refuse(403, 'You can’t delete the team’s lists.')
-    if (list.owner !== facts.user.id) throw refuse(404, 'This list no longer exists.')
+    if (list.owner !== currentSession.user.id) throw refuse(404, 'This list no longer exists.')
     return list
   }
-  const itemsOn = ({ name, scope }: ShoppingList) =>
-    visible().filter((item) => item.category === name && item.scope === scope)
+  const getListItems = ({ name, scope }: ShoppingList) =>
+    getVisibleItems().filter((item) => item.category === name && item.scope === scope)
   world.on('PATCH /api/supplies/categories/:id', ({ params, json }) => {
-    const list = ownList(params.id)
-    const moved = itemsOn(list)
+    const list = getOwnList(params.id)
+    const moved = getListItems(list)
     const { name } = lists.change(list.id, json<ShoppingList>())
     for (const { id } of moved) items.change(id, { category: name })
   })
   world.on('DELETE /api/supplies/categories/:id', ({ params, query }) => {
-    const list = ownList(params.id)
-    for (const { id } of itemsOn(list))
+    const list = getOwnList(params.id)
+    for (const { id } of getListItems(list))
       if (query.get('items') === 'delete') remove(id)
       else items.change(id, { category: 'General' })
     lists.remove(list.id)
   })
-  return { ...items, visible, add, change, remove }
+  return { ...items, getVisibleItems, add, change, remove }
 }
 
 const now = () => new Date().toISOString()
@@ -236,7 +242,7 @@ const [, tom] = PEOPLE
 const [alder, northyard] = SUPPLIERS
 const [harborStreet, bakery] = JOBS
 
-const BLANK: Partial<SupplyItem> = {
+const DEFAULT_FIELDS: Partial<SupplyItem> = {
   quantity: 1,
   unit: null,
   status: 'needed',

@@ -1,8 +1,8 @@
 import { formatMoney } from '../../../src/lib/money.ts'
 import type { Turn } from '../../assistant/answer.ts'
-import { changed, openPanel } from '../../assistant/events.ts'
+import { createChangeEvent, openPanel } from '../../assistant/events.ts'
 import type { Entry, Topic } from '../../assistant/topics.ts'
-import { sumIn } from '../../company/numbers.ts'
+import { parseAmount } from '../../company/numbers.ts'
 import type { World } from '../../world/world.ts'
 import supplies, { type SupplyItem } from './supplies.ts'
 
@@ -18,23 +18,23 @@ const SUPPLIES: Topic = {
   entries: (world) =>
     world
       .use(supplies)
-      .visible()
+      .getVisibleItems()
       .toSorted((a, b) => STATES.indexOf(a.status) - STATES.indexOf(b.status))
-      .map(entryOf),
+      .map(toEntry),
   acts: [
     {
       pattern: /\bas ordered\b|^order\b/i,
       answer(turn, { id }, { sentence }) {
         const cost = /\$ ?([\d,.]*\d)/.exec(sentence)?.[1]
-        return move(turn, id, {
+        return changeSupplyStatus(turn, id, {
           status: 'ordered',
-          ...(cost && { actual_cost: sumIn(cost) }),
+          ...(cost && { actual_cost: parseAmount(cost) }),
         })
       },
     },
     {
       pattern: /\b(?:arrived|as received|came in)\b/i,
-      answer: (turn, { id }) => move(turn, id, { status: 'received' }),
+      answer: (turn, { id }) => changeSupplyStatus(turn, id, { status: 'received' }),
     },
   ],
 }
@@ -55,15 +55,15 @@ export const topics: readonly Topic[] = [
   { ...SUPPLIES, ...isAt('needed', 'approved', 'ordered') },
 ]
 
-function move(turn: Turn, id: Entry['id'], input: Partial<SupplyItem>) {
+function changeSupplyStatus(turn: Turn, id: Entry['id'], input: Partial<SupplyItem>) {
   const { title, status, actual_cost: cost } = turn.world.use(supplies).change(id, input)
   return {
     text: `“${title}” is ${status}${cost ? ` for ${formatMoney(cost)}` : ''}.`,
-    events: [openPanel(turn, 'purchasing'), changed('supplies', Number(id))],
+    events: [openPanel(turn, 'purchasing'), createChangeEvent('supplies', Number(id))],
   }
 }
 
-function entryOf(item: SupplyItem): Entry {
+function toEntry(item: SupplyItem): Entry {
   const cost = item.actual_cost ?? item.estimated_cost
   return {
     id: item.id,

@@ -1,9 +1,9 @@
 import type { Answer, Turn } from '../../assistant/answer.ts'
-import { changed, openPanel, together } from '../../assistant/events.ts'
-import { calledLike, calledSo, withOne } from '../../assistant/named.ts'
-import { askFirst } from '../../assistant/next.ts'
+import { createChangeEvent, openPanel, combineAnswers } from '../../assistant/events.ts'
+import { findBySimilarName, findByName, chooseRowAndRun } from '../../assistant/named.ts'
+import { askForDetails } from '../../assistant/next.ts'
 import type { Skill } from '../../assistant/skills.ts'
-import { spanOf, withoutAnyTimes } from '../../assistant/spans.ts'
+import { parseDateRange, removeAllTimes } from '../../assistant/spans.ts'
 import { isWithin } from '../../assistant/tell.ts'
 import { mentions } from '../../assistant/words.ts'
 import { dateFromNow } from '../../company/dates.ts'
@@ -23,14 +23,14 @@ const skills: Skill[] = [
         const [, count = '', about = ''] = /^(\S+) (?:hours? )?(?:on|for) (.+)$/i.exec(part) ?? []
         return { hours: count, about }
       })
-      return log(turn, parts, day)
+      return logHours(turn, parts, day)
     },
   },
   {
     example: 'Start the timer for Harbor Street roof',
     pattern: /^start (?:(?:the|a|my) )?timer(?: (?:for|on) (.+))?$/i,
     answer: (turn, project) =>
-      project ? start(turn, project) : askFirst(['what are you working on'], start),
+      project ? startTimer(turn, project) : askForDetails(['what are you working on'], startTimer),
   },
   {
     example: 'Stop the timer',
@@ -41,22 +41,29 @@ const skills: Skill[] = [
     example: 'How many hours went into Harbor Street roof?',
     pattern: /^(?:how many hours|who worked|show my hours|how is my team)\b/i,
     answer(turn) {
-      const names = projectsOf(turn)
-      const said = turn.text
+      const names = getProjectNames(turn)
+      const projectWords = turn.text
         .split(' ')
-        .filter((word) => calledLike(names, word, withCustomer(turn)).length > 0)
+        .filter((word) => findBySimilarName(names, word, withCustomer(turn)).length > 0)
         .join(' ')
-      const called = calledSo(names, said, String)
-      const meant = called.length > 0 ? called : calledLike(names, said, withCustomer(turn))
+      const called = findByName(names, projectWords, String)
+      const meant =
+        called.length > 0 ? called : findBySimilarName(names, projectWords, withCustomer(turn))
       const [, other = ''] = WORK.exec(turn.text) ?? []
-      if (meant.length === 0 && other && !spanOf(other) && workersIn(turn, other).length === 0)
+      if (
+        meant.length === 0 &&
+        other &&
+        !parseDateRange(other) &&
+        findWorkers(turn, other).length === 0
+      )
         return {
           text: `No hours are logged for ${other}.`,
           events: [openPanel(turn, 'time_tracking')],
         }
       return (
-        withOne(turn, meant, String, (later, name) => tellHours(later, turn.text, name)) ??
-        tellHours(turn, turn.text)
+        chooseRowAndRun(turn, meant, String, (nextTurn, name) =>
+          answerHours(nextTurn, turn.text, name),
+        ) ?? answerHours(turn, turn.text)
       )
     },
   },
@@ -64,11 +71,11 @@ const skills: Skill[] = [
     example: 'Show flagged tasks',
     pattern: /^(?:show|list|which) (?:the |my )?flagged (?:tasks|entries|hours)$/i,
     answer(turn) {
-      const open = turn.world
+      const openFlags = turn.world
         .use(time)
         .flags.all()
         .filter(({ status }) => status === 'open')
-      const rows = open.map(
+      const rows = openFlags.map(
         (it) => `- **${it.project_name}**, ${it.worker_name}: ${it.flag_reason}`,
       )
       return {
@@ -85,11 +92,11 @@ const WORK =
   /\b(?:into|work(?:ed)? (?:on|at)) (?!(?:it|this|that)\b)(.+?)(?: (?:this|last|next|since|in|on|today|yesterday)\b.*)?[?.!]*$/i
 const NEXT_HOURS = /(?:, and|,| and) (?=\d+(?:[.,]\d+)? (?:hours? )?(?:on|for) )/i
 
-function tellHours(turn: Turn, asked: string, project?: string): Answer {
-  const span = spanOf(/\bdoing\b/i.test(asked) ? 'last 7 days' : asked)
-  const workers = workersIn(turn, asked)
+function answerHours(turn: Turn, asked: string, project?: string): Answer {
+  const span = parseDateRange(/\bdoing\b/i.test(asked) ? 'last 7 days' : asked)
+  const workers = findWorkers(turn, asked)
   const isOwn = /\b(?:i|my)\b(?! team)/i.test(asked)
-  const me = turn.world.use(session).user.name
+  const currentUserName = turn.world.use(session).user.name
   const entries = turn.world
     .use(time)
     .all()
@@ -98,17 +105,17 @@ function tellHours(turn: Turn, asked: string, project?: string): Answer {
         (!span || isWithin(it.work_date, span)) &&
         (!project || it.project_name === project) &&
         (workers.length === 0 || workers.includes(it.worker_name)) &&
-        (!isOwn || it.worker_name === me),
+        (!isOwn || it.worker_name === currentUserName),
     )
   const groups = sumBy(entries, isOwn || workers.length === 1 ? 'project_name' : 'worker_name')
-  const rows = groups.map(([name, hours]) => `- **${name}**: ${rounded(hours)} hours`)
+  const rows = groups.map(([name, hours]) => `- **${name}**: ${roundHours(hours)} hours`)
   const about = project ? ` for ${project}` : ''
   return {
     steps: ['Adding up the hours…'],
     text:
       rows.length === 0
         ? `No hours are logged${about} in that time.`
-        : `${rounded(sumOf(entries))} hours${about}:\n\n${rows.join('\n')}`,
+        : `${roundHours(sumHours(entries))} hours${about}:\n\n${rows.join('\n')}`,
     events: [openPanel(turn, 'time_tracking')],
   }
 }
@@ -121,24 +128,24 @@ interface Work {
 }
 
 /** Nothing is saved until all projects are known. */
-function log(turn: Turn, works: readonly Work[], day: string): Answer {
-  if (works.some(({ about }) => workersIn(turn, about).length > 1))
+function logHours(turn: Turn, works: readonly Work[], day: string): Answer {
+  if (works.some(({ about }) => findWorkers(turn, about).length > 1))
     return { text: 'That’s more than one person. Tell me one at a time.' }
   const open = works.find(({ project }) => project === undefined)
   if (open)
-    return withProject(turn, open.about, (later, project) =>
-      log(
-        later,
+    return findProjectAndRun(turn, open.about, (nextTurn, project) =>
+      logHours(
+        nextTurn,
         works.map((it) => (it === open ? { ...it, project } : it)),
         day,
       ),
     )
-  return together(works.map((work) => write(turn, work, day)))
+  return combineAnswers(works.map((work) => logWork(turn, work, day)))
 }
 
-function write(turn: Turn, { hours, about, project = '' }: Work, day: string): Answer {
-  const asked = spanOf(/^(?:today|yesterday)$/i.test(day) ? day : `last ${day}`)
-  const [worker] = workersIn(turn, about)
+function logWork(turn: Turn, { hours, about, project = '' }: Work, day: string): Answer {
+  const asked = parseDateRange(/^(?:today|yesterday)$/i.test(day) ? day : `last ${day}`)
+  const [worker] = findWorkers(turn, about)
   const { id, project_name } = turn.world.use(time).add({
     worker_name: worker ?? turn.world.use(session).user.name,
     project_name: project,
@@ -148,16 +155,16 @@ function write(turn: Turn, { hours, about, project = '' }: Work, day: string): A
   return {
     steps: ['Writing down your hours…'],
     text: `${hours} hours${worker ? ` of ${worker}` : ''} are logged for ${project_name}, ${day.toLowerCase()}.`,
-    events: [openPanel(turn, 'time_tracking'), changed('time_tracking', id)],
+    events: [openPanel(turn, 'time_tracking'), createChangeEvent('time_tracking', id)],
   }
 }
 
-const start = (turn: Turn, about: string): Answer =>
-  withProject(turn, about, (later, project) => {
-    const { project_name } = later.world.use(time).start(project)
+const startTimer = (turn: Turn, about: string): Answer =>
+  findProjectAndRun(turn, about, (nextTurn, project) => {
+    const { project_name } = nextTurn.world.use(time).start(project)
     return {
       text: `The timer is running for ${project_name}. Say “stop the timer” when you’re done.`,
-      events: [openPanel(later, 'time_tracking')],
+      events: [openPanel(nextTurn, 'time_tracking')],
       next: {
         told: (last, sentence) =>
           /^(?:stop|end) (?:it|that)$/i.test(sentence) ? stopTimer(last) : null,
@@ -166,18 +173,18 @@ const start = (turn: Turn, about: string): Answer =>
   })
 
 function stopTimer(turn: Turn): Answer {
-  const { running, stop } = turn.world.use(time)
-  if (!running())
+  const { getRunningTimer, stop } = turn.world.use(time)
+  if (!getRunningTimer())
     return { text: 'No timer is running.', events: [openPanel(turn, 'time_tracking')] }
   const { id, hours, project_name } = stop()
   return {
     text: `Timer stopped: ${hours} hours for ${project_name}.`,
-    events: [openPanel(turn, 'time_tracking'), changed('time_tracking', id)],
+    events: [openPanel(turn, 'time_tracking'), createChangeEvent('time_tracking', id)],
   }
 }
 
 /** Projects that have hours, and those that have none yet. */
-const projectsOf = ({ world }: Turn) => [
+const getProjectNames = ({ world }: Turn) => [
   ...new Set([...world.use(time).all(), ...world.use(projects).all()].map((it) => it.project_name)),
 ]
 /** A project can also be named after its customer, as in "the Whitfield job". */
@@ -191,7 +198,7 @@ const withCustomer =
         .find((it) => it.project_name === name)?.company_name ?? ''
     }`
 /** Includes the team, and everybody who has worked for it. */
-const workersIn = ({ world }: Turn, text: string) => {
+const findWorkers = ({ world }: Turn, text: string) => {
   const team = world.use(people).team()
   const names = [
     ...world
@@ -206,35 +213,38 @@ const workersIn = ({ world }: Turn, text: string) => {
 /**
  * Hours can be for anything. An unknown name is a new project, unless it may mean an existing one.
  */
-function withProject(
+function findProjectAndRun(
   turn: Turn,
   about: string,
   act: (turn: Turn, project: string) => Answer,
 ): Answer {
-  const names = projectsOf(turn)
+  const names = getProjectNames(turn)
   // In "Tom on Harbor Street", Tom is the worker and not part of the project.
-  const [worker = ''] = workersIn(turn, about)
-  const said = withoutAnyTimes(about)
+  const [worker = ''] = findWorkers(turn, about)
+  const projectName = removeAllTimes(about)
     .split(' ')
     .filter((word) => !mentions(worker, word))
     .join(' ')
     .replace(/^(?:on|for|at) /i, '')
-  const called = calledSo(names, said, String)
-  const parts = said.split(/,? and |, /)
+  const called = findByName(names, projectName, String)
+  const parts = projectName.split(/,? and |, /)
   if (
     called.length === 0 &&
     parts.length > 1 &&
-    parts.every((part) => calledSo(names, part, String).length > 0)
+    parts.every((part) => findByName(names, part, String).length > 0)
   )
     return { text: 'That’s more than one project. Tell me one at a time.' }
-  const meant = called.length > 0 ? called : [...calledLike(names, said, withCustomer(turn)), said]
-  const titleOf = (name: string) => (names.includes(name) ? name : `${name} (new)`)
-  return withOne(turn, meant, titleOf, act) ?? act(turn, said)
+  const meant =
+    called.length > 0
+      ? called
+      : [...findBySimilarName(names, projectName, withCustomer(turn)), projectName]
+  const getTitle = (name: string) => (names.includes(name) ? name : `${name} (new)`)
+  return chooseRowAndRun(turn, meant, getTitle, act) ?? act(turn, projectName)
 }
 
-const sumOf = (entries: readonly TimeEntry[]) =>
+const sumHours = (entries: readonly TimeEntry[]) =>
   entries.reduce((sum, { hours }) => sum + Number(hours), 0)
-const rounded = (hours: number) => Math.round(hours * 100) / 100
+const roundHours = (hours: number) => Math.round(hours * 100) / 100
 
 /** The highest total first. */
 function sumBy(entries: readonly TimeEntry[], field: 'project_name' | 'worker_name') {

@@ -1,4 +1,4 @@
-import { periodOf } from '../../../src/lib/period.ts'
+import { getPeriod } from '../../../src/lib/period.ts'
 import { localDate } from '../../../src/lib/time.ts'
 import { writeCsv } from '../../world/csv.ts'
 import { download } from '../../world/download.ts'
@@ -64,7 +64,7 @@ export const TIME_SOURCES = ['harvest', 'upwork', 'paymo']
 
 /** The logged hours of the whole team. */
 export default function time(world: World) {
-  const facts = world.use(session)
+  const currentSession = world.use(session)
   const { isConnected, changeService } = world.use(integrations)
   const workers = world.table<KnownWorker>({
     item: 'worker',
@@ -98,7 +98,7 @@ export default function time(world: World) {
     blank: { status: 'open', baseline_min: null, baseline_max: null, baseline_source: 'built_in' },
     sample: FLAGS,
   })
-  const isManager = () => isAdmin(facts)
+  const isManager = () => isAdmin(currentSession)
 
   const found = (query: URLSearchParams) => {
     const has = (field: string, text: string) =>
@@ -115,7 +115,9 @@ export default function time(world: World) {
       )
     })
   }
-  const read = (input: Partial<TimeEntry & { entry_date: string }>): Partial<TimeEntry> => ({
+  const readEntryInput = (
+    input: Partial<TimeEntry & { entry_date: string }>,
+  ): Partial<TimeEntry> => ({
     ...(input.worker_name !== undefined && { worker_name: input.worker_name }),
     ...(input.project_name !== undefined && { project_name: input.project_name }),
     ...(input.hours !== undefined && { hours: input.hours }),
@@ -124,11 +126,11 @@ export default function time(world: World) {
   })
 
   world.on('GET /api/time-entries', ({ query }) => ({ entries: found(query) }))
-  world.on('POST /api/time-entries', ({ json }) => void entries.add(read(json())))
+  world.on('POST /api/time-entries', ({ json }) => void entries.add(readEntryInput(json())))
   world.on('PATCH /api/time-entries/:id', ({ params, json }) => {
     const { id, source } = entries.get(params.id)
     if (source !== 'manual') throw refuse(422, 'You can only change entries that were typed here.')
-    entries.change(id, read(json()))
+    entries.change(id, readEntryInput(json()))
   })
   world.on('DELETE /api/time-entries/:id', ({ params }) => {
     if (!isManager()) throw refuse(403, 'Only administrators can delete hours.')
@@ -153,29 +155,29 @@ export default function time(world: World) {
 
   /** Each user's own timer. */
   const timers = world.map<number, RunningTimer>()
-  const running = () => timers.get(facts.user.id) ?? null
-  world.on('GET /api/time-entries/timer', () => ({ timer: running() }))
+  const getRunningTimer = () => timers.get(currentSession.user.id) ?? null
+  world.on('GET /api/time-entries/timer', () => ({ timer: getRunningTimer() }))
   function start(name: string | undefined): RunningTimer {
     const project_name = name?.trim()
     if (!project_name) throw refuse(422, 'Enter what you’re working on.')
-    const known = running()
+    const known = getRunningTimer()
     if (known) throw refuse(409, `A timer is already running for ${known.project_name}.`)
     const timer = { project_name, started_at: new Date().toISOString() }
-    timers.set(facts.user.id, timer)
+    timers.set(currentSession.user.id, timer)
     return timer
   }
   function stop(): TimeEntry {
-    const timer = running()
+    const timer = getRunningTimer()
     if (!timer) throw refuse(409, 'No timer is running.')
     const hours = (Date.now() - Date.parse(timer.started_at)) / 3_600_000
     const entry = entries.add({
-      worker_name: facts.user.name,
+      worker_name: currentSession.user.name,
       project_name: timer.project_name,
       hours: Math.min(24, Math.max(0.01, Math.round(hours * 100) / 100)),
       work_date: localDate(new Date()),
       source: 'timer',
     })
-    timers.delete(facts.user.id)
+    timers.delete(currentSession.user.id)
     return entry
   }
   world.on(
@@ -184,17 +186,17 @@ export default function time(world: World) {
   )
   world.on('POST /api/time-entries/timer/stop', () => void stop())
 
-  const named = (query: URLSearchParams) =>
+  const getVisibleWorkers = (query: URLSearchParams) =>
     workers.all().filter((it) => !it.is_archived || query.get('include_archived') === '1')
   world.on('GET /api/time-entries/workers', ({ query }) => {
-    const known = new Map(named(query).map((it) => [it.display_name, it]))
+    const known = new Map(getVisibleWorkers(query).map((it) => [it.display_name, it]))
     return { workers: [...known.values()] }
   })
-  world.on('GET /api/time-entries/worker-maps', ({ query }) => ({ maps: named(query) }))
+  world.on('GET /api/time-entries/worker-maps', ({ query }) => ({ maps: getVisibleWorkers(query) }))
   world.on('GET /api/time-entries/workers/suggest-merge', ({ query }) => {
     const name = (query.get('name') ?? '').trim().toLowerCase()
     const begin = name.slice(0, 3)
-    const suggestions = named(new URLSearchParams())
+    const suggestions = getVisibleWorkers(new URLSearchParams())
       .filter(({ external_name, display_name }) => external_name === display_name)
       .filter(({ display_name }) =>
         display_name
@@ -205,16 +207,16 @@ export default function time(world: World) {
       .map(({ id, display_name }) => ({ id, display_name }))
     return { suggestions }
   })
-  const rename = (from: string, to: string) => {
+  const renameWorker = (from: string, to: string) => {
     for (const { id, worker_name } of entries.all())
       if (worker_name === from) entries.change(id, { worker_name: to })
   }
   world.on('POST /api/time-entries/workers/merge', ({ json }) => {
     const { from_name = '', into_id } = json<{ from_name: string; into_id: number }>()
     const { display_name } = workers.get(into_id)
-    rename(from_name, display_name)
-    const known = workers.all().find(({ external_name }) => external_name === from_name)
-    if (known) workers.change(known.id, { display_name })
+    renameWorker(from_name, display_name)
+    const existing = workers.all().find(({ external_name }) => external_name === from_name)
+    if (existing) workers.change(existing.id, { display_name })
     else workers.add({ external_name: from_name, display_name })
   })
   for (const [action, is_archived] of [
@@ -229,7 +231,7 @@ export default function time(world: World) {
     const { display_name } = workers.change(id, {
       display_name: json<KnownWorker>().display_name ?? '',
     })
-    rename(before, display_name)
+    renameWorker(before, display_name)
   })
   world.on('DELETE /api/time-entries/worker-maps/:id', ({ params }) => {
     workers.remove(params.id)
@@ -245,9 +247,9 @@ export default function time(world: World) {
     aliases.remove(params.id)
   })
 
-  const used = ({ project_name, budget_hours, period }: HourBudget) => {
+  const addUsedHours = ({ project_name, budget_hours, period }: HourBudget) => {
     const since = PERIODS[period]?.() ?? ''
-    const hours_used = hoursOf(
+    const hours_used = getHours(
       entries.all().filter((it) => it.project_name === project_name && it.work_date >= since),
     )
     return { hours_used, percent_used: Math.round((hours_used / budget_hours) * 1000) / 10 }
@@ -262,7 +264,7 @@ export default function time(world: World) {
     sample: BUDGETS,
   })
   world.on('GET /api/time-entries/budgets', () => ({
-    budgets: budgets.all().map((budget) => ({ ...budget, ...used(budget) })),
+    budgets: budgets.all().map((budget) => ({ ...budget, ...addUsedHours(budget) })),
   }))
   world.on('POST /api/time-entries/budgets', ({ json }) => void budgets.add(json()))
   world.on(
@@ -273,34 +275,35 @@ export default function time(world: World) {
 
   const imported = new Set<string>()
   world.on('POST /api/time-entries/sync', () => {
-    const connected = TIME_SOURCES.filter(isConnected)
-    const fresh = connected.filter((source) => !imported.has(source))
-    for (const source of fresh) {
+    const connectedSources = TIME_SOURCES.filter(isConnected)
+    const newSources = connectedSources.filter((source) => !imported.has(source))
+    for (const source of newSources) {
       imported.add(source)
       for (const entry of IMPORTED[source] ?? [])
         entries.add({ ...entry, source, work_date: localDate(new Date()) })
     }
-    for (const source of connected) changeService(source, { last_synced: new Date().toISOString() })
+    for (const source of connectedSources)
+      changeService(source, { last_synced: new Date().toISOString() })
     return {
       success: true,
-      entries_synced: fresh.reduce((sum, source) => sum + (IMPORTED[source]?.length ?? 0), 0),
+      entries_synced: newSources.reduce((sum, source) => sum + (IMPORTED[source]?.length ?? 0), 0),
     }
   })
 
   world.on('GET /api/time-entries/performance', ({ query }) => {
     const month = query.get('month') ?? ''
     const worked = entries.all().filter(({ work_date }) => work_date.startsWith(month))
-    const average = meanOf(worked)
+    const average = getAverageHours(worked)
     const names = [...new Set(worked.map(({ worker_name }) => worker_name))]
     return {
       scores: names.map((worker_name) => {
-        const own = worked.filter((entry) => entry.worker_name === worker_name)
+        const workerEntries = worked.filter((entry) => entry.worker_name === worker_name)
         return {
           worker_name,
-          variance_pct: Math.round((meanOf(own) / average - 1) * 40),
-          total_hours: hoursOf(own),
-          total_entries: own.length,
-          avg_hours_per_entry: meanOf(own),
+          variance_pct: Math.round((getAverageHours(workerEntries) / average - 1) * 40),
+          total_hours: getHours(workerEntries),
+          total_entries: workerEntries.length,
+          avg_hours_per_entry: getAverageHours(workerEntries),
           team_avg_hours_per_entry: average,
           rabbit_hole_count: flags
             .all()
@@ -324,16 +327,16 @@ export default function time(world: World) {
     for (const [user, timer] of timers)
       if (timer.project_name === from) timers.set(user, { ...timer, project_name: to })
   }
-  return Object.assign(entries, { running, start, stop, flags, renameProject })
+  return Object.assign(entries, { getRunningTimer, start, stop, flags, renameProject })
 }
 
 const PERIODS: Record<string, () => string> = {
-  weekly: () => periodOf('week').start,
-  monthly: () => periodOf('month').start,
+  weekly: () => getPeriod('week').start,
+  monthly: () => getPeriod('month').start,
 }
 
 /** The total, rounded to two decimals. */
-const hoursOf = (entries: TimeEntry[]) =>
+const getHours = (entries: TimeEntry[]) =>
   Math.round(entries.reduce((sum, { hours }) => sum + Number(hours), 0) * 100) / 100
 
-const meanOf = (entries: TimeEntry[]) => hoursOf(entries) / Math.max(1, entries.length)
+const getAverageHours = (entries: TimeEntry[]) => getHours(entries) / Math.max(1, entries.length)

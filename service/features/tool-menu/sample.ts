@@ -14,9 +14,14 @@ interface ToolSample {
   isOn?: boolean
 }
 
-const tool = (key: string, label: string, description: string, more: Partial<ToolSample> = {}) => ({
+const createTool = (
+  key: string,
+  label: string,
+  description: string,
+  extraFields: Partial<ToolSample> = {},
+) => ({
   ...{ key, label, description },
-  ...more,
+  ...extraFields,
 })
 
 /** All tools of the account. */
@@ -29,14 +34,18 @@ export const TOOLS: MenuSample = {
       label: 'Client & project work',
       description: 'What customers ask for, and the jobs that come of it.',
       tools: [
-        tool('service_requests', 'Service Requests', 'What customers have asked for.', {
+        createTool('service_requests', 'Service Requests', 'What customers have asked for.', {
           locked: true,
         }),
-        tool('document_review_library', 'Document Review', 'Contracts and plans, checked.'),
-        tool('meeting_notes', 'Meeting Notes', 'Recordings, and what was agreed.'),
-        tool('time_tracking', 'Time Tracking', 'Who worked how long on what.'),
-        tool('client_companies', 'Client Companies', 'The companies that you work for.'),
-        tool('project_manager', 'Project Manager', 'Jobs with their notes, files and people.'),
+        createTool('document_review_library', 'Document Review', 'Contracts and plans, checked.'),
+        createTool('meeting_notes', 'Meeting Notes', 'Recordings, and what was agreed.'),
+        createTool('time_tracking', 'Time Tracking', 'Who worked how long on what.'),
+        createTool('client_companies', 'Client Companies', 'The companies that you work for.'),
+        createTool(
+          'project_manager',
+          'Project Manager',
+          'Jobs with their notes, files and people.',
+        ),
       ],
     },
     {
@@ -44,13 +53,17 @@ export const TOOLS: MenuSample = {
       label: 'Sales & marketing',
       description: 'New customers, and what they get to see.',
       tools: [
-        tool('market_intelligence', 'Market Intelligence', 'Businesses and streets around you.'),
-        tool('lead_tracker', 'Lead Tracker', 'Who may become a customer.'),
-        tool('creatives', 'Creatives', 'Pictures, flyers and videos.'),
-        tool('campaigns', 'Campaigns', 'Ads with their goals and costs.'),
-        tool('newsletters', 'Newsletters', 'Letters to all of your readers.'),
-        tool('website_manager', 'Website Manager', 'Your pages and what is written there.'),
-        tool('website_chats', 'Website Chats', 'What visitors have asked.'),
+        createTool(
+          'market_intelligence',
+          'Market Intelligence',
+          'Businesses and streets around you.',
+        ),
+        createTool('lead_tracker', 'Lead Tracker', 'Who may become a customer.'),
+        createTool('creatives', 'Creatives', 'Pictures, flyers and videos.'),
+        createTool('campaigns', 'Campaigns', 'Ads with their goals and costs.'),
+        createTool('newsletters', 'Newsletters', 'Letters to all of your readers.'),
+        createTool('website_manager', 'Website Manager', 'Your pages and what is written there.'),
+        createTool('website_chats', 'Website Chats', 'What visitors have asked.'),
       ],
     },
     {
@@ -58,10 +71,10 @@ export const TOOLS: MenuSample = {
       label: 'Finance & commerce',
       description: 'What comes in and what goes out.',
       tools: [
-        tool('expense_tracker', 'Expense Tracker', 'Receipts and statements.'),
-        tool('finance_desk', 'Finance Desk', 'Invoices and payments.'),
-        tool('commerce_desk', 'Commerce Desk', 'Orders of your shops.'),
-        tool('purchasing', 'Purchasing', 'What has to be bought.'),
+        createTool('expense_tracker', 'Expense Tracker', 'Receipts and statements.'),
+        createTool('finance_desk', 'Finance Desk', 'Invoices and payments.'),
+        createTool('commerce_desk', 'Commerce Desk', 'Orders of your shops.'),
+        createTool('purchasing', 'Purchasing', 'What has to be bought.'),
       ],
     },
     {
@@ -69,15 +82,15 @@ export const TOOLS: MenuSample = {
       label: 'Automation',
       description: 'What happens by itself.',
       tools: [
-        tool('routines', 'Routines', 'Work that is done again and again.'),
-        tool('workflows', 'Workflows', 'What follows on an inquiry or a form.'),
+        createTool('routines', 'Routines', 'Work that is done again and again.'),
+        createTool('workflows', 'Workflows', 'What follows on an inquiry or a form.'),
       ],
     },
   ],
 }
 
-const service = (provider: string, label: string, isOn = false) =>
-  tool(`${provider}_workspace`, label, `What you have in ${label}.`, { isOn })
+const createServiceTool = (provider: string, label: string, isOn = false) =>
+  createTool(`${provider}_workspace`, label, `What you have in ${label}.`, { isOn })
 
 /**
  * The tools in each user's workspace. Of the external services, those that the company uses are
@@ -92,13 +105,13 @@ export const WORKSPACE: MenuSample = {
       label: 'My workspace',
       description: 'What you look at every day.',
       tools: [
-        tool('email_inbox', 'Email Inbox', 'Your letters, sorted.'),
-        tool('calendar', 'Calendar', 'Visits and meetings.'),
-        tool('reminders', 'Reminders', 'What mustn’t be forgotten.'),
-        tool('daily_tasks', 'Daily Tasks', 'What is to be done today.'),
-        tool('goals', 'Goals', 'What you want to reach.'),
-        tool('plans', 'Planning', 'Larger things, step by step.'),
-        tool('my_company', 'My Company', 'What Quorvin knows of your company.'),
+        createTool('email_inbox', 'Email Inbox', 'Your letters, sorted.'),
+        createTool('calendar', 'Calendar', 'Visits and meetings.'),
+        createTool('reminders', 'Reminders', 'What mustn’t be forgotten.'),
+        createTool('daily_tasks', 'Daily Tasks', 'What is to be done today.'),
+        createTool('goals', 'Goals', 'What you want to reach.'),
+        createTool('plans', 'Planning', 'Larger things, step by step.'),
+        createTool('my_company', 'My Company', 'What Quorvin knows of your company.'),
       ],
     },
     {
@@ -106,25 +119,25 @@ export const WORKSPACE: MenuSample = {
       label: 'Integrations',
       description: 'Records that you keep elsewhere.',
       tools: [
-        service('asana', 'Asana'),
-        service('clio', 'Clio'),
-        service('confluence', 'Confluence'),
-        service('dropbox', 'Dropbox'),
-        service('github', 'GitHub'),
-        service('google_drive', 'Google Drive', true),
-        service('hubspot', 'HubSpot'),
-        service('jira', 'Jira'),
-        service('jobber', 'Jobber'),
-        service('jobnimbus', 'JobNimbus', true),
-        service('monday', 'Monday'),
-        service('onedrive', 'OneDrive', true),
-        service('opendental', 'Open Dental'),
-        service('procore', 'Procore'),
-        service('slack', 'Slack', true),
-        service('teams', 'Teams'),
-        service('trello', 'Trello', true),
-        service('zoho', 'Zoho CRM'),
-        service('zoho_people', 'Zoho People', true),
+        createServiceTool('asana', 'Asana'),
+        createServiceTool('clio', 'Clio'),
+        createServiceTool('confluence', 'Confluence'),
+        createServiceTool('dropbox', 'Dropbox'),
+        createServiceTool('github', 'GitHub'),
+        createServiceTool('google_drive', 'Google Drive', true),
+        createServiceTool('hubspot', 'HubSpot'),
+        createServiceTool('jira', 'Jira'),
+        createServiceTool('jobber', 'Jobber'),
+        createServiceTool('jobnimbus', 'JobNimbus', true),
+        createServiceTool('monday', 'Monday'),
+        createServiceTool('onedrive', 'OneDrive', true),
+        createServiceTool('opendental', 'Open Dental'),
+        createServiceTool('procore', 'Procore'),
+        createServiceTool('slack', 'Slack', true),
+        createServiceTool('teams', 'Teams'),
+        createServiceTool('trello', 'Trello', true),
+        createServiceTool('zoho', 'Zoho CRM'),
+        createServiceTool('zoho_people', 'Zoho People', true),
       ],
     },
   ],

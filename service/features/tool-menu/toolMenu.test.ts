@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { readToolMenu } from '../../../src/lib/toolMenu.ts'
-import { ask } from '../../world/ask.ts'
+import { sendRequest } from '../../world/ask.ts'
 import { createWorld } from '../../world/world.ts'
 import session from '../app/session.ts'
 import toolMenu from './toolMenu.ts'
@@ -8,7 +8,7 @@ import toolMenu from './toolMenu.ts'
 test('hidden tools stay hidden after a reload, until the defaults are restored', async () => {
   const world = createWorld([toolMenu])
   const brought = () => readToolMenu(world.use(session).toolMenu).effective
-  const save = (body: object) => ask(world, 'PUT /api/tool-menu', body)
+  const save = (body: object) => sendRequest(world, 'PUT /api/tool-menu', body)
   expect(Object.values(brought())).not.toContain(false)
 
   const { body } = await save({ preferences: { routines: false, client_companies: false } })

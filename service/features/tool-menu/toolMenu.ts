@@ -11,12 +11,12 @@ type Choices = Record<string, boolean>
  */
 export default function toolMenu(world: World) {
   return {
-    tools: menu(world, '/api/tool-menu', 'tools', TOOLS),
-    workspace: menu(world, '/api/tool-menu/workspace', 'workspace_tools', WORKSPACE),
+    tools: registerMenu(world, '/api/tool-menu', 'tools', TOOLS),
+    workspace: registerMenu(world, '/api/tool-menu/workspace', 'workspace_tools', WORKSPACE),
   }
 }
 
-function menu(
+function registerMenu(
   world: World,
   path: string,
   kept: 'tools' | 'workspace_tools',
@@ -26,10 +26,13 @@ function menu(
   const me = () => world.use(session).user.id
   const all = groups.flatMap((group) => group.tools)
   const defaults: Choices = Object.fromEntries(all.map(({ key, isOn = true }) => [key, isOn]))
-  const effectiveFor = (person: number): Choices => ({ ...defaults, ...logins.get(person)[kept] })
+  const getEffectiveTools = (person: number): Choices => ({
+    ...defaults,
+    ...logins.get(person)[kept],
+  })
 
   const answer = (person = me()) => ({
-    effective: effectiveFor(person),
+    effective: getEffectiveTools(person),
     groups: groups.map((group) => ({
       ...group,
       tools: group.tools.map(({ key, label, description, locked = false }) => ({
@@ -46,23 +49,25 @@ function menu(
   /** The menu as it is sent to the user. Tools that are hidden by default are left out. */
   const own = () => {
     const menu = answer()
-    const said = Object.entries(menu.effective).filter(([key, isOn]) => isOn || !isHidden(key))
-    return { ...menu, effective: Object.fromEntries(said) }
+    const visibleTools = Object.entries(menu.effective).filter(
+      ([key, isOn]) => isOn || !isHidden(key),
+    )
+    return { ...menu, effective: Object.fromEntries(visibleTools) }
   }
   const isHidden = (key: string) =>
     kept === 'tools' || /^(email_inbox|calendar|\w+_workspace)$/.test(key)
-  const choose = (choices: Choices, person = me()) => {
-    const effective = effectiveFor(person)
+  const saveChoices = (choices: Choices, person = me()) => {
+    const effective = getEffectiveTools(person)
     for (const [key, isOn] of Object.entries(choices)) {
       const tool = all.find((each) => each.key === key)
       if (!tool) throw refuse(422, `There’s no tool "${key}".`)
       if (tool.locked && isOn !== effective[key])
         throw refuse(422, `${tool.label} always stays in the menu.`)
     }
-    const chosen = { ...effective, ...choices }
+    const newChoices = { ...effective, ...choices }
     // Projects belong to companies, so both tools are needed.
-    if (chosen['project_manager']) chosen['client_companies'] = true
-    logins.change(person, { [kept]: chosen })
+    if (newChoices['project_manager']) newChoices['client_companies'] = true
+    logins.change(person, { [kept]: newChoices })
   }
 
   world.on(`GET ${path}`, own)
@@ -72,8 +77,8 @@ function menu(
       use_recommended_defaults: boolean
     }>()
     if (!preferences && !isReset) throw refuse(422, 'Choose what the menu shows.')
-    choose(isReset ? defaults : preferences!)
+    saveChoices(isReset ? defaults : preferences!)
     return { success: true, menu: own() }
   })
-  return { answer, own, choose }
+  return { answer, own, saveChoices }
 }

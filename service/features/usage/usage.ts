@@ -13,7 +13,7 @@ const DONE = [
   'Added a contact',
 ]
 
-export const lastActive = ({ account_status }: Pick<Login, 'account_status'>, index: number) =>
+export const getLastActive = ({ account_status }: Pick<Login, 'account_status'>, index: number) =>
   account_status === 'active' ? minutesAgo(9 + index * 400) : null
 
 /** How much the account uses the assistant, without any content of messages. */
@@ -26,12 +26,12 @@ export default function usage(world: World) {
     const count = (...statuses: string[]) =>
       bugs.filter(({ status }) => statuses.includes(status)).length
     const sum = (days: number) => MESSAGES.slice(-days).reduce((all, each) => all + each, 0)
-    const active = people.filter(({ account_status }) => account_status === 'active')
+    const activeUsers = people.filter(({ account_status }) => account_status === 'active')
     return {
       generated_at: new Date().toISOString(),
       totalUsers: people.length,
-      activeToday: Math.min(3, active.length),
-      activeThisWeek: active.length,
+      activeToday: Math.min(3, activeUsers.length),
+      activeThisWeek: activeUsers.length,
       newUsersThisWeek: people.filter(({ account_status }) => account_status === 'on_hold').length,
       messagesToday: sum(1),
       messagesThisWeek: sum(7),
@@ -44,7 +44,7 @@ export default function usage(world: World) {
         enabled: true,
         total: 1284,
         this_week: 37,
-        top_users: active.slice(0, 3).map(({ name }, index) => ({
+        top_users: activeUsers.slice(0, 3).map(({ name }, index) => ({
           name,
           memory_count: 420 - index * 130,
         })),
@@ -59,15 +59,15 @@ export default function usage(world: World) {
             severity === 'critical' && ['new', 'in_progress'].includes(status),
         ).length,
       },
-      topUsers: active.slice(0, 4).map(({ name }, index) => ({
+      topUsers: activeUsers.slice(0, 4).map(({ name }, index) => ({
         name,
         message_count: 96 - index * 22,
       })),
       workspaceActivity: DONE.map((activity_label, index) => ({
         activity_id: `a${index}`,
         occurred_at: wallTime(minutesAgo(14 + index * 55)),
-        name: active[index % active.length]?.name ?? '',
-        role: active[index % active.length]?.role ?? '',
+        name: activeUsers[index % activeUsers.length]?.name ?? '',
+        role: activeUsers[index % activeUsers.length]?.role ?? '',
         activity_label,
       })),
       users: people.map((person, index) => ({
@@ -76,7 +76,7 @@ export default function usage(world: World) {
         email: person.email,
         role: person.role,
         company_name: person.role === 'client' ? '' : 'Brightwater Roofing',
-        last_active: lastActive(person, index) ?? '',
+        last_active: getLastActive(person, index) ?? '',
         messages_week: person.account_status === 'active' ? 96 - index * 17 : 0,
         status: { active: 'active', on_hold: 'invited' }[person.account_status] ?? 'inactive',
       })),

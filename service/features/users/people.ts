@@ -14,11 +14,11 @@ export default function people(world: World) {
     item: 'user',
     sample: LOGINS,
     blank: () => ({
-      ...BLANK,
+      ...DEFAULT_FIELDS,
       created_at: wallTime(),
     }),
   })
-  const all = () => logins.all().filter(takesPart).map(personOf)
+  const all = () => logins.all().filter(isActiveUser).map(getPerson)
   return {
     logins,
     all,
@@ -29,10 +29,10 @@ export default function people(world: World) {
 }
 
 /** Permissions that the owner grants to single users, as far as their role allows them. */
-export const mayManageMemory = ({ role, is_account_owner, memory_manager_access }: Login) =>
+export const canManageMemory = ({ role, is_account_owner, memory_manager_access }: Login) =>
   role === 'super_admin' || is_account_owner || (role === 'admin' && memory_manager_access === 1)
 
-export const financeRights = (login: Login) => {
+export const getFinanceRights = (login: Login) => {
   const { role, is_account_owner, finance_viewer_access, finance_connection_admin_access } = login
   return {
     can_view: is_account_owner || (role !== 'client' && finance_viewer_access === 1),
@@ -41,14 +41,15 @@ export const financeRights = (login: Login) => {
   }
 }
 
-const takesPart = ({ account_status }: Login) => !['on_hold', 'archived'].includes(account_status)
+const isActiveUser = ({ account_status }: Login) =>
+  !['on_hold', 'archived'].includes(account_status)
 
-const personOf = ({ id, name, preferred_name, email, role }: Login): Person => ({
+const getPerson = ({ id, name, preferred_name, email, role }: Login): Person => ({
   ...{ id, name, email, role },
   preferred_name: preferred_name || name.split(' ')[0]!,
 })
 
-const BLANK: Partial<Login> = {
+const DEFAULT_FIELDS: Partial<Login> = {
   account_status: 'active',
   role: 'client',
   preferred_name: null,

@@ -3,7 +3,7 @@ import { refuse, type World } from '../../world/world.ts'
 import session, { isAdmin, isOwner } from '../app/session.ts'
 import companies from '../companies/companies.ts'
 import toolMenu from '../tool-menu/toolMenu.ts'
-import people, { financeRights } from './people.ts'
+import people, { getFinanceRights } from './people.ts'
 import type { Login } from './sample.ts'
 
 const PROJECTS = [
@@ -13,7 +13,7 @@ const PROJECTS = [
 
 /** The users of the account, and their permissions. */
 export default function users(world: World) {
-  const facts = world.use(session)
+  const currentSession = world.use(session)
   const { logins } = world.use(people)
   /** Super admins work for the operator, and don't belong to the account. */
   const all = () => logins.all().filter(({ role }) => role !== 'super_admin')
@@ -24,13 +24,13 @@ export default function users(world: World) {
   for (const { id, role } of all())
     if (role !== 'client') logins.change(id, { company_id: own?.id ?? null })
   const requireManager = () => {
-    if (!isAdmin(facts)) throw refuse(403, 'Only administrators can manage users.')
+    if (!isAdmin(currentSession)) throw refuse(403, 'Only administrators can manage users.')
   }
   const checkRole = ({ is_account_owner }: Login, role: unknown) => {
     if (is_account_owner && role !== 'admin')
       throw refuse(422, 'The account owner stays an administrator.')
   }
-  const companyOf = ({ company_id }: Login) =>
+  const getCompany = ({ company_id }: Login) =>
     world
       .use(companies)
       .companies.all()
@@ -48,20 +48,20 @@ export default function users(world: World) {
         role: login.role,
         account_status: login.account_status,
         is_account_owner: login.is_account_owner,
-        company_name: companyOf(login)?.company_name ?? null,
-        company_is_internal: Boolean(companyOf(login)?.is_internal),
+        company_name: getCompany(login)?.company_name ?? null,
+        company_is_internal: Boolean(getCompany(login)?.is_internal),
         created_at: login.created_at,
         memory_manager_access: login.memory_manager_access,
-        finance_can_view: financeRights(login).can_view,
-        finance_can_manage_connections: financeRights(login).can_manage_connections,
+        finance_can_view: getFinanceRights(login).can_view,
+        finance_can_manage_connections: getFinanceRights(login).can_manage_connections,
       })),
       stats: {
         total: all().length,
         staff_admin: count(({ role }) => role !== 'client'),
         clients: count(({ role }) => role === 'client'),
         pending_approval: count(({ account_status }) => account_status === 'on_hold'),
-        finance_viewers: count((login) => financeRights(login).can_view),
-        finance_connection_admins: count((login) => financeRights(login).can_manage_connections),
+        finance_viewers: count((login) => getFinanceRights(login).can_view),
+        finance_connection_admins: count((login) => getFinanceRights(login).can_manage_connections),
       },
     }
   })
@@ -79,13 +79,13 @@ export default function users(world: World) {
     requireManager()
     const login = logins.get(json()['user_id'])
     if (login.is_account_owner) throw refuse(422, 'The account owner can’t be deleted.')
-    if (login.id === facts.user.id) throw refuse(422, 'You can’t delete your own login.')
+    if (login.id === currentSession.user.id) throw refuse(422, 'You can’t delete your own login.')
     logins.remove(login.id)
   })
 
   const { tools } = world.use(toolMenu)
-  const menuOf = (id: number) => ({ ...tools.answer(id), can_manage: isOwner(facts) })
-  const lists = () => ({
+  const getMenu = (id: number) => ({ ...tools.answer(id), can_manage: isOwner(currentSession) })
+  const getChoices = () => ({
     companies: world
       .use(companies)
       .companies.all()
@@ -93,9 +93,9 @@ export default function users(world: World) {
     jira_projects: PROJECTS,
     timezones: timeZones(),
   })
-  const permissionsFor = (login: Login | null) => ({
-    viewer_can_assign_finance: isOwner(facts),
-    viewer_is_account_owner: isOwner(facts),
+  const getEditorPermissions = (login: Login | null) => ({
+    viewer_can_assign_finance: isOwner(currentSession),
+    viewer_is_account_owner: isOwner(currentSession),
     editing_owner: login?.is_account_owner ?? false,
     editing_finance_can_view: Boolean(login?.is_account_owner),
     editing_finance_can_manage_connections: Boolean(login?.is_account_owner),
@@ -112,18 +112,21 @@ export default function users(world: World) {
       throw refuse(422, { success: false, error: 'Check the marked fields.', errors })
   }
   /** Secrets are never sent back. */
-  const stored = ({ password: _password, imap_password: _secret, ...fields }: Partial<Login>) =>
-    fields
+  const removeSecrets = ({
+    password: _password,
+    imap_password: _secret,
+    ...fields
+  }: Partial<Login>) => fields
 
   world.on('GET /admin/users/create', () => {
     requireManager()
-    return { ...lists(), tool_menu: null, user: {}, permissions: permissionsFor(null) }
+    return { ...getChoices(), tool_menu: null, user: {}, permissions: getEditorPermissions(null) }
   })
   world.on('POST /admin/users/create', ({ json }) => {
     requireManager()
     const input = json<Login>()
     checkLogin(input, true)
-    return { success: true, id: logins.add(stored(input)).id }
+    return { success: true, id: logins.add(removeSecrets(input)).id }
   })
   world.on('GET /admin/users/:id/edit', ({ params }) => {
     requireManager()
@@ -138,10 +141,10 @@ export default function users(world: World) {
       ...login
     } = logins.get(params.id)
     return {
-      ...lists(),
-      tool_menu: menuOf(login.id),
+      ...getChoices(),
+      tool_menu: getMenu(login.id),
       user: login,
-      permissions: permissionsFor(logins.get(params.id)),
+      permissions: getEditorPermissions(logins.get(params.id)),
       jira_project_keys: jira_projects,
       nda,
       email_providers: {
@@ -159,14 +162,14 @@ export default function users(world: World) {
     const input = json<Login>()
     checkLogin(input, false, login.id)
     checkRole(login, input.role ?? login.role)
-    return { success: true, id: logins.change(login.id, stored(input)).id }
+    return { success: true, id: logins.change(login.id, removeSecrets(input)).id }
   })
   world.on('PUT /api/tool-menu/users/:id', ({ params, json }) => {
-    if (!isOwner(facts)) throw refuse(403, 'Only the account owner can change this.')
+    if (!isOwner(currentSession)) throw refuse(403, 'Only the account owner can change this.')
     const { preferences = {} } = json<{ preferences: Login['tools'] }>()
     const { id } = logins.get(params.id)
-    tools.choose(preferences, id)
-    return { success: true, menu: menuOf(id) }
+    tools.saveChoices(preferences, id)
+    return { success: true, menu: getMenu(id) }
   })
   world.on(
     'GET /admin/user/:id/disconnect-google',

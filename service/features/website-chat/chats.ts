@@ -1,5 +1,5 @@
 import { minutesAgo } from '../../company/dates.ts'
-import { pageOf } from '../../world/paging.ts'
+import { paginate } from '../../world/paging.ts'
 import { refuse, type Table, type World } from '../../world/world.ts'
 import marketing from '../home/marketing.ts'
 import teamAccess from '../publishing/access.ts'
@@ -16,8 +16,8 @@ export default function websiteChats(world: World): Table<Conversation> {
     sample: CONVERSATIONS,
     sort: (a, b) => b.created_at.localeCompare(a.created_at),
   })
-  const access = world.use(teamAccess)
-  const canWork = () => access.permission('website_chats') === 'work'
+  const accessRules = world.use(teamAccess)
+  const canWork = () => accessRules.permission('website_chats') === 'work'
   const requireWorkAccess = () => {
     if (!canWork()) throw refuse(403, 'Ask an administrator for Work access to make changes.')
   }
@@ -38,8 +38,8 @@ export default function websiteChats(world: World): Table<Conversation> {
       )
 
   world.on('GET /api/widget/conversations/list', ({ query }) => {
-    if (!access.permission('website_chats')) throw refuse(403, 'You can’t see website chats.')
-    const { rows, pagination } = pageOf(chats.all(), query, 25)
+    if (!accessRules.permission('website_chats')) throw refuse(403, 'You can’t see website chats.')
+    const { rows, pagination } = paginate(chats.all(), query, 25)
     const dayAgo = minutesAgo(24 * 60)
     const weekAgo = minutesAgo(7 * 24 * 60)
     return {

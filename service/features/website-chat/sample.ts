@@ -26,10 +26,10 @@ export interface Conversation {
   messages: Message[]
 }
 
-const HOUR = 60
+const HOUR_MINUTES = 60
 
 /** The visitor and the assistant write in turn. */
-const talk = (minutes: number, ...words: string[]): Message[] =>
+const createMessages = (minutes: number, ...words: string[]): Message[] =>
   words.map((content, index) => ({
     id: index + 1,
     role: index % 2 === 0 ? 'visitor' : 'assistant',
@@ -37,7 +37,7 @@ const talk = (minutes: number, ...words: string[]): Message[] =>
     created_at: minutesAgo(minutes - index),
   }))
 
-const chat = (minutes: number, facts: Partial<Conversation>, ...words: string[]) => ({
+const createChat = (minutes: number, facts: Partial<Conversation>, ...words: string[]) => ({
   visitor_name: '',
   visitor_email: '',
   visitor_phone: '',
@@ -52,7 +52,7 @@ const chat = (minutes: number, facts: Partial<Conversation>, ...words: string[])
   relayed_at: null,
   closed_at: null,
   admin_notes: null,
-  messages: talk(minutes, ...words),
+  messages: createMessages(minutes, ...words),
   ...facts,
 })
 
@@ -64,7 +64,7 @@ const OLDER = [
 ]
 
 export const CONVERSATIONS: Partial<Conversation>[] = [
-  chat(
+  createChat(
     20,
     {
       visitor_name: 'Joan Milton',
@@ -79,21 +79,21 @@ export const CONVERSATIONS: Partial<Conversation>[] = [
     'No, but customers get wet. Could somebody come this week?',
     'I have passed this on. Somebody from Brightwater will call you today.',
   ),
-  chat(
-    8 * HOUR,
+  createChat(
+    8 * HOUR_MINUTES,
     {
       visitor_name: 'Edwin Hale',
       visitor_email: 'hale@mail.example',
       category: 'quote_request',
       status: 'relayed',
-      relayed_at: minutesAgo(7 * HOUR),
+      relayed_at: minutesAgo(7 * HOUR_MINUTES),
       summary: 'Asked at night for a quote for a new garage roof, about 400 square feet.',
     },
     'Hello, what would a new roof for a garage cost? About 400 square feet.',
     'Most garages of that size cost between $2,800 and $4,200. May we send you a quote?',
     'Yes please.',
   ),
-  chat(
+  createChat(
     12,
     {
       status: 'active',
@@ -104,8 +104,8 @@ export const CONVERSATIONS: Partial<Conversation>[] = [
     'Can you clean the gutters before the first frost?',
     'Yes, we clean gutters until the middle of December.',
   ),
-  chat(
-    26 * HOUR,
+  createChat(
+    26 * HOUR_MINUTES,
     {
       visitor_name: '<b>Rita</b>',
       category: 'general',
@@ -114,8 +114,8 @@ export const CONVERSATIONS: Partial<Conversation>[] = [
     },
     '<img src=x onerror=alert(1)> Visit my shop\n\n  for 10% off',
   ),
-  chat(
-    30 * HOUR,
+  createChat(
+    30 * HOUR_MINUTES,
     {
       visitor_name: 'Paul Garrow',
       visitor_email: 'office@dunmore.example',
@@ -130,15 +130,15 @@ export const CONVERSATIONS: Partial<Conversation>[] = [
     'Yes, on dry days above 40 °F.',
     'And who would decide on the day itself?',
   ),
-  chat(40 * HOUR, { status: 'active', summary_state: 'waiting' }),
+  createChat(40 * HOUR_MINUTES, { status: 'active', summary_state: 'waiting' }),
   ...Array.from({ length: 54 }, (_, index) => {
     const question = OLDER[index % OLDER.length]!
-    return chat(
-      (50 + index * 9) * HOUR,
+    return createChat(
+      (50 + index * 9) * HOUR_MINUTES,
       {
         visitor_name: index % 3 === 0 ? '' : `Visitor ${index + 1}`,
         category: index % 4 === 1 ? 'quote_request' : 'inquiry',
-        closed_at: minutesAgo((49 + index * 9) * HOUR),
+        closed_at: minutesAgo((49 + index * 9) * HOUR_MINUTES),
         summary: `Asked: “${question}”`,
       },
       question,

@@ -23,7 +23,7 @@ export default function chatWebsites(world: World) {
       { origin: 'https://sheds.brightwater.example', company_id: 999_999 },
     ],
   })
-  const businesses = () =>
+  const getBusinesses = () =>
     world
       .use(companies)
       .companies.all()
@@ -31,7 +31,7 @@ export default function chatWebsites(world: World) {
       .map(({ id, company_name: name }) => ({ id, name, primary: name === ACCOUNT.name }))
 
   function answer() {
-    const owned = businesses()
+    const owned = getBusinesses()
     return {
       origins: websites.all().map((website) => ({
         ...website,
@@ -42,9 +42,9 @@ export default function chatWebsites(world: World) {
       business_selection_available: true,
     }
   }
-  const businessIn = (companyId: unknown) => {
+  const findBusiness = (companyId: unknown) => {
     if (companyId === null || companyId === undefined) return null
-    if (businesses().some(({ id }) => id === companyId)) return Number(companyId)
+    if (getBusinesses().some(({ id }) => id === companyId)) return Number(companyId)
     throw refuse(422, 'Choose one of your own businesses.')
   }
 
@@ -62,11 +62,11 @@ export default function chatWebsites(world: World) {
     else if (websites.all().some((website) => website.origin === url.origin))
       errors['origin'] = ['This website is already on the list.']
     if (errors['origin']) throw refuse(422, { message: 'This website can’t be added.', errors })
-    websites.add({ origin: url!.origin, company_id: businessIn(company_id) })
+    websites.add({ origin: url!.origin, company_id: findBusiness(company_id) })
     return answer()
   })
   world.on('PUT /api/website-chat-settings/origins/:id', ({ params, json }) => {
-    websites.change(params.id, { company_id: businessIn(json<Website>().company_id) })
+    websites.change(params.id, { company_id: findBusiness(json<Website>().company_id) })
     return answer()
   })
   world.on('DELETE /api/website-chat-settings/origins/:id', ({ params }) => {

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { ask } from '../../world/ask.ts'
+import { sendRequest } from '../../world/ask.ts'
 import { createWorld } from '../../world/world.ts'
 import blogSites from '../blog/sites.ts'
 import calendarAutomation from './automation.ts'
@@ -13,14 +13,14 @@ test('a calendar event is imported to the website once, and a failed import can 
   const world = createWorld([calendarAutomation])
   const [site] = world.use(blogSites).all()
   const address = `/api/website-manager/wordpress/sites/${site!.id}/calendar-automation`
-  const read = async () => (await ask(world, `GET ${address}`)).body as unknown as Found
+  const read = async () => (await sendRequest(world, `GET ${address}`)).body as unknown as Found
   const { items, sources } = await read()
   const failed = items.find(({ state }) => state === 'failed')!
   const { review_token } = failed
   const workflow = `POST ${address}/${sources[0]!.id}`
-  await ask(world, `${workflow}/items/${failed.id}`, { action: 'retry', review_token })
+  await sendRequest(world, `${workflow}/items/${failed.id}`, { action: 'retry', review_token })
   for (let press = 0; press < 2; press++) {
-    await ask(world, `${workflow}/action`, { action: 'populate' })
+    await sendRequest(world, `${workflow}/action`, { action: 'populate' })
     world.jobs.finishAll()
   }
   const after = (await read()).items

@@ -4,7 +4,7 @@ import type {
   WorkflowAction,
 } from '../../../src/panels/websites/automation/automation.ts'
 import { dateFromNow } from '../../company/dates.ts'
-import { pageOf } from '../../world/paging.ts'
+import { paginate } from '../../world/paging.ts'
 import { refuse, type World } from '../../world/world.ts'
 import blogSites from '../blog/sites.ts'
 import integrations from '../integrations/integrations.ts'
@@ -50,21 +50,21 @@ interface Item {
 }
 
 const WORKING_MS = 5000
-const ATTENTION = ['review', 'missing', 'failed', 'uncertain']
-const PENDING = ['queued', 'ready']
+const ATTENTION_STATUSES = ['review', 'missing', 'failed', 'uncertain']
+const PENDING_STATUSES = ['queued', 'ready']
 /** What the first sync of a calendar finds. */
 const NEW = 'New on the calendar'
 
 /** Calendars whose events are imported to a website. */
 export default function calendarAutomation(world: World) {
-  const { siteOf } = world.use(wordpress)
+  const { getSite } = world.use(wordpress)
   const { add } = world.use(siteEvents)
   const { mailboxes } = world.use(integrations)
   const workflows = world.table<Workflow>({ item: 'workflow' })
   const items = world.table<Item>({ item: 'event' })
   const [roofing] = world.use(blogSites).all()
 
-  const bring = (workflow: Workflow, title: string, days: number, state: string, more = {}) =>
+  const importEvent = (workflow: Workflow, title: string, days: number, state: string, more = {}) =>
     items.add({
       source_id: workflow.id,
       state,
@@ -101,24 +101,25 @@ export default function calendarAutomation(world: World) {
       last_checked_at: `${dateFromNow(0)}T10:00:00`,
       policy: { approval_mode: 'review', copy_mode: 'original', image_mode: 'none' },
     })
-    bring(workflow, 'Slate for beginners', 16, 'review')
-    bring(workflow, 'Ladder safety', 30, 'review')
-    bring(workflow, 'Roof walk', 44, 'failed', {
+    importEvent(workflow, 'Slate for beginners', 16, 'review')
+    importEvent(workflow, 'Ladder safety', 30, 'review')
+    importEvent(workflow, 'Roof walk', 44, 'failed', {
       error: 'The website didn’t respond.',
       operation_id: 'op-8812',
     })
-    bring(workflow, 'Open workshop', 23, 'published', { wp_event_id: 4 })
+    importEvent(workflow, 'Open workshop', 23, 'published', { wp_event_id: 4 })
   }
 
   const PATH = '/api/website-manager/wordpress/sites/:id/calendar-automation'
-  const of = (workflow: Workflow) => items.all().filter((item) => item.source_id === workflow.id)
-  const check = (workflow: Workflow) => {
+  const getWorkflowItems = (workflow: Workflow) =>
+    items.all().filter((item) => item.source_id === workflow.id)
+  const checkCalendar = (workflow: Workflow) => {
     workflows.change(workflow.id, { processing: true })
     world.job(WORKING_MS, () => {
       const isAuto = workflow.policy['approval_mode'] === 'auto'
-      if (!of(workflow).some(({ event }) => event.title === NEW)) {
-        const item = bring(workflow, NEW, 60, isAuto ? 'ready' : 'review')
-        if (isAuto) publish(workflow, item)
+      if (!getWorkflowItems(workflow).some(({ event }) => event.title === NEW)) {
+        const item = importEvent(workflow, NEW, 60, isAuto ? 'ready' : 'review')
+        if (isAuto) publishItem(workflow, item)
       }
       workflows.change(workflow.id, {
         processing: false,
@@ -126,37 +127,43 @@ export default function calendarAutomation(world: World) {
       })
     })
   }
-  const publish = ({ site_id: site }: Workflow, { id, event }: Item) => {
+  const publishItem = ({ site_id: site }: Workflow, { id, event }: Item) => {
     const { title, description, location: venue, start, end } = event
-    const made = add(site, {
+    const newEvent = add(site, {
       title,
       description,
       venue,
       start: start.replace('T', ' '),
       end: end.replace('T', ' '),
     })
-    items.change(id, { state: 'published', wp_event_id: made.id, error: '', can_resend: false })
+    items.change(id, { state: 'published', wp_event_id: newEvent.id, error: '', can_resend: false })
   }
 
   world.on(`GET ${PATH}`, ({ params, query }) => {
-    const { id, site_name: name } = siteOf(params.id)
-    const own = workflows.all().filter(({ site_id }) => site_id === id)
+    const { id, site_name: name } = getSite(params.id)
+    const siteWorkflows = workflows.all().filter(({ site_id }) => site_id === id)
     const filter = query.get('filter')
-    const wanted = filter === 'attention' ? ATTENTION : filter === 'pending' ? PENDING : null
-    const found = own.flatMap(of).filter(({ state }) => !wanted || wanted.includes(state))
-    const { rows, pagination } = pageOf(found, query, 20)
+    const wanted =
+      filter === 'attention' ? ATTENTION_STATUSES : filter === 'pending' ? PENDING_STATUSES : null
+    const matches = siteWorkflows
+      .flatMap(getWorkflowItems)
+      .filter(({ state }) => !wanted || wanted.includes(state))
+    const { rows, pagination } = paginate(matches, query, 20)
     return {
       success: true,
-      sources: own.map(({ site_id: _site, ...workflow }) => ({
+      sources: siteWorkflows.map(({ site_id: _site, ...workflow }) => ({
         ...workflow,
         run_queued: false,
-        pending_count: of(workflow as Workflow).filter(({ state }) => PENDING.includes(state))
-          .length,
+        pending_count: getWorkflowItems(workflow as Workflow).filter(({ state }) =>
+          PENDING_STATUSES.includes(state),
+        ).length,
         counts: Object.fromEntries(
-          [...new Set(of(workflow as Workflow).map(({ state }) => state))].map((state) => [
-            state,
-            of(workflow as Workflow).filter((item) => item.state === state).length,
-          ]),
+          [...new Set(getWorkflowItems(workflow as Workflow).map(({ state }) => state))].map(
+            (state) => [
+              state,
+              getWorkflowItems(workflow as Workflow).filter((item) => item.state === state).length,
+            ],
+          ),
         ),
         last_error: '',
         published_updates_pending: 0,
@@ -174,7 +181,7 @@ export default function calendarAutomation(world: World) {
     }
   })
   world.on(`POST ${PATH}/calendars`, ({ params, json }) => {
-    siteOf(params.id, 'work')
+    getSite(params.id, 'work')
     const account = mailboxes
       .all()
       .find(({ uuid }) => uuid === json<{ connection_uuid: string }>().connection_uuid)
@@ -183,7 +190,7 @@ export default function calendarAutomation(world: World) {
     return { success: true, calendars: account.calendars.map(({ id, name }) => ({ id, name })) }
   })
   world.on(`POST ${PATH}`, ({ params, json }) => {
-    const site = siteOf(params.id, 'work')
+    const site = getSite(params.id, 'work')
     const {
       id,
       label = '',
@@ -215,7 +222,7 @@ export default function calendarAutomation(world: World) {
     }
     if (id) workflows.change(id, values)
     else
-      check(
+      checkCalendar(
         workflows.add({
           ...values,
           site_id: site.id,
@@ -226,7 +233,7 @@ export default function calendarAutomation(world: World) {
       )
   })
   world.on(`POST ${PATH}/:workflow/action`, ({ params, json }) => {
-    siteOf(params.id, 'work')
+    getSite(params.id, 'work')
     const workflow = workflows.get(params.workflow)
     const { policy } = workflow
     const { action } = json<{ action: WorkflowAction }>()
@@ -245,26 +252,28 @@ export default function calendarAutomation(world: World) {
         break
       case 'delete':
         if (!policy['cancelled_at']) throw refuse(409, 'Cancel this workflow first.')
-        for (const item of of(workflow)) items.remove(item.id)
+        for (const item of getWorkflowItems(workflow)) items.remove(item.id)
         workflows.remove(workflow.id)
         break
       case 'populate':
-        check(workflow)
+        checkCalendar(workflow)
     }
   })
   world.on(`POST ${PATH}/:workflow/items/:item`, ({ params, json }) => {
-    siteOf(params.id, 'work')
+    getSite(params.id, 'work')
     const item = items.get(params.item)
     const { action, review_token: token } = json<{ action: ItemAction; review_token: string }>()
     if (token !== item.review_token)
       throw refuse(422, 'This event has changed since you opened it. Open it again.')
-    if (action === 'approve' || action === 'resend') publish(workflows.get(item.source_id), item)
+    if (action === 'approve' || action === 'resend')
+      publishItem(workflows.get(item.source_id), item)
     else if (action === 'cancel' || action === 'dismiss')
       items.change(item.id, { state: 'ignored' })
     else if (action === 'retry') {
       items.change(item.id, { state: 'queued', error: '' })
       world.job(WORKING_MS, () => {
-        if (items.find(item.id)?.state === 'queued') publish(workflows.get(item.source_id), item)
+        if (items.find(item.id)?.state === 'queued')
+          publishItem(workflows.get(item.source_id), item)
       })
     }
   })

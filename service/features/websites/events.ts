@@ -1,11 +1,11 @@
 import type { EventPayload } from '../../../src/panels/websites/events/draft.ts'
 import type { WordPressEvent } from '../../../src/panels/websites/events/requests.ts'
 import { dateFromNow } from '../../company/dates.ts'
-import { pageOf } from '../../world/paging.ts'
+import { paginate } from '../../world/paging.ts'
 import { matchesSearch } from '../../world/search.ts'
 import { refuse, type World } from '../../world/world.ts'
 import blogSites from '../blog/sites.ts'
-import { starterPicture } from '../creatives/pictures.ts'
+import { getStarterPicture } from '../creatives/pictures.ts'
 import files from '../files/files.ts'
 import wordpress from './wordpress.ts'
 
@@ -13,8 +13,8 @@ export type SiteEvent = WordPressEvent & { site_id: number }
 
 /** Past and upcoming events on the company's websites. */
 export default function siteEvents(world: World) {
-  const { siteOf, make, timezone, hasEvents } = world.use(wordpress)
-  const library = world.use(files)
+  const { getSite, runOperation, timezone, hasEventsPlugin } = world.use(wordpress)
+  const storedFiles = world.use(files)
   const events = world.table<SiteEvent>({
     item: 'event',
     sort: (a, b) => a.start.localeCompare(b.start) || a.id - b.id,
@@ -22,7 +22,7 @@ export default function siteEvents(world: World) {
   const [roofing] = world.use(blogSites).all()
 
   function add(siteId: number, event: Partial<WordPressEvent>): SiteEvent {
-    const { site_url: address } = siteOf(siteId)
+    const { site_url: address } = getSite(siteId)
     const added = events.add({
       site_id: siteId,
       title: '',
@@ -60,23 +60,23 @@ export default function siteEvents(world: World) {
       })
 
   /** An uploaded image is saved in the files, where everybody can see it. */
-  const pictureOf = ({ media_id = 0 }: Partial<EventPayload>, image: File | undefined) => {
+  const storePicture = ({ media_id = 0 }: Partial<EventPayload>, image: File | undefined) => {
     if (!image) return { media_id }
-    const { id } = library.add({ content: image, title: 'Event image', origin: 'uploads' })
+    const { id } = storedFiles.add({ content: image, title: 'Event image', origin: 'uploads' })
     return { media_id: id, image_url: `/api/files/${id}/preview` }
   }
 
   const PATH = '/api/website-manager/wordpress/sites/:id'
   world.on(`GET ${PATH}/events`, ({ params, query }) => {
-    const { id } = siteOf(params.id)
-    if (!hasEvents(id)) throw refuse(409, 'This website doesn’t have an events calendar.')
+    const { id } = getSite(params.id)
+    if (!hasEventsPlugin(id)) throw refuse(409, 'This website doesn’t have an events calendar.')
     const today = dateFromNow(0)
     const isPast = query.get('scope') === 'past'
-    const found = events
+    const matches = events
       .all()
       .filter(({ site_id, start }) => site_id === id && start < today === isPast)
       .filter(({ title, description }) => matchesSearch(query, title, description))
-    const { rows, pagination } = pageOf(isPast ? found.toReversed() : found, query, 20)
+    const { rows, pagination } = paginate(isPast ? matches.toReversed() : matches, query, 20)
     return {
       success: true,
       events: rows.map(({ site_id: _site, ...event }) => event),
@@ -86,7 +86,7 @@ export default function siteEvents(world: World) {
   })
 
   world.on(`POST ${PATH}/events`, ({ params, request, json }) => {
-    const site = siteOf(params.id, 'work')
+    const site = getSite(params.id, 'work')
     const order = json<{
       preview_copy: boolean
       event: { title: string; description: string }
@@ -95,30 +95,30 @@ export default function siteEvents(world: World) {
     }>()
     if (order.preview_copy) {
       const { title = '', description = '' } = order.event ?? {}
-      return { success: true, copy: { text: written(title, description) } }
+      return { success: true, copy: { text: writeEventCopy(title, description) } }
     }
     const { events: sent } = JSON.parse(order.events_json ?? '{}') as { events?: EventPayload[] }
     const event = sent?.[0]
     if (!event?.title || !event.start) throw refuse(422, 'Each event needs a title and a start.')
     if (event.image_required && !event.media_id && !order['images[0]'])
       throw refuse(422, 'The image of this event is missing.')
-    return make({ request }, event.title, () => {
+    return runOperation({ request }, event.title, () => {
       const { venue, organizer, image_index: _index, ...facts } = event
-      const made = add(site.id, {
+      const newEvent = add(site.id, {
         ...facts,
         venue: typeof venue === 'string' ? venue : 'Brightwater workshop',
         organizer: typeof organizer === 'string' ? organizer : site.site_name,
-        ...pictureOf(event, order['images[0]']),
+        ...storePicture(event, order['images[0]']),
       })
       return {
-        response: `“${made.title}” is on ${site.site_name}, and was found there.`,
-        result: { provider: { events: [made] }, operation_id: `event-${made.id}` },
+        response: `“${newEvent.title}” is on ${site.site_name}, and was found there.`,
+        result: { provider: { events: [newEvent] }, operation_id: `event-${newEvent.id}` },
       }
     })
   })
 
   world.on(`POST ${PATH}/event-image`, ({ params, request, json }) => {
-    siteOf(params.id, 'work')
+    getSite(params.id, 'work')
     const {
       prompt = '',
       reference_mode: mode,
@@ -135,9 +135,9 @@ export default function siteEvents(world: World) {
         status: 'failed',
         error: 'This image can’t be made. Try different words.',
       }
-    return make({ request }, '', () => {
-      const { id } = library.add({
-        content: new File([starterPicture(prompt)], 'event-image.webp', { type: 'image/webp' }),
+    return runOperation({ request }, '', () => {
+      const { id } = storedFiles.add({
+        content: new File([getStarterPicture(prompt)], 'event-image.webp', { type: 'image/webp' }),
         title: 'Event image',
         origin: 'outputs',
         madeFrom: [],
@@ -148,7 +148,7 @@ export default function siteEvents(world: World) {
   return { events, add }
 }
 
-const written = (title: string, details: string) =>
+const writeEventCopy = (title: string, details: string) =>
   `**${title}** is for neighbors who want to know more about the roof over their heads.\n\n## What to expect\n- ${details.replaceAll('\n', ' ')}\n- Coffee, and time for your questions\n\nCome by, and bring a photo of your roof.`
 
 const WORKSHOP = 'Slate, copper and the people who work with them.'

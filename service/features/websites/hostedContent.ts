@@ -6,7 +6,7 @@ import hostedForms from './hostedForms.ts'
 import hostedMedia from './hostedMedia.ts'
 import hostedPublishing from './hostedPublishing.ts'
 import hostedSites from './hostedSites.ts'
-import hostedWorkspace, { pagedList, SITE_ZONE, siteTime } from './hostedWorkspace.ts'
+import hostedWorkspace, { createPagedList, SITE_ZONE, siteTime } from './hostedWorkspace.ts'
 
 export type ContentKind = 'pages' | 'blog' | 'events'
 
@@ -36,33 +36,34 @@ export interface SiteContent {
 /** The content that visitors can read on a hosted site. */
 export default function hostedContent(world: World) {
   const { section, action } = world.use(hostedWorkspace)
-  const { siteOf } = world.use(hostedSites)
+  const { getSite } = world.use(hostedSites)
   const content = world.table<SiteContent>({
     item: 'record',
-    blank: BLANK,
-    sample: SAMPLE.map(written),
+    blank: createDefaultFields,
+    sample: SAMPLE.map(createContent),
   })
-  const ofKind = (kind: ContentKind) => content.all().filter((record) => record.kind === kind)
+  const getContentOfKind = (kind: ContentKind) =>
+    content.all().filter((record) => record.kind === kind)
 
   for (const kind of ['pages', 'blog', 'events'] as const)
     section(kind, ({ query }) =>
       query.has('id')
-        ? { record: withHash(content.get(query.get('id'))) }
-        : pagedList(ofKind(kind), query, ({ title }) => title),
+        ? { record: addContentHash(content.get(query.get('id'))) }
+        : createPagedList(getContentOfKind(kind), query, ({ title }) => title),
     )
 
   section('overview', () => ({
     counts: {
-      pages: ofKind('pages').length,
-      blog: ofKind('blog').length,
-      events: ofKind('events').length,
+      pages: getContentOfKind('pages').length,
+      blog: getContentOfKind('blog').length,
+      events: getContentOfKind('events').length,
       media: world.use(hostedMedia).all().length,
       forms: world.use(hostedForms).all().length,
     },
-    scheduled_posts: ofKind('blog').filter(
+    scheduled_posts: getContentOfKind('blog').filter(
       ({ status, published_at }) => status === 'draft' && published_at,
     ),
-    upcoming_events: ofKind('events').filter(
+    upcoming_events: getContentOfKind('events').filter(
       ({ starts_at }) => (starts_at ?? '') >= dateFromNow(0),
     ),
     recent_drafts: world.use(hostedPublishing).all(),
@@ -71,7 +72,7 @@ export default function hostedContent(world: World) {
   }))
   section('templates', () => ({ active: 'Local Service Pro' }))
   section('activity', ({ query }) =>
-    pagedList(
+    createPagedList(
       content.all().map(({ id, title, updated_at }) => ({
         id,
         summary: `“${title}” was saved`,
@@ -98,9 +99,9 @@ export default function hostedContent(world: World) {
   })
 
   world.on('GET /site/:id', ({ params }) => {
-    const site = siteOf(params.id)
+    const site = getSite(params.id)
     const pages = content.all().filter(({ status }) => status === 'published')
-    const body = pages.map((page) => `<h2>${toXml(page.title)}</h2>${htmlOf(page)}`).join('\n')
+    const body = pages.map((page) => `<h2>${toXml(page.title)}</h2>${renderHtml(page)}`).join('\n')
     return new Response(
       `<!doctype html><title>${site.site_name}</title><h1>${site.site_name}</h1>${body}`,
       {
@@ -112,9 +113,9 @@ export default function hostedContent(world: World) {
 }
 
 /** The HTML that visitors see. */
-export function htmlOf(record: SiteContent): string {
+export function renderHtml(record: SiteContent): string {
   const parts = (record.sections ?? []) as Section[]
-  const shown = parts
+  const visibleSections = parts
     .filter(({ is_visible }) => is_visible !== 0)
     .map(({ heading, content_html, settings }) => {
       const { image_url = '', image_alt = '', images = [] } = settings ?? {}
@@ -123,7 +124,7 @@ export function htmlOf(record: SiteContent): string {
         .map(({ url, alt = '' }) => `<img src="${toXml(url)}" alt="${toXml(alt)}">`)
       return `<h3>${toXml(heading)}</h3>${pictures.join('')}${content_html}`
     })
-  return [record.content_html || record.description_html || '', ...shown].join('')
+  return [record.content_html || record.description_html || '', ...visibleSections].join('')
 }
 
 interface Section {
@@ -134,12 +135,12 @@ interface Section {
 }
 
 /** Adds a hash that identifies the version. */
-export const withHash = (record: SiteContent) => ({
+export const addContentHash = (record: SiteContent) => ({
   ...record,
   content_hash: createHash('md5').update(JSON.stringify(record)).digest('hex'),
 })
 
-const BLANK = (): Partial<SiteContent> => ({
+const createDefaultFields = (): Partial<SiteContent> => ({
   slug: '',
   status: 'published',
   content_html: '',
@@ -156,7 +157,7 @@ const BLANK = (): Partial<SiteContent> => ({
   updated_at: siteTime(),
 })
 
-const written = (record: Partial<SiteContent>) => ({
+const createContent = (record: Partial<SiteContent>) => ({
   ...record,
   created_at: `${dateFromNow(-60)} 09:00:00`,
   updated_at: `${dateFromNow(-4)} 14:30:00`,

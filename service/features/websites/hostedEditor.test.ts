@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import { expect, test } from 'vitest'
-import { ask } from '../../world/ask.ts'
+import { sendRequest } from '../../world/ask.ts'
 import { createWorld } from '../../world/world.ts'
 import hostedEditor from './hostedEditor.ts'
 import hostedMedia from './hostedMedia.ts'
@@ -22,7 +22,7 @@ test('the preview of a hosted page includes all its images', async () => {
       { ...section, settings: {} },
     ],
   }
-  const { body } = await ask(
+  const { body } = await sendRequest(
     world,
     `POST /api/website-manager/qv-sites/${site!.id}/workspace/preview`,
     { request_id: randomUUID(), values: { record, kind: 'pages' } },
@@ -44,5 +44,5 @@ test('photos from phones can be uploaded to a hosted site', async () => {
   }
   const sent = { request_id: 'a'.repeat(32), action: 'media.create', values }
   const path = `/api/website-manager/qv-sites/${site!.id}/workspace/change`
-  expect(await ask(world, `POST ${path}`, sent)).toMatchObject({ status: 200 })
+  expect(await sendRequest(world, `POST ${path}`, sent)).toMatchObject({ status: 200 })
 })

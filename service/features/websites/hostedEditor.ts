@@ -1,13 +1,13 @@
 import { toXml } from '../../company/xml.ts'
 import { refuse, type World } from '../../world/world.ts'
 import hostedContent, {
-  htmlOf,
-  withHash,
+  renderHtml,
+  addContentHash,
   type ContentKind,
   type SiteContent,
 } from './hostedContent.ts'
 import hostedMedia from './hostedMedia.ts'
-import hostedWorkspace, { pagedList, refuseStaleHash, siteTime } from './hostedWorkspace.ts'
+import hostedWorkspace, { createPagedList, refuseStaleHash, siteTime } from './hostedWorkspace.ts'
 
 interface Saved {
   id: number
@@ -34,7 +34,7 @@ export default function hostedEditor(world: World) {
   const { section, change, action } = world.use(hostedWorkspace)
   const content = world.use(hostedContent)
   const copies = world.table<Copy>({ item: 'saved copy' })
-  const keep = (record: SiteContent) =>
+  const storeCopy = (record: SiteContent) =>
     copies.add({ record_id: record.id, created_at: siteTime(), payload: structuredClone(record) })
 
   for (const kind of ['pages', 'blog', 'events'] as const)
@@ -45,10 +45,10 @@ export default function hostedEditor(world: World) {
         throw refuse(422, 'Enter what the sections are for.')
       const slug = fields.slug || fields.title.toLowerCase().replaceAll(/[^a-z\d]+/g, '-')
       const parts = sections && {
-        sections: sections.map((part) => ({ ...part, id: idOf(part) ?? world.nextId() })),
+        sections: sections.map((part) => ({ ...part, id: getId(part) ?? world.nextId() })),
       }
       if (id === undefined) {
-        const made = {
+        const newRecord = {
           ...fields,
           ...parts,
           slug,
@@ -56,12 +56,12 @@ export default function hostedEditor(world: World) {
           created_at: siteTime(),
           updated_at: siteTime(),
         }
-        content.add(made)
+        content.add(newRecord)
         return {}
       }
-      const known = content.get(id)
-      refuseStaleHash(expected_hash, withHash(known).content_hash)
-      keep(known)
+      const existing = content.get(id)
+      refuseStaleHash(expected_hash, addContentHash(existing).content_hash)
+      storeCopy(existing)
       content.change(id, { ...fields, ...parts, slug, updated_at: siteTime() })
       return {}
     })
@@ -70,43 +70,45 @@ export default function hostedEditor(world: World) {
     const kind = COPIES[query.get('kind') as keyof typeof COPIES]
     const record = content.get(query.get('id'))
     if (record.kind !== kind) throw refuse(404, 'This record no longer exists.')
-    const own = copies
+    const recordCopies = copies
       .all()
       .filter(({ record_id }) => record_id === record.id)
       .toReversed()
     const page = Number(query.get('page') ?? 1)
     const chosen = copies.find(query.get('revision_id'))
     return {
-      items: own
+      items: recordCopies
         .slice((page - 1) * COPIES_PER_PAGE, page * COPIES_PER_PAGE)
         .map(({ id, created_at }) => ({ id, created_at })),
-      pages: Math.max(1, Math.ceil(own.length / COPIES_PER_PAGE)),
+      pages: Math.max(1, Math.ceil(recordCopies.length / COPIES_PER_PAGE)),
       ...(chosen && { selected: { id: chosen.id, payload: chosen.payload } }),
-      current: withHash(record),
-      head: own.length,
+      current: addContentHash(record),
+      head: recordCopies.length,
     }
   })
   change<{ id: number; revision_id: number; expected_hash: string; expected_head: number }>(
     'revisions.restore',
     ({ id, revision_id, expected_hash, expected_head }) => {
-      const known = content.get(id)
-      refuseStaleHash(expected_hash, withHash(known).content_hash)
-      const own = copies.all().filter(({ record_id }) => record_id === known.id)
-      if (expected_head !== own.length)
+      const existing = content.get(id)
+      refuseStaleHash(expected_hash, addContentHash(existing).content_hash)
+      const recordCopies = copies.all().filter(({ record_id }) => record_id === existing.id)
+      if (expected_head !== recordCopies.length)
         throw refuse(422, 'Another copy has been saved since you opened this. Refresh the history.')
       const { title, content_html, description_html, sections, starts_at, ends_at, venue } =
         copies.get(revision_id).payload
       const before = { title, content_html, description_html, sections, starts_at, ends_at, venue }
-      keep(known)
-      return { record: withHash(content.change(known.id, { ...before, updated_at: siteTime() })) }
+      storeCopy(existing)
+      return {
+        record: addContentHash(content.change(existing.id, { ...before, updated_at: siteTime() })),
+      }
     },
   )
 
   section('page-options', () => ({
-    items: ofKind('pages').map(({ id, title }) => ({ id, title })),
+    items: getContentOfKind('pages').map(({ id, title }) => ({ id, title })),
   }))
   /** A preview can't load anything from this service, so the site's images are embedded. */
-  const withPictures = (html: string) =>
+  const embedImages = (html: string) =>
     html.replaceAll(/(?<=<img\b[^>]*\ssrc=")[^"]+/g, (address) => {
       const image = world
         .use(hostedMedia)
@@ -117,23 +119,24 @@ export default function hostedEditor(world: World) {
   action<{ values: { record: SiteContent; kind: ContentKind } }>('preview', ({ values }) => {
     if (!values) throw refuse(422, 'There’s nothing to preview.')
     return {
-      html: `<!doctype html><html><head><style>body{font:16px/1.6 Georgia,serif;max-width:44rem;margin:2rem auto;padding:0 1rem}img{max-width:100%}</style></head><body><h1>${toXml(values.record.title)}</h1>${withPictures(htmlOf(values.record))}</body></html>`,
+      html: `<!doctype html><html><head><style>body{font:16px/1.6 Georgia,serif;max-width:44rem;margin:2rem auto;padding:0 1rem}img{max-width:100%}</style></head><body><h1>${toXml(values.record.title)}</h1>${embedImages(renderHtml(values.record))}</body></html>`,
     }
   })
 
-  const ofKind = (kind: ContentKind) => content.all().filter((record) => record.kind === kind)
-  const seoOf = ({ title, slug, status, ...record }: SiteContent): SeoValues => ({
+  const getContentOfKind = (kind: ContentKind) =>
+    content.all().filter((record) => record.kind === kind)
+  const getSeo = ({ title, slug, status, ...record }: SiteContent): SeoValues => ({
     seo_title: record.seo_title || `${title} | Storm Damage Help`,
     meta_description:
       record.meta_description ||
       (slug && status === 'published' ? `${title}: help at any hour.` : ''),
   })
   section('seo', ({ query }) => {
-    const { items, ...page } = pagedList(content.all(), query, ({ title }) => title)
+    const { items, ...page } = createPagedList(content.all(), query, ({ title }) => title)
     return {
       ...page,
       items: items.map((record) => {
-        const { seo_title, meta_description } = seoOf(record)
+        const { seo_title, meta_description } = getSeo(record)
         const { id, kind, title, status } = record
         const issues = [
           ...(meta_description ? [] : ['There’s no search description.']),
@@ -153,7 +156,7 @@ export default function hostedEditor(world: World) {
   })
   section('seo_detail', ({ query }) => {
     const record = content.get(query.get('id'))
-    return { record: { id: record.id, kind: record.kind, values: seoOf(record) } }
+    return { record: { id: record.id, kind: record.kind, values: getSeo(record) } }
   })
   change<{ id: number; values: SeoValues }>('seo.save', ({ id, values }) => {
     if (!values) throw refuse(422, 'There’s nothing to save.')
@@ -163,4 +166,4 @@ export default function hostedEditor(world: World) {
   })
 }
 
-const idOf = (part: object) => ('id' in part ? part.id : undefined)
+const getId = (part: object) => ('id' in part ? part.id : undefined)

@@ -3,7 +3,7 @@ import { dateFromNow } from '../../company/dates.ts'
 import { refuse, type World } from '../../world/world.ts'
 import session from '../app/session.ts'
 import leadTracker from '../lead-tracker/leads.ts'
-import hostedWorkspace, { pagedList } from './hostedWorkspace.ts'
+import hostedWorkspace, { createPagedList } from './hostedWorkspace.ts'
 
 interface Moderation {
   status: string | null
@@ -50,7 +50,7 @@ export default function hostedForms(world: World) {
     messages.all().filter(({ moderation }) => statuses.includes(moderation.status)).length
 
   section('forms', ({ query }) => ({
-    ...pagedList(messages.all(), query, ({ title }) => title),
+    ...createPagedList(messages.all(), query, ({ title }) => title),
     options: { prefilter: true },
     counts: { spam: count('spam'), pending: count(null), review: count('review') },
     settings,
@@ -105,7 +105,7 @@ export default function hostedForms(world: World) {
   return messages
 }
 
-const somebody = (name: string) => ({
+const createVisitor = (name: string) => ({
   name,
   email: `${name.split(' ')[0]?.toLowerCase()}@mail.example`,
 })
@@ -122,31 +122,31 @@ type Sample = [
 const MESSAGES: readonly Sample[] = [
   [
     'A tree on our roof',
-    somebody('Lena Brook'),
+    createVisitor('Lena Brook'),
     'It has stopped raining in. Can you come today?',
     null,
   ],
   ['Shingles in the garden', hale, 'About twenty of them came down last night.', 'lead'],
   [
     'First page of every search',
-    somebody('Rex Boost'),
+    createVisitor('Rex Boost'),
     'We bring your site to the top in 24 hours.',
     'spam',
   ],
   ['Insurance papers', whitfield, 'Do you write the report that the insurer wants?', 'legitimate'],
-  ['Gutter torn off', somebody('Sam Ortiz'), 'The one over the garage. No hurry.', null],
-  ['A loan within minutes', somebody('Fast Cash'), 'No questions asked.', 'spam'],
-  ['Skylight leaks', somebody('Ida Moss'), 'Only when the wind comes from the sea.', 'review'],
+  ['Gutter torn off', createVisitor('Sam Ortiz'), 'The one over the garage. No hurry.', null],
+  ['A loan within minutes', createVisitor('Fast Cash'), 'No questions asked.', 'spam'],
+  ['Skylight leaks', createVisitor('Ida Moss'), 'Only when the wind comes from the sea.', 'review'],
   [
     'Do you work on Sundays?',
-    somebody('Paul Greer'),
+    createVisitor('Paul Greer'),
     'The chapel has a hole above the organ.',
     null,
   ],
-  ['Cheap backlinks', somebody('Link Farm'), 'Ten thousand for fifty dollars.', 'spam'],
+  ['Cheap backlinks', createVisitor('Link Farm'), 'Ten thousand for fifty dollars.', 'spam'],
   [
     'Thank you',
-    somebody('Nora Field'),
+    createVisitor('Nora Field'),
     'The roof held. All the best from Quay Road.',
     'legitimate',
   ],

@@ -3,9 +3,9 @@ import { PHOTO } from '../../company/photo.ts'
 import { dateFromNow } from '../../company/dates.ts'
 import { refuse, type World } from '../../world/world.ts'
 import media from '../creatives/media.ts'
-import { pictureOf } from '../creatives/pictures.ts'
+import { getPicture } from '../creatives/pictures.ts'
 import hostedSites from './hostedSites.ts'
-import hostedWorkspace, { pagedList, refuseStaleHash, siteTime } from './hostedWorkspace.ts'
+import hostedWorkspace, { createPagedList, refuseStaleHash, siteTime } from './hostedWorkspace.ts'
 
 /** An image that is stored on a hosted site. */
 interface SiteImage {
@@ -47,15 +47,19 @@ export default function hostedMedia(world: World) {
       created_at: `${dateFromNow(-days)} 09:00:00`,
     })
 
-  const recordOf = ({ bytes: _bytes, ...image }: SiteImage) => ({
+  const toResponse = ({ bytes: _bytes, ...image }: SiteImage) => ({
     ...image,
-    content_hash: hashOf(image.alt_text),
+    content_hash: getHash(image.alt_text),
     file_available: true,
   })
 
   section('media', ({ query }) => {
-    const { items, ...page } = pagedList(images.all(), query, ({ original_name }) => original_name)
-    return { ...page, items: items.map(recordOf) }
+    const { items, ...page } = createPagedList(
+      images.all(),
+      query,
+      ({ original_name }) => original_name,
+    )
+    return { ...page, items: items.map(toResponse) }
   })
   change<{ base64: string; title: string; alt_text: string }>('media.create', (values) => {
     const { base64 = '', title = 'image.png', alt_text = '' } = values
@@ -63,18 +67,18 @@ export default function hostedMedia(world: World) {
     if (bytes.length === 0) throw refuse(422, 'The image is empty.')
     const kind = KINDS.find(({ begin }) => bytes.toString('latin1', 0, 4).startsWith(begin))
     if (!kind) throw refuse(422, 'Use a PNG, JPG or WebP image.')
-    return { record: recordOf(add(title, kind.type, bytes, { alt_text })) }
+    return { record: toResponse(add(title, kind.type, bytes, { alt_text })) }
   })
   change<{ id: number; expected_hash: string; alt_text: string }>('media.save', (values) => {
     const image = images.get(values.id)
-    refuseStaleHash(values.expected_hash, hashOf(image.alt_text))
-    return { record: recordOf(images.change(image.id, { alt_text: values.alt_text ?? '' })) }
+    refuseStaleHash(values.expected_hash, getHash(image.alt_text))
+    return { record: toResponse(images.change(image.id, { alt_text: values.alt_text ?? '' })) }
   })
   change<{ id: number; expected_hash: string; confirm_delete: boolean }>(
     'media.delete',
     (values) => {
       const image = images.get(values.id)
-      refuseStaleHash(values.expected_hash, hashOf(image.alt_text))
+      refuseStaleHash(values.expected_hash, getHash(image.alt_text))
       if (values.confirm_delete !== true)
         throw refuse(422, 'Confirm that you want to delete the image.')
       images.remove(image.id)
@@ -96,7 +100,7 @@ export default function hostedMedia(world: World) {
   return { ...images, addImage: add }
 }
 
-const hashOf = (text: string) => createHash('md5').update(text).digest('hex')
+const getHash = (text: string) => createHash('md5').update(text).digest('hex')
 
 const KINDS = [
   { type: 'image/png', begin: '\u0089PNG' },
@@ -105,8 +109,8 @@ const KINDS = [
 ]
 
 const SAMPLE = [
-  [2, 'dunmore-hill.webp', 'A slate roof on Dunmore Hill', pictureOf('house'), 600, 400],
-  [9, 'attic-after.webp', 'A dry attic after the repair', pictureOf('room'), 600, 400],
+  [2, 'dunmore-hill.webp', 'A slate roof on Dunmore Hill', getPicture('house'), 600, 400],
+  [9, 'attic-after.webp', 'A dry attic after the repair', getPicture('room'), 600, 400],
   [20, 'harbor-house.png', 'The house at the harbor with its new roof', PHOTO, 64, 40],
-  [41, 'waves.webp', '', pictureOf('curves'), 600, 400],
+  [41, 'waves.webp', '', getPicture('curves'), 600, 400],
 ] as const

@@ -18,18 +18,18 @@ export default function hostedMenu(world: World) {
     for (const [at, name] of below.entries())
       links.add({ label: name, parent_id: id, sort_order: at })
   }
-  const hash = () => createHash('md5').update(JSON.stringify(links.all())).digest('hex')
+  const getMenuHash = () => createHash('md5').update(JSON.stringify(links.all())).digest('hex')
 
   section('navigation', () => ({
     items: links.all(),
     total: links.all().length,
     has_more: false,
-    content_hash: hash(),
+    content_hash: getMenuHash(),
   }))
   change<MenuLink & { expected_hash: string }>('navigation.move', (values) => {
     const { id, parent_id = null, sort_order = 0, expected_hash } = values
     const link = links.get(id)
-    refuseStaleHash(expected_hash, hash())
+    refuseStaleHash(expected_hash, getMenuHash())
     for (let above = links.find(parent_id); above; above = links.find(above.parent_id))
       if (above.id === link.id) throw refuse(422, 'A link can’t go under itself.')
     links.change(link.id, { parent_id, sort_order })

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { dateFromNow } from '../../company/dates.ts'
-import { ask } from '../../world/ask.ts'
+import { sendRequest } from '../../world/ask.ts'
 import { createWorld } from '../../world/world.ts'
 import hostedPublishing from './hostedPublishing.ts'
 import hostedSites from './hostedSites.ts'
@@ -9,7 +9,7 @@ test('an automation that starts today plans nothing for hours that have passed',
   const world = createWorld([hostedPublishing])
   const PATH = `/api/website-manager/qv-sites/${world.use(hostedSites).all()[0]!.id}/workspace`
   const weekday = new Date(`${dateFromNow(0)}T12:00:00Z`).getUTCDay() || 7
-  await ask(world, `POST ${PATH}/program-create`, {
+  await sendRequest(world, `POST ${PATH}/program-create`, {
     request_id: 'a'.repeat(32),
     objective: 'Roof care',
     // The time zone in which each day begins first.
@@ -20,7 +20,7 @@ test('an automation that starts today plans nothing for hours that have passed',
     topic_plan: [{ topic: 'Gutters' }],
     content_policy: { kind: 'blog' },
   })
-  const { body } = await ask(world, `GET ${PATH}/programs`)
+  const { body } = await sendRequest(world, `GET ${PATH}/programs`)
   const { occurrences } = body['data'] as {
     occurrences: { topic: string; scheduled_for: string }[]
   }

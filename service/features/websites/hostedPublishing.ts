@@ -1,13 +1,13 @@
-import { addDaysToIsoDate, toZonedDateTimeLocal } from '../../../src/lib/zones.ts'
+import { addDaysToIsoDate, toZonedDateTimeLocal } from '../../../src/lib/timeZones.ts'
 import { dateFromNow } from '../../company/dates.ts'
-import { addMinutes, instantOf } from '../../company/localTimes.ts'
+import { addMinutes, toInstant } from '../../company/localTimes.ts'
 import { PHOTO } from '../../company/photo.ts'
 import { toXml } from '../../company/xml.ts'
 import { refuse, type World } from '../../world/world.ts'
-import hostedContent, { withHash, type ContentKind } from './hostedContent.ts'
+import hostedContent, { addContentHash, type ContentKind } from './hostedContent.ts'
 import hostedMedia from './hostedMedia.ts'
 import hostedWorkspace, {
-  pagedList,
+  createPagedList,
   refuseStaleHash,
   SITE_ZONE,
   siteTime,
@@ -82,9 +82,10 @@ export default function hostedPublishing(world: World) {
   })
   const occurrences = world.table<Occurrence>({ item: 'publication', blank: { version: 1 } })
 
-  const titleOf = ({ prompt }: Draft) => prompt.split(/[.\n]/)[0]?.slice(0, 60) || 'A new draft'
-  const textOf = (draft: Draft) => `<h2>${toXml(titleOf(draft))}</h2><p>${toXml(draft.prompt)}</p>`
-  const recordOf = (draft: Draft) => {
+  const getTitle = ({ prompt }: Draft) => prompt.split(/[.\n]/)[0]?.slice(0, 60) || 'A new draft'
+  const getText = (draft: Draft) =>
+    `<h2>${toXml(getTitle(draft))}</h2><p>${toXml(draft.prompt)}</p>`
+  const toResponse = (draft: Draft) => {
     const { id, kind, state, error, created_at, record_id } = draft
     const body = kind === 'event' ? 'description_html' : 'content_html'
     return {
@@ -94,11 +95,11 @@ export default function hostedPublishing(world: World) {
       error,
       created_at,
       result: state === 'completed' && {
-        title: titleOf(draft),
-        ...(kind !== 'media' && { [body]: textOf(draft) }),
+        title: getTitle(draft),
+        ...(kind !== 'media' && { [body]: getText(draft) }),
         ...(draft.has_image && {
           image: { base64: PHOTO.toString('base64'), mime: 'image/png' },
-          image_alt: titleOf(draft),
+          image_alt: getTitle(draft),
         }),
         ...(draft.is_saved && { _draft_import: { verified: true, record: { id: record_id } } }),
       },
@@ -115,14 +116,14 @@ export default function hostedPublishing(world: World) {
   })
 
   section('jobs', ({ query }) => {
-    const { items, ...page } = pagedList(drafts.all(), query, titleOf)
+    const { items, ...page } = createPagedList(drafts.all(), query, getTitle)
     const rows = items.map((draft) => {
       const { id, kind, state, created_at, error } = draft
-      return { id, kind, state, created_at, title: titleOf(draft), error_message: error }
+      return { id, kind, state, created_at, title: getTitle(draft), error_message: error }
     })
     return { ...page, items: rows }
   })
-  section('job', ({ query }) => recordOf(drafts.get(query.get('job_id'))))
+  section('job', ({ query }) => toResponse(drafts.get(query.get('job_id'))))
   action<{ kind: Draft['kind']; prompt: string; include_image: boolean; output_mode: string }>(
     'generate',
     ({ kind = 'blog', prompt = '', include_image = false, output_mode }) => {
@@ -143,7 +144,7 @@ export default function hostedPublishing(world: World) {
           error: isRefused ? 'Essential facts are missing.' : null,
         })
       })
-      return recordOf(draft)
+      return toResponse(draft)
     },
   )
   action<{ job_id: number }>('import', ({ job_id }) => {
@@ -154,21 +155,21 @@ export default function hostedPublishing(world: World) {
     if (draft.has_image)
       world
         .use(hostedMedia)
-        .addImage(`${titleOf(draft)}.png`, 'image/png', PHOTO, { alt_text: titleOf(draft) })
+        .addImage(`${getTitle(draft)}.png`, 'image/png', PHOTO, { alt_text: getTitle(draft) })
     if (draft.kind === 'media') return {}
     const kind = SECTIONS[draft.kind]
     const record = content.add({
       kind,
-      title: titleOf(draft),
+      title: getTitle(draft),
       status: 'draft',
-      [kind === 'events' ? 'description_html' : 'content_html']: textOf(draft),
+      [kind === 'events' ? 'description_html' : 'content_html']: getText(draft),
     })
     drafts.change(draft.id, { record_id: record.id })
     return {}
   })
 
   /** Plans the days on which the automation publishes, up to the planning horizon. */
-  function plan(
+  function planOccurrences(
     program: Program,
     order: Pick<ProgramOrder, 'start_at' | 'end_at' | 'cadence' | 'topic_plan' | 'timezone'>,
   ) {
@@ -178,7 +179,7 @@ export default function hostedPublishing(world: World) {
       const day = dateFromNow(days)
       const weekday = new Date(`${day}T12:00:00Z`).getUTCDay() || 7
       if (day < order.start_at.slice(0, 10) || weekday !== order.cadence.weekday) continue
-      const time = instantOf(`${day}T${order.cadence.time}`, order.timezone)
+      const time = toInstant(`${day}T${order.cadence.time}`, order.timezone)
       if (time.getTime() < Date.now()) continue
       const topic = order.topic_plan[count++ % order.topic_plan.length]?.topic ?? program.name
       occurrences.add({
@@ -195,11 +196,11 @@ export default function hostedPublishing(world: World) {
   function writeNext(id: number) {
     world.job(WRITING_MS, () => {
       const { kind, status, is_automatic, event } = programs.get(id)
-      const own = occurrences.all().filter(({ program_id }) => program_id === id)
-      const next = own
+      const programOccurrences = occurrences.all().filter(({ program_id }) => program_id === id)
+      const next = programOccurrences
         .toSorted((one, other) => one.at.localeCompare(other.at))
         .find((it) => it.status === 'planned')
-      const isWaiting = own.some((it) => it.status === 'awaiting_approval')
+      const isWaiting = programOccurrences.some((it) => it.status === 'awaiting_approval')
       if (!next || isWaiting || status !== 'active') return
       const html = `<p>${toXml(next.topic)}: what matters first, and whom to call.</p>`
       const record = content.add({
@@ -207,7 +208,7 @@ export default function hostedPublishing(world: World) {
         title: next.topic,
         status: 'draft',
         ...(event
-          ? { description_html: html, ...timesOf(event, next.at) }
+          ? { description_html: html, ...getTimes(event, next.at) }
           : { content_html: html, published_at: next.at }),
       })
       occurrences.change(next.id, {
@@ -223,7 +224,7 @@ export default function hostedPublishing(world: World) {
     authorization_expires_at: dateFromNow(120),
     created_at: `${dateFromNow(-30)} 10:00:00`,
   })
-  plan(weekly, {
+  planOccurrences(weekly, {
     start_at: dateFromNow(3),
     end_at: dateFromNow(120),
     cadence: { weekday: 5, time: '09:00' },
@@ -246,12 +247,12 @@ export default function hostedPublishing(world: World) {
   })
 
   section('programs', ({ query }) => ({
-    ...pagedList(programs.all(), query, ({ name }) => name),
+    ...createPagedList(programs.all(), query, ({ name }) => name),
     occurrences: occurrences
       .all()
       .toSorted((one, other) => one.at.localeCompare(other.at))
       .map(({ id, topic, at, status }) => {
-        const utc = instantOf(at.replace(' ', 'T'), SITE_ZONE).toISOString()
+        const utc = toInstant(at.replace(' ', 'T'), SITE_ZONE).toISOString()
         return { id, topic, scheduled_for: utc.slice(0, 16).replace('T', ' '), status }
       }),
   }))
@@ -268,7 +269,13 @@ export default function hostedPublishing(world: World) {
       authorization_expires_at: end_at,
       created_at: siteTime(),
     })
-    plan(program, { start_at, end_at, cadence, topic_plan, timezone: order.timezone ?? SITE_ZONE })
+    planOccurrences(program, {
+      start_at,
+      end_at,
+      cadence,
+      topic_plan,
+      timezone: order.timezone ?? SITE_ZONE,
+    })
     writeNext(program.id)
     return {}
   })
@@ -279,12 +286,12 @@ export default function hostedPublishing(world: World) {
   action<{ occurrence_id: number; scheduled_for: string; expected_updated_at: string }>(
     'program-reschedule',
     ({ occurrence_id, scheduled_for = '', expected_updated_at }) => {
-      const known = occurrences.get(occurrence_id)
-      refuseStaleHash(expected_updated_at, `version ${known.version}`)
-      if (known.status !== 'planned') throw refuse(422, 'This is no longer scheduled.')
-      occurrences.change(known.id, {
+      const existing = occurrences.get(occurrence_id)
+      refuseStaleHash(expected_updated_at, `version ${existing.version}`)
+      if (existing.status !== 'planned') throw refuse(422, 'This is no longer scheduled.')
+      occurrences.change(existing.id, {
         at: `${scheduled_for.replace('T', ' ')}:00`,
-        version: known.version + 1,
+        version: existing.version + 1,
       })
       return {}
     },
@@ -294,7 +301,7 @@ export default function hostedPublishing(world: World) {
     ({ occurrence_id, expected_hash }) => {
       const occurrence = occurrences.get(occurrence_id)
       const record = content.get(occurrence.record_id)
-      refuseStaleHash(expected_hash, withHash(record).content_hash)
+      refuseStaleHash(expected_hash, addContentHash(record).content_hash)
       const isLater = occurrence.at > siteTime()
       occurrences.change(occurrence.id, { status: isLater ? 'scheduled' : 'published' })
       content.change(record.id, {
@@ -344,10 +351,14 @@ export default function hostedPublishing(world: World) {
   return drafts
 }
 
-function timesOf({ offset_days, time, duration_minutes, venue }: EventPlan, published: string) {
+function getTimes({ offset_days, time, duration_minutes, venue }: EventPlan, published: string) {
   const start = `${addDaysToIsoDate(published.slice(0, 10), offset_days)}T${time}`
-  const said = (moment: string) => `${moment.replace('T', ' ')}:00`
-  return { starts_at: said(start), ends_at: said(addMinutes(start, duration_minutes)), venue }
+  const formatEventTime = (moment: string) => `${moment.replace('T', ' ')}:00`
+  return {
+    starts_at: formatEventTime(start),
+    ends_at: formatEventTime(addMinutes(start, duration_minutes)),
+    venue,
+  }
 }
 
 const SECTIONS: Record<'page' | 'blog' | 'event', ContentKind> = {

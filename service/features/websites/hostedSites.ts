@@ -1,5 +1,5 @@
 import { zipSync } from 'fflate'
-import { emailOf, PEOPLE } from '../../company/company.ts'
+import { getEmail, PEOPLE } from '../../company/company.ts'
 import { dateFromNow } from '../../company/dates.ts'
 import { download } from '../../world/download.ts'
 import { refuse, type Table, type World } from '../../world/world.ts'
@@ -38,9 +38,9 @@ const PATH = '/api/website-manager/qv-sites'
 
 export default function hostedSites(world: World): Table<HostedSite> & {
   /** The site that a path names. Throws if the user can't see or change it. */
-  siteOf: (id: unknown, wanted?: 'view' | 'work') => HostedSite
+  getSite: (id: unknown, wanted?: 'view' | 'work') => HostedSite
 } {
-  const access = world.use(teamAccess)
+  const accessRules = world.use(teamAccess)
   const sites = world.table<HostedSite>({
     item: 'website',
     sample: [
@@ -64,7 +64,7 @@ export default function hostedSites(world: World): Table<HostedSite> & {
       {
         business_name: 'Brightwater Solar',
         template_key: 'portfolio',
-        contact_email: emailOf(office),
+        contact_email: getEmail(office),
         current_website_url: 'https://solar.brightwater.example',
         requested_pages: 'Home, Prices, Our roofs, Contact',
         status: 'provisioning',
@@ -72,9 +72,9 @@ export default function hostedSites(world: World): Table<HostedSite> & {
     ],
   })
 
-  function siteOf(id: unknown, wanted: 'view' | 'work' = 'view') {
+  function getSite(id: unknown, wanted: 'view' | 'work' = 'view') {
     const site = sites.get(id)
-    const permission = access.permission('qv_site', site.id)
+    const permission = accessRules.permission('qv_site', site.id)
     if (!permission) throw refuse(404, 'This website no longer exists.')
     if (wanted === 'work' && permission !== 'work')
       throw refuse(403, 'Ask an administrator for Work access to make changes.')
@@ -88,12 +88,12 @@ export default function hostedSites(world: World): Table<HostedSite> & {
       templates: TEMPLATES,
       sites: sites
         .all()
-        .filter(({ id }) => access.permission('qv_site', id))
+        .filter(({ id }) => accessRules.permission('qv_site', id))
         .map((site) => ({
           ...site,
           site_url: `${origin}/site/${site.id}`,
           site_admin_url: `${origin}/site/${site.id}/admin/`,
-          can_manage_connection: access.permission('qv_site', site.id) === 'work',
+          can_manage_connection: accessRules.permission('qv_site', site.id) === 'work',
         })),
       requests: requests.all(),
     }
@@ -108,12 +108,12 @@ export default function hostedSites(world: World): Table<HostedSite> & {
   })
 
   world.on(`POST ${PATH}/:id/admin-password`, ({ params }) => {
-    siteOf(params.id, 'work')
+    getSite(params.id, 'work')
     return { success: true, admin_password: `harbor-slate-${params.id}` }
   })
 
   world.on(`POST ${PATH}/:id/password-reset-request`, ({ params }) => {
-    sites.change(siteOf(params.id, 'work').id, {
+    sites.change(getSite(params.id, 'work').id, {
       password_reset_status: `requested on ${dateFromNow(0)}`,
     })
   })
@@ -123,5 +123,5 @@ export default function hostedSites(world: World): Table<HostedSite> & {
     const starter = new Uint8Array(zipSync({ 'READ ME.txt': readme }))
     return download(new File([starter], 'clean-starter.zip', { type: 'application/zip' }))
   })
-  return { ...sites, siteOf }
+  return { ...sites, getSite }
 }

@@ -1,5 +1,5 @@
-import { toZonedDateTimeLocal } from '../../../src/lib/zones.ts'
-import { pageOf } from '../../world/paging.ts'
+import { toZonedDateTimeLocal } from '../../../src/lib/timeZones.ts'
+import { paginate } from '../../world/paging.ts'
 import { matchesSearch } from '../../world/search.ts'
 import { refuse, type World } from '../../world/world.ts'
 import hostedSites, { type HostedSite } from './hostedSites.ts'
@@ -19,7 +19,7 @@ type Write<Values = Record<string, unknown>> = (values: Partial<Values>, site: H
  * data, `action` for a separate endpoint, and `change` for the endpoint that many changes share.
  */
 export default function hostedWorkspace(world: World) {
-  const { siteOf } = world.use(hostedSites)
+  const { getSite } = world.use(hostedSites)
   const reads = new Map<string, Read>()
   const writes = new Map<string, Write>()
 
@@ -28,10 +28,10 @@ export default function hostedWorkspace(world: World) {
     const read = reads.get(params.action)
     if (!read) throw refuse(404, 'This site doesn’t have this section.')
     const { origin } = new URL(request.url)
-    return { success: true, data: read({ site: siteOf(params.id), query, origin }) }
+    return { success: true, data: read({ site: getSite(params.id), query, origin }) }
   })
   world.on(`POST ${PATH}`, ({ params, json }) => {
-    const site = siteOf(params.id, 'work')
+    const site = getSite(params.id, 'work')
     const { request_id: id, ...body } = json()
     const isNamed = WITH_UUID.includes(params.action)
       ? isUuid(id)
@@ -70,20 +70,20 @@ interface Dated {
 }
 
 /** Responds with a list of the workspace: filtered, sorted, and 20 rows at a time. */
-export function pagedList<Row extends Dated>(
+export function createPagedList<Row extends Dated>(
   rows: readonly Row[],
   query: URLSearchParams,
-  titleOf: (row: Row) => string,
+  getTitle: (row: Row) => string,
 ) {
   const sort = query.get('sort') ?? 'newest'
-  const found = rows
-    .filter((row) => matchesSearch(query, titleOf(row)))
+  const matches = rows
+    .filter((row) => matchesSearch(query, getTitle(row)))
     .toSorted((a, b) =>
       sort.startsWith('title')
-        ? titleOf(a).localeCompare(titleOf(b)) * (sort === 'title_desc' ? -1 : 1)
+        ? getTitle(a).localeCompare(getTitle(b)) * (sort === 'title_desc' ? -1 : 1)
         : b.created_at.localeCompare(a.created_at) * (sort === 'oldest' ? -1 : 1),
     )
-  const { rows: items, pagination } = pageOf(found, query, 20)
+  const { rows: items, pagination } = paginate(matches, query, 20)
   return { items, total: pagination.total, has_more: pagination.has_more }
 }
 

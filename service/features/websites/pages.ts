@@ -1,5 +1,5 @@
 import { dateFromNow } from '../../company/dates.ts'
-import { pageOf } from '../../world/paging.ts'
+import { paginate } from '../../world/paging.ts'
 import { matchesSearch } from '../../world/search.ts'
 import { refuse, type Table, type World } from '../../world/world.ts'
 import blogSites from '../blog/sites.ts'
@@ -42,35 +42,35 @@ export const MENUS = [
 ]
 
 export default function sitePages(world: World): Table<SitePage> {
-  const { siteOf, make } = world.use(wordpress)
+  const { getSite, runOperation } = world.use(wordpress)
   const pages = world.table<SitePage>({
     item: 'page',
     sort: (a, b) => b.modified.localeCompare(a.modified) || b.id - a.id,
   })
   const [roofing, gutters] = world.use(blogSites).all()
-  const write = (siteId: number, title: string, days: number, builder: string | null = null) =>
+  const createPage = (siteId: number, title: string, days: number, builder: string | null = null) =>
     pages.add({
       site_id: siteId,
       title,
-      slug: slugOf(title),
+      slug: toSlug(title),
       status: days > 200 ? 'draft' : 'publish',
       modified: `${dateFromNow(-days)}T10:00:00`,
       builder,
     })
   if (roofing)
-    for (const [index, title] of TITLES.entries()) write(roofing.id, title, 3 + index * 5)
-  if (roofing) write(roofing.id, 'Roof check landing page', 2, 'Blockwright')
+    for (const [index, title] of TITLES.entries()) createPage(roofing.id, title, 3 + index * 5)
+  if (roofing) createPage(roofing.id, 'Roof check landing page', 2, 'Blockwright')
   if (gutters)
-    for (const title of ['Home', 'Gutter cleaning', 'Contact']) write(gutters.id, title, 30)
+    for (const title of ['Home', 'Gutter cleaning', 'Contact']) createPage(gutters.id, title, 30)
 
   const PATH = '/api/website-manager/wordpress/sites/:id/pages'
   world.on(`GET ${PATH}`, ({ params, query }) => {
-    const { id, site_url: address } = siteOf(params.id)
-    const found = pages
+    const { id, site_url: address } = getSite(params.id)
+    const matches = pages
       .all()
       .filter(({ site_id }) => site_id === id)
       .filter(({ title, slug }) => matchesSearch(query, title, slug))
-    const { rows, pagination } = pageOf(found, query, 20)
+    const { rows, pagination } = paginate(matches, query, 20)
     return {
       success: true,
       pages: rows.map(({ builder, site_id: _site, ...page }) => ({
@@ -88,23 +88,23 @@ export default function sitePages(world: World): Table<SitePage> {
   })
 
   world.on(`POST ${PATH}`, ({ params, request, json }) => {
-    const site = siteOf(params.id, 'work')
+    const site = getSite(params.id, 'work')
     const { title = '', brief = '', status = 'draft', ...order } = json<NewPage>()
     if (!title.trim() && !brief.trim())
       throw refuse(422, 'A page title or content brief is required.')
     if (order.add_to_menu === '1' && !MENUS.some(({ id }) => id === Number(order.menu_id)))
       throw refuse(422, 'Choose the menu that the page is added to.')
-    return make({ request }, title, () => {
+    return runOperation({ request }, title, () => {
       const page = add(site.id, title.trim() || brief.trim().slice(0, 40), status)
       return {
-        response: `“${page.title}” is on ${site.site_name} as ${worded(page.status)}.`,
+        response: `“${page.title}” is on ${site.site_name} as ${describeStatus(page.status)}.`,
         result: { provider: { page_id: page.id } },
       }
     })
   })
 
   world.on(`POST ${PATH}/:page/clone-localize`, ({ params, request, json }) => {
-    const site = siteOf(params.id, 'work')
+    const site = getSite(params.id, 'work')
     const source = pages.get(params.page)
     const { locations = [], status = 'draft', allow_builder_fresh_page: isFresh } = json<Clone>()
     if (locations.length === 0) throw refuse(422, 'Enter at least one place.')
@@ -114,21 +114,21 @@ export default function sitePages(world: World): Table<SitePage> {
         requires_confirmation: true,
         response: `“${source.title}” was made with ${source.builder}, whose layout can’t be copied.\nQuorvin can write fresh pages with the same content in WordPress’s standard editor.`,
       }
-    return make({ request }, locations.join(' '), () => {
+    return runOperation({ request }, locations.join(' '), () => {
       for (const place of locations) add(site.id, `${source.title} in ${place}`, status)
       const count = locations.length === 1 ? 'One page is' : `${locations.length} pages are`
-      return { response: `${count} on ${site.site_name} as ${worded(status)}.` }
+      return { response: `${count} on ${site.site_name} as ${describeStatus(status)}.` }
     })
   })
 
   const add = (siteId: number, title: string, status: string) =>
-    pages.change(write(siteId, title, 0).id, { status })
+    pages.change(createPage(siteId, title, 0).id, { status })
   return pages
 }
 
-const worded = (status: string) => (status === 'publish' ? 'a public page' : 'a draft')
+const describeStatus = (status: string) => (status === 'publish' ? 'a public page' : 'a draft')
 
-const slugOf = (title: string) =>
+const toSlug = (title: string) =>
   title
     .toLowerCase()
     .replaceAll(/[^a-z0-9]+/g, '-')

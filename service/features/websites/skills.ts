@@ -1,7 +1,7 @@
-import { changed, openPanel } from '../../assistant/events.ts'
-import { askFirst, drafted } from '../../assistant/next.ts'
+import { createChangeEvent, openPanel } from '../../assistant/events.ts'
+import { askForDetails, createDraftAnswer } from '../../assistant/next.ts'
 import type { Skill } from '../../assistant/skills.ts'
-import { capitalized } from '../../assistant/words.ts'
+import { capitalize } from '../../assistant/words.ts'
 import { dateFromNow, dateAndTime } from '../../company/dates.ts'
 import { toXml } from '../../company/xml.ts'
 import blogPosts from '../blog/posts.ts'
@@ -42,8 +42,8 @@ const skills: Skill[] = [
   {
     pattern: /^put (?:our |my |the )?(?:new )?(.+?) on (?:our|my|the) website$/i,
     answer: (_turn, subject = '') =>
-      askFirst([`what should it say about ${subject}`], ({ world, ...turn }, words) => {
-        const title = capitalized(subject)
+      askForDetails([`what should it say about ${subject}`], ({ world, ...turn }, words) => {
+        const title = capitalize(subject)
         const content_html = `<p>${toXml(words)}</p>`
         const { id } = world
           .use(hostedContent)
@@ -51,14 +51,17 @@ const skills: Skill[] = [
         return {
           steps: ['Writing the page…'],
           text: `The page “${title}” is a draft on your website. Read it there, then publish it.`,
-          events: [openPanel({ world, ...turn }, 'website_manager'), changed('websites', id)],
+          events: [
+            openPanel({ world, ...turn }, 'website_manager'),
+            createChangeEvent('websites', id),
+          ],
         }
       }),
   },
   {
     pattern: /^how can our (?:homepage|website) win the trust\b/i,
     answer: () =>
-      drafted(
+      createDraftAnswer(
         'People trust what they can check. These three could go on your home page:',
         `“You get the same two people from the first look to the last nail.”\n\n“Licensed in Port Alder, insured up to 40 feet.” [Link to your license]\n\n“[What a customer on your street said], with a photo of the finished roof.”`,
       ),

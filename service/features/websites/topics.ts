@@ -1,9 +1,9 @@
-import { changed, openPanel } from '../../assistant/events.ts'
+import { createChangeEvent, openPanel } from '../../assistant/events.ts'
 import type { Topic } from '../../assistant/topics.ts'
-import { plainHtml } from '../../company/plainText.ts'
+import { htmlToText } from '../../company/plainText.ts'
 import blogSites from '../blog/sites.ts'
 import siteEvents from './events.ts'
-import hostedContent, { htmlOf } from './hostedContent.ts'
+import hostedContent, { renderHtml } from './hostedContent.ts'
 import sitePages from './pages.ts'
 
 export const topics: readonly Topic[] = [
@@ -26,7 +26,7 @@ export const topics: readonly Topic[] = [
             title: page.title,
             is: [page.status],
             changed: page.updated_at,
-            text: plainHtml(htmlOf(page)),
+            text: htmlToText(renderHtml(page)),
           })),
         ...world
           .use(sitePages)
@@ -49,7 +49,7 @@ export const topics: readonly Topic[] = [
       return {
         steps: ['Writing the page…'],
         text: `“${title}” is a draft on your website. Visitors will see it once you publish it.`,
-        events: [openPanel(turn, 'website_manager'), changed('websites', id)],
+        events: [openPanel(turn, 'website_manager'), createChangeEvent('websites', id)],
       }
     },
   },

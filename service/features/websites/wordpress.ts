@@ -10,27 +10,27 @@ interface Outcome {
 }
 
 /**
- * The company's WordPress sites. Pages and events have their own files. Use `siteOf(params.id)` for
- * reading, and `siteOf(params.id, 'work')` for changes.
+ * The company's WordPress sites. Pages and events have their own files. Use `getSite(params.id)` for
+ * reading, and `getSite(params.id, 'work')` for changes.
  */
 export default function wordpress(world: World) {
   const sites = world.use(blogSites)
-  const access = world.use(teamAccess)
+  const accessRules = world.use(teamAccess)
   const [roofing] = sites.all()
 
-  function siteOf(id: unknown, wanted: 'view' | 'work' = 'view') {
+  function getSite(id: unknown, wanted: 'view' | 'work' = 'view') {
     const site = sites.get(id)
-    const permission = access.permission('wordpress_site', site.id)
+    const permission = accessRules.permission('wordpress_site', site.id)
     if (!permission) throw refuse(404, 'This website no longer exists.')
     if (wanted === 'work' && permission !== 'work')
       throw refuse(403, 'Ask an administrator for Work access to make changes.')
     return site
   }
 
-  const hasEvents = (id: number) => id === roofing?.id
+  const hasEventsPlugin = (id: number) => id === roofing?.id
 
   /** Creates something on a site. If the title contains "partial", only a part of it is created. */
-  function make({ request }: Pick<Call, 'request'>, title: string, work: () => Outcome) {
+  function runOperation({ request }: Pick<Call, 'request'>, title: string, work: () => Outcome) {
     if (!request.headers.get('x-client-request-id')) throw refuse(422, 'Give this request a name.')
     const { response, result } = work()
     const isPart = /\bpartial\b/i.test(title)
@@ -49,10 +49,10 @@ export default function wordpress(world: World) {
     capabilities: {
       cache_ttl_minutes: 10,
       events: {
-        available: hasEvents(siteOf(params.id).id),
+        available: hasEventsPlugin(getSite(params.id).id),
         install_url: 'https://wordpress.org/plugins/the-events-calendar/',
       },
     },
   }))
-  return { siteOf, hasEvents, make, timezone: 'America/New_York' }
+  return { getSite, hasEventsPlugin, runOperation, timezone: 'America/New_York' }
 }

@@ -30,7 +30,7 @@ export interface Process {
   logs: Log[]
 }
 
-const HOUR = 60
+const HOUR_MINUTES = 60
 
 const SENDERS = [
   ['Joan Milton', 'joan@miltonbakery.example', 'Quote for new gutters'],
@@ -38,7 +38,7 @@ const SENDERS = [
   ['', 'office@dunmore.example', 'Estimate for the chapel'],
 ] as const
 
-const log = (id: number, minutes: number, more: Partial<Log> = {}): Log => {
+const createLog = (id: number, minutes: number, extraFields: Partial<Log> = {}): Log => {
   const [from_name, from, subject] = SENDERS[id % SENDERS.length]!
   return {
     ...{ id, from_name, from, subject },
@@ -52,7 +52,7 @@ const log = (id: number, minutes: number, more: Partial<Log> = {}): Log => {
     duration_sec: 4 + (id % 5),
     notification_only: false,
     crm_summary: 'Saved as a lead',
-    ...more,
+    ...extraFields,
   }
 }
 
@@ -60,15 +60,15 @@ const log = (id: number, minutes: number, more: Partial<Log> = {}): Log => {
  * An email that arrives now. It contains a word that triggers the workflow, and becomes a service
  * request.
  */
-export const arrival = (id: number, { words, steps }: Process) =>
-  log(id, 0, {
+export const createPendingLog = (id: number, { words, steps }: Process) =>
+  createLog(id, 0, {
     subject: `Please call me: ${words[0] ?? 'a question'}`,
     steps: steps.map(({ name }) => ({ step: name, success: true })),
     lead_created_id: null,
     crm_summary: 'Saved as a service request',
   })
 
-export const ended = ({ id, started_at }: Log) => ({ ...log(id, 0), started_at })
+export const createEndedLog = ({ id, started_at }: Log) => ({ ...createLog(id, 0), started_at })
 
 const STEPS = {
   capture: { id: 'capture', name: 'Read the email' },
@@ -88,8 +88,8 @@ export const PROCESSES: Partial<Process>[] = [
     steps: [STEPS.capture, STEPS.ai, STEPS.lead, STEPS.notify, STEPS.email],
     roles: ['admin'],
     logs: [
-      log(60, 2, { status: 'running', duration_sec: null, steps: [], email_sent: false }),
-      log(59, 9 * HOUR, {
+      createLog(60, 2, { status: 'running', duration_sec: null, steps: [], email_sent: false }),
+      createLog(59, 9 * HOUR_MINUTES, {
         status: 'failed',
         steps: [
           { step: 'Capture', success: true },
@@ -100,7 +100,9 @@ export const PROCESSES: Partial<Process>[] = [
         error_message: 'The customer service did not answer: token qv-secret-41 was refused.',
         crm_summary: '',
       }),
-      ...Array.from({ length: 56 }, (_, index) => log(58 - index, (20 + index * 11) * HOUR)),
+      ...Array.from({ length: 56 }, (_, index) =>
+        createLog(58 - index, (20 + index * 11) * HOUR_MINUTES),
+      ),
     ],
   },
   {

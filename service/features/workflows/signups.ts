@@ -77,7 +77,7 @@ export default function signups(world: World) {
   })
   const runs: string[] = []
   const previews = new Set<string>()
-  const audienceOf = (id: unknown) => lists.all().find((audience) => audience.id === Number(id))
+  const getAudience = (id: unknown) => lists.all().find((audience) => audience.id === Number(id))
 
   world.on('GET /api/email-forms/setup', ({ query }) => {
     if (query.has('audience')) return { fields: [{ name: 'Street', tag: 'ADDRESS' }] }
@@ -115,21 +115,21 @@ export default function signups(world: World) {
     )
     if (Object.keys(fields).length === 0)
       throw refuse(422, 'No form fields were found. Paste the whole email.')
-    const named = (field: string, ...usual: string[]) =>
+    const findField = (field: string, ...usual: string[]) =>
       [config?.field_map[field], ...usual].map((label) => fields[label ?? '']).find(Boolean) ?? ''
-    const [first_name = '', ...rest] = named('name', 'Name').split(' ')
+    const [first_name = '', ...rest] = findField('name', 'Name').split(' ')
     const token = randomUUID()
     previews.add(token)
     return {
       token,
       visitor: {
         ...{ first_name, last_name: rest.join(' ') },
-        email: named('email', 'Email'),
-        phone: named('phone', 'Phone'),
+        email: findField('email', 'Email'),
+        phone: findField('phone', 'Phone'),
         fields,
       },
       action: 'Send a confirmation link',
-      audience: audienceOf(config?.audience)?.name ?? 'No audience chosen',
+      audience: getAudience(config?.audience)?.name ?? 'No audience chosen',
     }
   })
   world.on('POST /api/email-forms/save', ({ json }) => {
@@ -137,12 +137,12 @@ export default function signups(world: World) {
       Signup & { version: number; preview_token: string }
     >()
     if (!name?.trim()) throw refuse(422, 'Give the workflow a name.')
-    if (!audienceOf(config?.audience)) throw refuse(422, 'Choose a Mailchimp audience.')
+    if (!getAudience(config?.audience)) throw refuse(422, 'Choose a Mailchimp audience.')
     if (preview_token && !previews.has(preview_token))
       throw refuse(422, 'Test the sample again, then save.')
     const input = {
       ...{ name, active: active ?? true },
-      config: { ...config!, audience_name: audienceOf(config?.audience)!.name },
+      config: { ...config!, audience_name: getAudience(config?.audience)!.name },
     }
     if (id === undefined) workflows.add(input)
     else {

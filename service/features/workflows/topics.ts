@@ -1,4 +1,4 @@
-import { changed } from '../../assistant/events.ts'
+import { createChangeEvent } from '../../assistant/events.ts'
 import type { Topic } from '../../assistant/topics.ts'
 import workflows from './workflows.ts'
 
@@ -30,7 +30,7 @@ export const topics: readonly Topic[] = [
           const { name } = world.use(workflows).toggle(id, isOn)
           return {
             text: `“${name}” is ${isOn ? 'on' : 'off'} now.`,
-            events: [changed('workflows', Number(id))],
+            events: [createChangeEvent('workflows', Number(id))],
           }
         },
       },

@@ -50,10 +50,10 @@ export default function websiteForms(world: World) {
       },
     ],
   })
-  const newSecret = () => `qvf_${randomUUID().replaceAll('-', '')}`
+  const createSecret = () => `qvf_${randomUUID().replaceAll('-', '')}`
   const tested = new Set<string>()
 
-  const checked = (input: Partial<WebsiteForm>) => {
+  const checkForm = (input: Partial<WebsiteForm>) => {
     const errors: Record<string, string[]> = {}
     if (!input.name?.trim()) errors['name'] = ['A name is required.']
     if (!team().some(({ id }) => id === Number(input.assignee)))
@@ -82,19 +82,19 @@ export default function websiteForms(world: World) {
     url: 'https://app.quorvin.example/api/website-forms/brightwater',
   }))
   world.on('POST /api/website-form-settings', ({ json }) => {
-    forms.add(checked(json<WebsiteForm>()))
-    return { success: true, secret: newSecret() }
+    forms.add(checkForm(json<WebsiteForm>()))
+    return { success: true, secret: createSecret() }
   })
   world.on('POST /api/website-form-settings/:id/edit', ({ params, json }) => {
     const input = json<WebsiteForm & { version: number }>()
     forms.getAt(params.id, input.version)
-    forms.change(params.id, checked(input))
+    forms.change(params.id, checkForm(input))
   })
   for (const action of ['enable', 'disable', 'rotate'] as const)
     world.on(`POST /api/website-form-settings/:id/${action}`, ({ params, json }) => {
       forms.getAt(params.id, json()['version'])
       forms.change(params.id, action === 'rotate' ? {} : { enabled: action === 'enable' })
-      return { success: true, ...(action === 'rotate' && { secret: newSecret() }) }
+      return { success: true, ...(action === 'rotate' && { secret: createSecret() }) }
     })
   world.on('POST /api/website-form-settings/:id/test', ({ params, json }) => {
     const form = forms.get(params.id)

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { ask } from '../../world/ask.ts'
+import { sendRequest } from '../../world/ask.ts'
 import { createWorld } from '../../world/world.ts'
 import serviceRequests from '../service-requests/requests.ts'
 import workflows from './workflows.ts'
@@ -9,7 +9,8 @@ test('a workflow run handles each waiting email once, with the active workflows 
   const processes = world.use(workflows)
   const requests = world.use(serviceRequests)
   const before = requests.all().length
-  const run = async () => (await ask(world, 'POST /admin/workflows/run-now', {})).body['results']
+  const run = async () =>
+    (await sendRequest(world, 'POST /admin/workflows/run-now', {})).body['results']
   for (const { id } of processes.all()) processes.change(id, { is_active: false })
   expect(await run()).toMatchObject({ matched: 0, executed: 0 })
   const [first] = processes.all()

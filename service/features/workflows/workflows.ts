@@ -1,6 +1,6 @@
 import { plural } from '../../../src/lib/text.ts'
 import { minutesAgo, wallTime } from '../../company/dates.ts'
-import { pageOf } from '../../world/paging.ts'
+import { paginate } from '../../world/paging.ts'
 import { refuse, type World } from '../../world/world.ts'
 import session, { isAdmin } from '../app/session.ts'
 import messages from '../chat/notifications.ts'
@@ -8,7 +8,7 @@ import dailyTasks from '../daily-tasks/tasks.ts'
 import serviceRequests, { type ServiceRequest } from '../service-requests/requests.ts'
 import requestSettings from '../service-requests/settings.ts'
 import people from '../users/people.ts'
-import { arrival, ended, PROCESSES, type Process } from './sample.ts'
+import { createPendingLog, createEndedLog, PROCESSES, type Process } from './sample.ts'
 
 const INTAKE = 'quorvin+brightwater@intake.quorvin.example'
 const LABELS: Record<string, string> = {
@@ -44,7 +44,7 @@ export default function workflows(world: World) {
   world.job(60_000, () => {
     for (const { id, logs } of processes.all())
       processes.change(id, {
-        logs: logs.map((run) => (run.status === 'running' ? ended(run) : run)),
+        logs: logs.map((run) => (run.status === 'running' ? createEndedLog(run) : run)),
       })
   })
   const others = new Map(
@@ -57,8 +57,8 @@ export default function workflows(world: World) {
     if (!isAdmin(world.use(session))) throw refuse(403, 'Only administrators can manage workflows.')
   }
 
-  const sourceOf = (kind: (typeof KINDS)[number]) => {
-    const { provider, target_name, configured } = world.use(requestSettings).destinationOf(kind)
+  const getSource = (kind: (typeof KINDS)[number]) => {
+    const { provider, target_name, configured } = world.use(requestSettings).getDestination(kind)
     return {
       provider,
       label: provider && (LABELS[provider] ?? provider),
@@ -68,20 +68,20 @@ export default function workflows(world: World) {
       action_label: 'Choose',
     }
   }
-  const subscribersOf = ({ roles, user_ids }: Pick<Process, 'roles' | 'user_ids'>) => ({
+  const getSubscribers = ({ roles, user_ids }: Pick<Process, 'roles' | 'user_ids'>) => ({
     roles,
     users: team()
       .filter(({ id }) => user_ids.includes(id))
       .map(({ id, name }) => ({ id, name })),
   })
-  const receives = ({ roles, user_ids }: Process) =>
+  const countRecipients = ({ roles, user_ids }: Process) =>
     team().filter(({ id, role }) => roles.includes(role) || user_ids.includes(id)).length
 
   world.on('GET /api/admin/workflows/data', () => {
     requireAdmin()
     const weekAgo = wallTime(minutesAgo(7 * 1440))
-    const briefing = (kind: keyof typeof sent) => ({
-      subscribers: subscribersOf(others.get(`${kind}-briefing`)!),
+    const getBriefing = (kind: keyof typeof sent) => ({
+      subscribers: getSubscribers(others.get(`${kind}-briefing`)!),
       total_7d: 5,
       completed_7d: 5,
       last_sent_at: wallTime(sent[kind]),
@@ -99,8 +99,8 @@ export default function workflows(world: World) {
           trigger_config: { inbox: INTAKE, subject_contains: process.words },
           is_active: process.is_active,
           steps: process.steps,
-          subscribers: subscribersOf(process),
-          eligible_recipients: receives(process),
+          subscribers: getSubscribers(process),
+          eligible_recipients: countRecipients(process),
           stats: {
             total_runs: week.length,
             completed: count(({ status }) => status === 'completed'),
@@ -111,21 +111,21 @@ export default function workflows(world: World) {
           recent_logs: process.logs.slice(0, 3),
         }
       }),
-      sources: Object.fromEntries(KINDS.map((kind) => [kind, sourceOf(kind)])),
+      sources: Object.fromEntries(KINDS.map((kind) => [kind, getSource(kind)])),
       intake: { address: INTAKE },
       personal_calendar_ready: true,
       personal_calendar: 'Maya (Google Calendar)',
-      briefings: { morning: briefing('morning'), afternoon: briefing('afternoon') },
+      briefings: { morning: getBriefing('morning'), afternoon: getBriefing('afternoon') },
       voicemail: {
         ready: true,
-        subscribers: subscribersOf(others.get('voicemail-alerts')!),
+        subscribers: getSubscribers(others.get('voicemail-alerts')!),
         stats: { total: 9, new_lead: 2, client_call: 4, support_request: 1, spam_sales: 2 },
       },
     }
   })
   function toggle(id: unknown, is_active: boolean): Process {
     requireAdmin()
-    if (is_active && receives(processes.get(id)) === 0)
+    if (is_active && countRecipients(processes.get(id)) === 0)
       throw refuse(422, 'Choose who receives it before you turn it on.')
     return processes.change(id, { is_active })
   }
@@ -133,13 +133,13 @@ export default function workflows(world: World) {
     const { is_active = false } = json<Process>()
     return { success: true, is_active: toggle(params.id, is_active).is_active }
   })
-  const brief = (kind: keyof typeof sent) => {
-    const open = world
+  const sendBriefing = (kind: keyof typeof sent) => {
+    const openTasks = world
       .use(dailyTasks)
       .all()
       .filter((task) => !task.completed_at)
-    const first = open.slice(0, 3).map(({ title }) => `\n• ${title}`)
-    const count = plural(open.length, 'open task')
+    const first = openTasks.slice(0, 3).map(({ title }) => `\n• ${title}`)
+    const count = plural(openTasks.length, 'open task')
     world.use(messages).notify(`Your ${kind} briefing: ${count}.${first.join('')}`)
   }
   for (const [address, kind] of [
@@ -151,17 +151,17 @@ export default function workflows(world: World) {
       sent[kind] = new Date().toISOString()
       const { roles, user_ids } = others.get(`${kind}-briefing`)!
       const { role, user } = world.use(session)
-      if (roles.includes(role ?? '') || user_ids.includes(user.id)) brief(kind)
+      if (roles.includes(role ?? '') || user_ids.includes(user.id)) sendBriefing(kind)
       return { success: true, message: 'Briefing sent to everyone who receives it.' }
     })
   world.on('POST /admin/workflows/run-now', () => {
     requireAdmin()
-    const waiting = processes.all().filter(({ id }) => !caughtUp.has(id))
-    const active = waiting.filter(({ is_active }) => is_active)
-    for (const process of active) {
+    const pendingWorkflows = processes.all().filter(({ id }) => !caughtUp.has(id))
+    const activeWorkflows = pendingWorkflows.filter(({ is_active }) => is_active)
+    for (const process of activeWorkflows) {
       const { id, logs } = process
       caughtUp.add(id)
-      const run = arrival(world.nextId(), process)
+      const run = createPendingLog(world.nextId(), process)
       world.use(serviceRequests).add({
         request_type: REQUESTS[process.slug] ?? 'general_inquiry',
         subject: run.subject,
@@ -171,17 +171,20 @@ export default function workflows(world: World) {
       })
       processes.change(id, { logs: [run, ...logs] })
     }
-    const { length: executed } = active
-    return { success: true, results: { checked: waiting.length, matched: executed, executed } }
+    const { length: executed } = activeWorkflows
+    return {
+      success: true,
+      results: { checked: pendingWorkflows.length, matched: executed, executed },
+    }
   })
 
-  const whoGets = (slug: string) => {
-    const known = others.get(slug) ?? processes.all().find((process) => process.slug === slug)
-    if (!known) throw refuse(404, 'This workflow no longer exists.')
-    return known
+  const findWorkflow = (slug: string) => {
+    const existing = others.get(slug) ?? processes.all().find((process) => process.slug === slug)
+    if (!existing) throw refuse(404, 'This workflow no longer exists.')
+    return existing
   }
   world.on('GET /api/workflows/:slug/subscribers', ({ params }) => {
-    const { roles, user_ids } = whoGets(params.slug)
+    const { roles, user_ids } = findWorkflow(params.slug)
     return {
       eligible_users: team().map(({ id, name, email, role }) => ({ id, name, email, role })),
       subscribers: [
@@ -193,14 +196,14 @@ export default function workflows(world: World) {
   world.on('POST /api/workflows/:slug/subscribers', ({ params, json }) => {
     requireAdmin()
     const { user_ids = [], roles = [] } = json<Process>()
-    const known = whoGets(params.slug)
+    const known = findWorkflow(params.slug)
     if ('id' in known) processes.change(known.id, { user_ids, roles })
     else others.set(params.slug, { user_ids, roles })
   })
   world.on('GET /api/admin/workflows/:id/logs', ({ params, query }) => {
     requireAdmin()
     const process = processes.get(params.id)
-    const { rows, pagination } = pageOf(process.logs, query, 20)
+    const { rows, pagination } = paginate(process.logs, query, 20)
     return {
       workflow: { name: process.name },
       logs: rows,

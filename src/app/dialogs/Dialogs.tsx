@@ -1,7 +1,7 @@
 import { useEffect, useState, type ComponentType } from 'react'
 import { useStore } from '../../kit/data/index.ts'
 import type { Dialog, DialogName, DialogProps, PanelHost } from '../../kit/panels/index.ts'
-import { tellOfMissingCode, useLayer } from '../../kit/ui/index.ts'
+import { alertCodeLoadError, useLayer } from '../../kit/ui/index.ts'
 import { OpeningNote } from '../layout/OpeningNote.tsx'
 import { useApp } from '../state/useApp.ts'
 
@@ -37,7 +37,7 @@ function OpenDialog(props: { dialog: Dialog; host: PanelHost; onClose: () => voi
           if (!isCurrent) return
           console.error(`The dialog ${name} could not be loaded:`, error)
           dialogs.close(name)
-          tellOfMissingCode(error)
+          alertCodeLoadError(error)
         },
       )
     return () => {

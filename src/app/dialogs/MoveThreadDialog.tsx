@@ -15,7 +15,7 @@ import { sameJsonContent } from '../../lib/sameJsonContent.ts'
 import { useApp } from '../state/useApp.ts'
 import './move-thread.css'
 
-interface Place {
+interface ThreadDestination {
   folderId?: number
   projectId?: number
 }
@@ -24,20 +24,20 @@ interface Place {
 export default function MoveThreadDialog({ dialog, onClose }: DialogProps<'move_thread'>) {
   const { chat } = useApp()
   const { run, busy } = useAction()
-  const { folders, projects, isLoading, missing, retry } = usePlaces()
-  const isEmpty = folders.length + projects.length + missing.length === 0
+  const { folders, projects, isLoading, missing: failedLists, retry } = useMoveDestinations()
+  const isEmpty = folders.length + projects.length + failedLists.length === 0
 
-  const chosen = useRef<Place>({})
-  const move = (to: Place) => () => {
-    chosen.current = to
+  const latestChoice = useRef<ThreadDestination>({})
+  const move = (to: ThreadDestination) => () => {
+    latestChoice.current = to
     void run('move', async () => {
       let isMoved = false
-      let place: Place | null = null
+      let destination: ThreadDestination | null = null
       // If the user clicks another destination during the request, move the conversation there
       // next.
-      while (!sameJsonContent(place, chosen.current)) {
-        place = chosen.current
-        isMoved = await chat.moveThread(dialog.threadId, place)
+      while (!sameJsonContent(destination, latestChoice.current)) {
+        destination = latestChoice.current
+        isMoved = await chat.moveThread(dialog.threadId, destination)
       }
       if (isMoved) onClose()
     })
@@ -45,14 +45,18 @@ export default function MoveThreadDialog({ dialog, onClose }: DialogProps<'move_
   return (
     <ModalDialog title="Move Thread" size="small" busy={busy} onClose={onClose}>
       <p>Choose a folder or company project to organize this thread.</p>
-      {missing.length > 0 && (
+      {failedLists.length > 0 && (
         <Notice tone="error" className="qv-move-thread-notice" onRetry={retry} retrying={isLoading}>
-          Your {missing.join(' and ')} could not be loaded.
+          Your {failedLists.join(' and ')} could not be loaded.
         </Notice>
       )}
       <div className="qv-move-thread" aria-busy={busy || undefined}>
         <List>
-          <Row lead={<ListIcon />} title="Unfiled (remove from folder/project)" onOpen={move({})} />
+          <Row
+            startContent={<ListIcon />}
+            title="Unfiled (remove from folder/project)"
+            onOpen={move({})}
+          />
         </List>
         {folders.length > 0 && (
           <section>
@@ -61,7 +65,7 @@ export default function MoveThreadDialog({ dialog, onClose }: DialogProps<'move_
               {folders.map(({ id, folder_name: name, thread_count: count }) => (
                 <Row
                   key={id}
-                  lead="folder"
+                  startContent="folder"
                   title={count === undefined ? name : `${name} (${count})`}
                   onOpen={move({ folderId: id })}
                 />
@@ -77,7 +81,7 @@ export default function MoveThreadDialog({ dialog, onClose }: DialogProps<'move_
               {projects.map(({ id, project_name: name, company_name: company }) => (
                 <Row
                   key={id}
-                  lead="building"
+                  startContent="building"
                   title={name}
                   note={company}
                   onOpen={move({ projectId: id })}
@@ -101,7 +105,7 @@ export default function MoveThreadDialog({ dialog, onClose }: DialogProps<'move_
 }
 
 /** Returns the folders and projects that are in the store, and reloads them. */
-function usePlaces() {
+function useMoveDestinations() {
   const { chat } = useApp()
   const [isLoading, setLoading] = useState(true)
   const load = useCallback(
@@ -113,11 +117,11 @@ function usePlaces() {
     setLoading(true)
     load()
   }
-  const places = useStore(chat, ({ folders, projects }) => ({ folders, projects }))
-  const missing = useStore(chat, ({ lists, ...state }) =>
+  const destinations = useStore(chat, ({ folders, projects }) => ({ folders, projects }))
+  const failedLists = useStore(chat, ({ listStatuses: lists, ...state }) =>
     (['folders', 'projects'] as const).filter(
       (name) => lists[name] === 'failed' && state[name].length === 0,
     ),
   )
-  return { ...places, missing, isLoading, retry }
+  return { ...destinations, missing: failedLists, isLoading, retry }
 }

@@ -11,10 +11,10 @@ export default function NewFolderDialog({ onClose }: DialogProps<'new_folder'>) 
       await chat.createFolder(typed.name.trim())
       return typed
     },
-    { adds: true, checks: { name: 'Please enter a folder name' }, onSaved: onClose },
+    { createsRecord: true, checks: { name: 'Please enter a folder name' }, onSaved: onClose },
   )
   return (
-    <EditDialog form={form} title="New Folder" size="small" save="Create" onClose={onClose}>
+    <EditDialog form={form} title="New Folder" size="small" saveLabel="Create" onClose={onClose}>
       <TextField
         label="Folder name"
         hideLabel

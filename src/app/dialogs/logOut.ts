@@ -8,7 +8,7 @@ const ENDED = 'quorvin_session_ended'
  * Time limit for leaving the page. By then, other tabs have noticed the end of the session on their
  * own: they check it every minute.
  */
-const MAX_WAY_MS = 60_000
+const MAX_UNLOAD_MS = 60_000
 
 /**
  * Clears everything that is stored for this user, because someone else may sign in next. If the
@@ -17,35 +17,35 @@ const MAX_WAY_MS = 60_000
 export function logOut(): void {
   if (!confirmLeavePage()) return
   localStorage.clear()
-  forgetTyped()
+  clearSessionStorage()
   // Notify other tabs only when this page unloads. The session is still valid until then, and the
   // sign-in page would redirect them back into the app.
-  const tell = () => {
+  const notifyOtherTabs = () => {
     localStore.write(ENDED, 'yes')
     localStore.remove(ENDED)
   }
-  addEventListener('pagehide', tell, { once: true })
+  addEventListener('pagehide', notifyOtherTabs, { once: true })
   // If the page is still open by then, the user has stopped the navigation and is still signed in.
-  setTimeout(() => removeEventListener('pagehide', tell), MAX_WAY_MS)
+  setTimeout(() => removeEventListener('pagehide', notifyOtherTabs), MAX_UNLOAD_MS)
   const bridge = nativeBridge()
   if (bridge) void bridge.logout()
   else window.location.assign('/logout')
 }
 
 /** Sends the user to the sign-in page, too, when they log out in another tab. */
-export function followLogOut(): () => void {
-  const hear = ({ key, newValue }: StorageEvent) => {
+export function watchLogout(): () => void {
+  const handleStorage = ({ key, newValue }: StorageEvent) => {
     if (key !== ENDED || newValue === null) return
-    forgetTyped()
+    clearSessionStorage()
     goToSignIn()
   }
-  window.addEventListener('storage', hear)
-  return () => window.removeEventListener('storage', hear)
+  window.addEventListener('storage', handleStorage)
+  return () => window.removeEventListener('storage', handleStorage)
 }
 
-function forgetTyped(): void {
+function clearSessionStorage(): void {
   sessionStorage.clear()
   // Unsaved input is written to the session storage again when the page unloads.
-  for (const moment of ['pagehide', 'visibilitychange'])
-    addEventListener(moment, () => sessionStorage.clear())
+  for (const eventName of ['pagehide', 'visibilitychange'])
+    addEventListener(eventName, () => sessionStorage.clear())
 }

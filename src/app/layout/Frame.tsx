@@ -6,7 +6,7 @@ import { isIosBrowser } from '../../lib/iosBrowser.ts'
 import { Dialogs } from '../dialogs/Dialogs.tsx'
 import { Menus } from '../menus/Menus.tsx'
 import { createPanelHost } from '../panels/panelHost.ts'
-import { WaitingHere } from '../panels/WaitingHere.tsx'
+import { PendingLeaveNotice } from '../panels/PendingLeaveNotice.tsx'
 import { PanelSlots } from '../panels/PanelSlots.tsx'
 import { useApp } from '../state/useApp.ts'
 import { ConversationView } from '../views/ConversationView.tsx'
@@ -35,10 +35,10 @@ export function Frame() {
         <ErrorBoundary name="The header">
           <Header />
         </ErrorBoundary>
-        <UnsavedInputContext value={app.typedInView}>
+        <UnsavedInputContext value={app.chatInputTracker}>
           <ChatColumn>
             <ConversationView host={host} />
-            <WaitingHere />
+            <PendingLeaveNotice />
           </ChatColumn>
         </UnsavedInputContext>
         <ErrorBoundary name="The voice conversation">

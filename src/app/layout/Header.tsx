@@ -1,6 +1,6 @@
 import { House, LayoutGrid, MessageCircle } from 'lucide-react'
 import { NotificationsBell, ResearchProgress } from '../../chat/index.ts'
-import { isPending } from '../../home/index.ts'
+import { hasRemainingSteps } from '../../home/index.ts'
 import { useStore } from '../../kit/data/index.ts'
 import { IconButton, type IconButtonProps } from '../../kit/ui/index.ts'
 import { goToChat, openDashboard } from '../panels/goToChat.ts'
@@ -13,7 +13,7 @@ import './header.css'
 export function Header() {
   return (
     <header id="qv-app-header" className="qv-header">
-      <WayToMessage />
+      <SkipToMessageLink />
       <div className="qv-header-zone">
         <MenuToggle
           id="qv-left-toggle"
@@ -23,7 +23,7 @@ export function Header() {
           label="Open conversations"
           title="Conversations"
         />
-        <WayHome />
+        <DashboardButton />
       </div>
       <HeaderTitle />
       <div className="qv-header-zone">
@@ -43,19 +43,19 @@ export function Header() {
 }
 
 /** Skip link to the message field for keyboard users. Folder pages have no message field. */
-function WayToMessage() {
+function SkipToMessageLink() {
   const app = useApp()
   const hasField = useStore(app.chat, ({ view }) => view !== 'folder')
   if (!hasField) return null
   // The field can't be focused until the panel that covers it has been removed.
-  const focus = () => setTimeout(() => document.getElementById('qv-message')?.focus())
+  const focusMessageField = () => setTimeout(() => document.getElementById('qv-message')?.focus())
   return (
     <a
       className="qv-way-to-message"
       href="#qv-message"
       onClick={(event) => {
         event.preventDefault()
-        goToChat(app, focus)
+        goToChat(app, focusMessageField)
       }}
     >
       Go to message field
@@ -85,11 +85,11 @@ function MenuToggle({ menu, controls, ...button }: MenuToggleProps) {
  * Button that opens the dashboard. Until the setup is finished, a button to the setup is shown
  * instead.
  */
-function WayHome() {
+function DashboardButton() {
   const app = useApp()
   const { isLoading, isUnfinished } = useStore(app.checklist, (state) => ({
     isLoading: state.isLoading,
-    isUnfinished: isPending(state),
+    isUnfinished: hasRemainingSteps(state),
   }))
   if (isLoading) return null
   if (isUnfinished) return <SetupGuide />

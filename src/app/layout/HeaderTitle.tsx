@@ -28,11 +28,11 @@ export function HeaderTitle() {
       </div>
       {title && (
         <h1 className="qv-header-thread" data-shown={showsTitle}>
-          {window.innerWidth < 768 ? shortened(title) : title}
+          {window.innerWidth < 768 ? shortenTitle(title) : title}
         </h1>
       )}
     </div>
   )
 }
 
-const shortened = (title: string) => (title.length > 15 ? `${cutText(title, 20)}…` : title)
+const shortenTitle = (title: string) => (title.length > 15 ? `${cutText(title, 20)}…` : title)

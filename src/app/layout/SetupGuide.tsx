@@ -16,21 +16,21 @@ export function SetupGuide() {
   const { chat, checklist } = app
   const [button, setButton] = useState<HTMLButtonElement | null>(null)
   const [isOpen, setOpen] = useState(false)
-  const [isHintOver, setHintOver] = useState(() => sessionStore.read(HINT_SEEN) !== null)
+  const [isHintDismissed, setHintDismissed] = useState(() => sessionStore.read(HINT_SEEN) !== null)
   // The start page already shows the setup.
   const isAtStart = useStore(
     chat,
     ({ view, threadId, messages, startView }) =>
       view === 'chat' && threadId === null && messages.length === 0 && startView === 'dashboard',
   )
-  const endHint = () => {
-    setHintOver(true)
+  const dismissHint = () => {
+    setHintDismissed(true)
     sessionStore.write(HINT_SEEN, '1')
   }
-  const showsHint = !isAtStart && !isHintOver
+  const showsHint = !isAtStart && !isHintDismissed
   useEffect(() => {
     if (!showsHint) return undefined
-    const timer = setTimeout(endHint, HINT_MS)
+    const timer = setTimeout(dismissHint, HINT_MS)
     return () => clearTimeout(timer)
   }, [showsHint])
 
@@ -44,7 +44,7 @@ export function SetupGuide() {
         title="Getting Started Guide"
         aria-expanded={isOpen}
         onClick={() => {
-          endHint()
+          dismissHint()
           setOpen(!isOpen)
         }}
       >
@@ -52,10 +52,10 @@ export function SetupGuide() {
         <span>Setup</span>
       </button>
       {showsHint && (
-        <Popover anchor={button} takesFocus={false} className="qv-setup-card" onClose={endHint}>
+        <Popover anchor={button} takesFocus={false} className="qv-setup-card" onClose={dismissHint}>
           <strong>Getting Started Guide</strong>
           <p>Use this button to return to your setup guide anytime.</p>
-          <Button size="small" onClick={endHint}>
+          <Button size="small" onClick={dismissHint}>
             Got it
           </Button>
         </Popover>
@@ -65,7 +65,7 @@ export function SetupGuide() {
           anchor={button}
           onContinue={() => {
             setOpen(false)
-            checklist.want()
+            checklist.markRequested()
             openDashboard(app)
           }}
           onClose={() => setOpen(false)}

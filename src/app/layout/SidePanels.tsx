@@ -3,7 +3,7 @@ import { DeepResearch, WorkbenchDrawer } from '../../chat/index.ts'
 import { useStore } from '../../kit/data/index.ts'
 import {
   lazyPanel,
-  pageLayers,
+  getPageLayers,
   SidePanel,
   type SidePanelProps,
   PanelWorkspace,
@@ -35,19 +35,23 @@ export function SidePanels({ layout, edge }: SidePanelsProps) {
     // placed below that menu, so Escape closes the menu first.
     const element = document.body
     const ground = document.querySelector('main')
-    return pageLayers().add({ element, ground, onEscape: () => chat.showSidePanel(null) })
+    return getPageLayers().add({
+      element,
+      container: ground,
+      onEscape: () => chat.showSidePanel(null),
+    })
   }, [isCovering, chat])
-  const propsOf = (tool: SideTool): SidePanelProps => ({
+  const getPanelProps = (tool: SideTool): SidePanelProps => ({
     ...edge,
     isOpen: layout.open === tool,
     width: layout.width,
     isNarrow: layout.isNarrow,
     onClose: () => chat.showSidePanel(null),
   })
-  const context = propsOf('project_context')
+  const context = getPanelProps('project_context')
   return (
     <>
-      {threadId && !projectId && <WorkbenchDrawer key={threadId} {...propsOf('workbench')} />}
+      {threadId && !projectId && <WorkbenchDrawer key={threadId} {...getPanelProps('workbench')} />}
       {threadId && projectId && (
         <PanelWorkspace
           panel="project_context"
@@ -70,7 +74,7 @@ export function SidePanels({ layout, edge }: SidePanelsProps) {
           </SidePanel>
         </PanelWorkspace>
       )}
-      <DeepResearch {...propsOf('deep_research')} />
+      <DeepResearch {...getPanelProps('deep_research')} />
     </>
   )
 }

@@ -4,7 +4,7 @@ import { useStore } from '../../kit/data/index.ts'
 import type { WidthKey } from '../../kit/panels/index.ts'
 import {
   bringToFront,
-  cover,
+  makeElementsBelowInert,
   PanelHeadingContext,
   ResizeEdge,
   useIsPhone,
@@ -29,13 +29,13 @@ interface SlidePanelProps {
   isKept?: boolean
   widthKey: WidthKey
   /** Increases to bring the panel to the front. */
-  raised?: number
+  raiseCount?: number
   selected?: Record<string, unknown>
   children: ReactNode
 }
 
-const LEAVING_MS = 300
-const PRESENT = '.qv-slide-panel:not([data-kept])'
+const CLOSE_ANIMATION_MS = 300
+const PRESENT_PANELS = '.qv-slide-panel:not([data-kept])'
 
 /**
  * Frame of every tool panel, which slides in from the right. Unless `isKept` is set, it is only
@@ -48,7 +48,7 @@ export function SlidePanel({
   onEscape,
   isKept = false,
   widthKey,
-  raised,
+  raiseCount,
   children,
   ...workspace
 }: SlidePanelProps) {
@@ -66,19 +66,22 @@ export function SlidePanel({
     // the focus.
     const isWriting = document.activeElement?.closest('[data-qv-at-side]') != null
     if (isOpen && frame.current && !(panel === 'preview' && isWriting)) bringToFront(frame.current)
-  }, [isOpen, panel, raised])
+  }, [isOpen, panel, raiseCount])
   useLayoutEffect(() => {
     // Skip the animation if another panel is open. Otherwise the page would be visible between the
     // two for a moment.
-    const isOver = isOpen && document.querySelectorAll(PRESENT).length > 1
-    frame.current?.toggleAttribute('data-at-once', isOver)
+    const hasOtherPanel = isOpen && document.querySelectorAll(PRESENT_PANELS).length > 1
+    frame.current?.toggleAttribute('data-at-once', hasOtherPanel)
   }, [isOpen])
-  useLayoutEffect(() => (isShown && frame.current ? cover(frame.current) : undefined), [isShown])
+  useLayoutEffect(
+    () => (isShown && frame.current ? makeElementsBelowInert(frame.current) : undefined),
+    [isShown],
+  )
   useLayoutEffect(() => {
-    const left = isKept && !isOpen ? frame.current : null
-    return left?.matches(PRESENT) ? saveScrollPositions(left) : undefined
+    const keptFrame = isKept && !isOpen ? frame.current : null
+    return keptFrame?.matches(PRESENT_PANELS) ? saveScrollPositions(keptFrame) : undefined
   }, [isOpen, isKept])
-  usePanelFocus(frame, { isOpen, isShown, raised, comesByItself: panel === 'preview' })
+  usePanelFocus(frame, { isOpen, isShown, raiseCount, opensAutomatically: panel === 'preview' })
   useEffect(() => {
     // An open modal dialog would block the whole page even though its panel is hidden.
     setHasDialog(!isOpen && Boolean(frame.current?.querySelector('dialog[open]')))
@@ -122,13 +125,13 @@ export function SlidePanel({
  * First mounts the panel outside the page, so that it can slide in. When it closes, keeps it
  * mounted until it has slid out.
  */
-function useSlide(isOpen: boolean, framesBeside: number) {
+function useSlide(isOpen: boolean, frameDelay: number) {
   const [hasEntered, setEntered] = useState(false)
   useEffect(() => {
-    if (isOpen) return afterFrames(framesBeside, () => setEntered(true))
-    const timer = setTimeout(() => setEntered(false), LEAVING_MS)
+    if (isOpen) return afterFrames(frameDelay, () => setEntered(true))
+    const timer = setTimeout(() => setEntered(false), CLOSE_ANIMATION_MS)
     return () => clearTimeout(timer)
-  }, [isOpen, framesBeside])
+  }, [isOpen, frameDelay])
   return { isPresent: isOpen || hasEntered, isShown: isOpen && hasEntered }
 }
 

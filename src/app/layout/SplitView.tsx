@@ -12,8 +12,8 @@ export function SplitView() {
     threadId: state.threadId,
   }))
   // Keep the content until the panel has slid out.
-  const [shown, setShown] = useState(content)
-  if (content && content !== shown) setShown(content)
+  const [lastContent, setLastContent] = useState(content)
+  if (content && content !== lastContent) setLastContent(content)
 
   return (
     <SlidePanel
@@ -23,8 +23,8 @@ export function SplitView() {
       onEscape={chat.closeSplitView}
       widthKey="code"
     >
-      {shown && (
-        <SplitViewPanel content={shown} threadId={threadId} onClose={chat.closeSplitView} />
+      {lastContent && (
+        <SplitViewPanel content={lastContent} threadId={threadId} onClose={chat.closeSplitView} />
       )}
     </SlidePanel>
   )

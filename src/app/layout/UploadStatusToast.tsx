@@ -14,10 +14,10 @@ import './toasts.css'
  */
 export function UploadStatusToast() {
   const status = useStore(useApp().chat, (state) => state.uploadStatus)
-  const [closed, setClosed] = useState<typeof status>(null)
-  if (!status || status === closed) return null
+  const [dismissedStatus, setDismissedStatus] = useState<typeof status>(null)
+  if (!status || status === dismissedStatus) return null
   const { indexed = 0, extracted = 0, partial = 0, failed = 0 } = status.summary
-  const [tone, icon, title] = headline(status.summary)
+  const [tone, icon, title] = getHeadline(status.summary)
   const names = status.files
     .filter((file) => file.status === 'failed')
     .map(({ name, original_name: original, file_id: id }) => name || original || `File ${id}`)
@@ -33,13 +33,13 @@ export function UploadStatusToast() {
         <strong>
           <UiIcon name={icon} /> {title}
         </strong>
-        <IconButton icon="close" label="Close" onClick={() => setClosed(status)} />
+        <IconButton icon="close" label="Close" onClick={() => setDismissedStatus(status)} />
       </div>
       <ul>
-        <Count tone="success" icon="check" count={indexed} what="indexed" />
-        <Count tone="accent" icon="check" count={extracted} what="ready for reading" />
-        <Count tone="warning" icon="bolt" count={partial} what="partial" />
-        <Count tone="error" icon="close" count={failed} what="failed" />
+        <Count tone="success" icon="check" count={indexed} label="indexed" />
+        <Count tone="accent" icon="check" count={extracted} label="ready for reading" />
+        <Count tone="warning" icon="bolt" count={partial} label="partial" />
+        <Count tone="error" icon="close" count={failed} label="failed" />
       </ul>
       {names.length > 0 && <p>Failed: {names.join(', ')}</p>}
     </div>,
@@ -47,7 +47,7 @@ export function UploadStatusToast() {
   )
 }
 
-function headline({ failed = 0, partial = 0, indexed = 0 }: UploadStatus['summary']) {
+function getHeadline({ failed = 0, partial = 0, indexed = 0 }: UploadStatus['summary']) {
   if (failed > 0) return ['error', 'warning', 'Upload Issues'] as const
   if (partial > 0) return ['warning', 'bolt', 'Partially Ready'] as const
   return ['success', 'check', indexed > 0 ? 'Files Indexed' : 'Files Ready'] as const
@@ -57,12 +57,12 @@ interface CountProps {
   tone: string
   icon: IconName
   count: number
-  what: string
+  label: string
 }
 
-const Count = ({ tone, icon, count, what }: CountProps) =>
+const Count = ({ tone, icon, count, label }: CountProps) =>
   count > 0 && (
     <li data-tone={tone}>
-      <UiIcon name={icon} /> {count} {what}
+      <UiIcon name={icon} /> {count} {label}
     </li>
   )

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { WidthKey } from '../../kit/panels/index.ts'
-import { draggedWidth, panelLayout, readWidths, type Screen } from './panelWidths.ts'
+import { clampWidth, getPanelLayout, parseWidths, type Screen } from './panelWidths.ts'
 
 const wide = new Set<WidthKey>(['files'])
 const desktop = (width: number): Screen => ({ width, height: 900, isTablet: false })
@@ -15,28 +15,28 @@ test.each<[string, WidthKey, Screen, Record<string, number>, number]>([
   ['a tablet in landscape has one width', 'files', { ...desktop(1180), isTablet: true }, {}, 708],
   ['in portrait the usual ones', 'budget', { width: 820, height: 1180, isTablet: true }, {}, 369],
 ])('panel layout: %s', (_rule, key, screen, widths, width) => {
-  const layout = panelLayout(key, { screen, widths, expanded: null, wide })
-  expect(layout).toEqual({ width, offset: width, overlay: false })
+  const layout = getPanelLayout(key, { screen, widths, expanded: null, wide })
+  expect(layout).toEqual({ width, offset: width, coversPage: false })
 })
 
 test('a panel covers the whole page when it is expanded or the window is narrow', () => {
-  const covering = (width: number) => ({ width, offset: 0, overlay: true })
+  const covering = (width: number) => ({ width, offset: 0, coversPage: true })
   const tablet = { ...desktop(1180), isTablet: true }
-  expect(panelLayout('files', { screen: tablet, widths: {}, expanded: 'files', wide })).toEqual(
+  expect(getPanelLayout('files', { screen: tablet, widths: {}, expanded: 'files', wide })).toEqual(
     covering(1180),
   )
   expect(
-    panelLayout('files', { screen: desktop(767), widths: { files: 300 }, expanded: null, wide }),
+    getPanelLayout('files', { screen: desktop(767), widths: { files: 300 }, expanded: null, wide }),
   ).toEqual(covering(767))
 })
 
 test('dragging the edge of a panel stops before the panel or the conversation gets too narrow', () => {
-  expect(draggedWidth(100, desktop(1400))).toBe(240)
-  expect(draggedWidth(1000, desktop(1400))).toBe(938)
+  expect(clampWidth(100, desktop(1400))).toBe(240)
+  expect(clampWidth(1000, desktop(1400))).toBe(938)
 })
 
 test('reading stored panel widths ignores everything that isn’t a valid width', () => {
   const stored = { files: 500, budget: 200, goals: 7000, plans: '500', help: null }
-  expect(readWidths(stored)).toEqual({ files: 500 })
-  expect(readWidths(null)).toEqual({})
+  expect(parseWidths(stored)).toEqual({ files: 500 })
+  expect(parseWidths(null)).toEqual({})
 })

@@ -9,10 +9,10 @@ const WIDE_SHARE = 0.65
 const TABLET_SHARE = 0.6
 
 /** Wide by default, in addition to the panels that are registered with `wide`. */
-const ALSO_WIDE: readonly WidthKey[] = ['document_review_library_detail', 'code']
+const WIDE_VIEWS: readonly WidthKey[] = ['document_review_library_detail', 'code']
 
-export const wideKeys = (panels: readonly RegisteredPanel[]): ReadonlySet<WidthKey> =>
-  new Set([...ALSO_WIDE, ...panels.filter(({ wide }) => wide).map(({ id }) => id)])
+export const getWideKeys = (panels: readonly RegisteredPanel[]): ReadonlySet<WidthKey> =>
+  new Set([...WIDE_VIEWS, ...panels.filter(({ wide }) => wide).map(({ id }) => id)])
 
 export type Widths = Readonly<Partial<Record<WidthKey, number>>>
 
@@ -24,7 +24,7 @@ export interface Screen {
   isTablet: boolean
 }
 
-export interface WidthFacts {
+export interface WidthState {
   screen: Screen
   /** Widths that the user has set by dragging. */
   widths: Widths
@@ -39,32 +39,33 @@ interface PanelLayout {
   /** Width that the panel takes away from the conversation. */
   offset: number
   /** The panel covers the whole page. */
-  overlay: boolean
+  coversPage: boolean
 }
 
-export function panelLayout(
+export function getPanelLayout(
   key: WidthKey,
-  { screen, widths, expanded, wide }: WidthFacts,
+  { screen, widths, expanded, wide }: WidthState,
 ): PanelLayout {
   const isExpanded = expanded === key
   if (isExpanded || screen.width < SIDE_BY_SIDE)
-    return { width: screen.width, offset: 0, overlay: true }
-  const wanted = isLandscapeTablet(screen)
+    return { width: screen.width, offset: 0, coversPage: true }
+  const preferredWidth = isLandscapeTablet(screen)
     ? screen.width * TABLET_SHARE
-    : (fitting(widths[key], screen) ?? screen.width * (wide.has(key) ? WIDE_SHARE : DEFAULT_SHARE))
-  const width = draggedWidth(Math.round(wanted), screen)
-  return { width, offset: width, overlay: false }
+    : (ignoreIfTooWide(widths[key], screen) ??
+      screen.width * (wide.has(key) ? WIDE_SHARE : DEFAULT_SHARE))
+  const width = clampWidth(Math.round(preferredWidth), screen)
+  return { width, offset: width, coversPage: false }
 }
 
 /** On tablets in landscape all panels have the same width, and resizing them has no effect. */
 export const isLandscapeTablet = (screen: Screen) => screen.isTablet && screen.width > screen.height
 
 /** Limits a width so that both the panel and the conversation have enough room. */
-export const draggedWidth = (width: number, screen: Screen) =>
-  Math.max(MIN_WIDTH, Math.min(widest(screen), width))
+export const clampWidth = (width: number, screen: Screen) =>
+  Math.max(MIN_WIDTH, Math.min(getMaxWidth(screen), width))
 
 /** Returns only the valid widths, because the storage can contain anything. */
-export function readWidths(stored: Record<string, unknown> | null): Widths {
+export function parseWidths(stored: Record<string, unknown> | null): Widths {
   return Object.fromEntries(
     Object.entries(stored ?? {}).filter(
       ([, width]) => typeof width === 'number' && width >= MIN_WIDTH && width <= 6000,
@@ -81,8 +82,8 @@ export function measureScreen(view: Window): Screen {
   }
 }
 
-const widest = (screen: Screen) => Math.floor(screen.width * MAX_SHARE)
+const getMaxWidth = (screen: Screen) => Math.floor(screen.width * MAX_SHARE)
 
 /** Ignores a width that was set in a larger window and doesn't fit this one. */
-const fitting = (width: number | undefined, screen: Screen) =>
-  width !== undefined && width <= widest(screen) ? width : undefined
+const ignoreIfTooWide = (width: number | undefined, screen: Screen) =>
+  width !== undefined && width <= getMaxWidth(screen) ? width : undefined

@@ -3,7 +3,7 @@ import type { ChatState } from '../../chat/index.ts'
 /** A tool that opens at the right edge of the conversation's column. */
 export type SideTool = NonNullable<ChatState['sidePanel']>
 
-interface Facts extends Pick<ChatState, 'view' | 'sidePanel'> {
+interface SideLayoutInput extends Pick<ChatState, 'view' | 'sidePanel'> {
   hasThread: boolean
   hasProject: boolean
   isNarrowWindow: boolean
@@ -20,7 +20,7 @@ export interface SideLayout {
   /** Width that the tool takes away from the conversation. */
   offset: number
   /** The conversation slides out of view, so that the workbench can use the whole column. */
-  isChatAway: boolean
+  isChatHidden: boolean
 }
 
 /** Minimum widths of the conversation beside a panel, and of the panel itself. */
@@ -32,23 +32,23 @@ const MIN_PANEL = 320
  */
 export const NARROW_FOR_WORKBENCH = 760
 
-export function sideLayout(facts: Facts): SideLayout {
-  const open = openTool(facts)
-  const { columnWidth, isNarrowWindow, sidePanel } = facts
-  const least = open === 'workbench' ? NARROW_FOR_WORKBENCH : MIN_CHAT + MIN_PANEL
-  const width = Math.min(facts.width, Math.max(MIN_PANEL, columnWidth - MIN_CHAT))
-  const isNarrow = isNarrowWindow || columnWidth < least
+export function getSideLayout(input: SideLayoutInput): SideLayout {
+  const open = getOpenTool(input)
+  const { columnWidth, isNarrowWindow, sidePanel } = input
+  const minColumnWidth = open === 'workbench' ? NARROW_FOR_WORKBENCH : MIN_CHAT + MIN_PANEL
+  const width = Math.min(input.width, Math.max(MIN_PANEL, columnWidth - MIN_CHAT))
+  const isNarrow = isNarrowWindow || columnWidth < minColumnWidth
   return {
     open,
     width,
     isNarrow,
     offset: open && !isNarrow ? width : 0,
-    isChatAway: isNarrow && open !== null && sidePanel === 'workbench',
+    isChatHidden: isNarrow && open !== null && sidePanel === 'workbench',
   }
 }
 
 /** Returns the open tool. In projects, the workbench is a section of the project's panel. */
-function openTool({ view, hasThread, hasProject, sidePanel }: Facts): SideTool | null {
+function getOpenTool({ view, hasThread, hasProject, sidePanel }: SideLayoutInput): SideTool | null {
   if (view !== 'chat') return null
   if (sidePanel === 'deep_research') return sidePanel
   if (!sidePanel || !hasThread) return null

@@ -2,7 +2,7 @@ import { useStore } from '../../kit/data/index.ts'
 import type { WidthKey } from '../../kit/panels/index.ts'
 import type { LayoutState } from '../state/layout.ts'
 import { useApp } from '../state/useApp.ts'
-import { panelLayout } from './panelWidths.ts'
+import { getPanelLayout } from './panelWidths.ts'
 
 interface PanelWidths {
   width(key: WidthKey): number
@@ -17,12 +17,12 @@ interface PanelWidths {
  * `usePanelWidths((widths) => widths.width('files'))`.
  */
 export function usePanelWidths<Picked>(pick: (widths: PanelWidths) => Picked): Picked {
-  return useStore(useApp().layout, (state) => pick(read(state)))
+  return useStore(useApp().layout, (state) => pick(getPanelWidths(state)))
 }
 
-const read = (state: LayoutState): PanelWidths => ({
-  width: (key) => panelLayout(key, state).width,
-  offset: (key) => panelLayout(key, state).offset,
+const getPanelWidths = (state: LayoutState): PanelWidths => ({
+  width: (key) => getPanelLayout(key, state).width,
+  offset: (key) => getPanelLayout(key, state).offset,
   resizing: state.resizing,
   expanded: state.expanded,
 })

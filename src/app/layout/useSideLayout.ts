@@ -1,7 +1,7 @@
 import { useStore } from '../../kit/data/index.ts'
 import { useIsNarrowViewport } from '../../kit/ui/index.ts'
 import { useApp } from '../state/useApp.ts'
-import { sideLayout, type SideLayout } from './sideLayout.ts'
+import { getSideLayout, type SideLayout } from './sideLayout.ts'
 
 /**
  * Returns the layout of the side panel in a column that ends `margin` pixels before the right edge
@@ -17,5 +17,5 @@ export function useSideLayout(margin: number, width: number): SideLayout {
     hasProject: project !== null,
     sidePanel,
   }))
-  return sideLayout({ ...facts, isNarrowWindow, columnWidth: windowWidth - margin, width })
+  return getSideLayout({ ...facts, isNarrowWindow, columnWidth: windowWidth - margin, width })
 }

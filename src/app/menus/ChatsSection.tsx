@@ -12,7 +12,7 @@ import { MenuRow } from './MenuEntry.tsx'
 import { MenuSection } from './MenuSection.tsx'
 
 /** Number of conversations to render at first, and to add when the user scrolls near the end. */
-const DRAWN_AT_ONCE = 50
+const RENDER_STEP = 50
 
 /**
  * Lists the user's own conversations. Those shared by others are listed in the projects section.
@@ -22,14 +22,14 @@ export function ChatsSection() {
   const threads = useStore(chat.threads, (state) => state.threads.filter(isOwn))
   const status = useStore(chat.threads, (state) => state.status)
   const current = useStore(chat, ({ threadId }) => threadId)
-  const [drawn, setDrawn] = useState(DRAWN_AT_ONCE)
-  const drawMore = ({ currentTarget: box }: UIEvent<HTMLElement>) => {
+  const [renderedCount, setRenderedCount] = useState(RENDER_STEP)
+  const handleScroll = ({ currentTarget: box }: UIEvent<HTMLElement>) => {
     const isNearEnd = box.scrollHeight - box.scrollTop < 3 * box.clientHeight
-    if (isNearEnd && drawn < threads.length) setDrawn(drawn + DRAWN_AT_ONCE)
+    if (isNearEnd && renderedCount < threads.length) setRenderedCount(renderedCount + RENDER_STEP)
   }
-  const isKnown = threads.length > 0 || status === 'loaded'
+  const hasLoaded = threads.length > 0 || status === 'loaded'
   return (
-    <MenuSection id="left-archive" title={isKnown ? `MY CHATS (${threads.length})` : 'MY CHATS'}>
+    <MenuSection id="left-archive" title={hasLoaded ? `MY CHATS (${threads.length})` : 'MY CHATS'}>
       {threads.length === 0 && (
         <ListNote
           status={status}
@@ -38,8 +38,8 @@ export function ChatsSection() {
           onRetry={chat.threads.load}
         />
       )}
-      <div className="qv-menu-chats" onScroll={drawMore}>
-        {threads.slice(0, drawn).map((thread) => (
+      <div className="qv-menu-chats" onScroll={handleScroll}>
+        {threads.slice(0, renderedCount).map((thread) => (
           <Chat key={thread.id} thread={thread} isCurrent={thread.id === current} />
         ))}
       </div>
@@ -57,10 +57,10 @@ const Chat = memo(function Chat({ thread, isCurrent }: ChatProps) {
   return (
     <MenuRow
       record={`thread ${thread.id}`}
-      icon={iconOf(thread)}
+      icon={getThreadIcon(thread)}
       isCurrent={isCurrent}
       onClick={() => openThread(app, thread.id)}
-      end={
+      endContent={
         <>
           <SourceBadge source={thread.source} />
           {isCurrent && <UiIcon name="check" />}
@@ -79,7 +79,7 @@ const Chat = memo(function Chat({ thread, isCurrent }: ChatProps) {
 
 const isOwn = ({ share_kind }: ChatThread) => share_kind !== 'direct'
 
-function iconOf({ project_id, folder_id }: ChatThread) {
+function getThreadIcon({ project_id, folder_id }: ChatThread) {
   if (project_id) return <FolderKanban />
   return folder_id ? 'folder' : 'chat'
 }

@@ -13,7 +13,7 @@ export function FoldersSection() {
   const { chat, dialogs } = app
   const { run, isBusy } = useAction()
   const folders = useStore(chat, (state) => state.folders)
-  const status = useStore(chat, ({ lists }) => lists.folders)
+  const status = useStore(chat, ({ listStatuses: lists }) => lists.folders)
   const open = (folderId: number) => goToChat(app, () => void chat.openFolderView(folderId))
   return (
     <MenuSection
@@ -48,7 +48,7 @@ export function FoldersSection() {
               label={`Delete folder ${name}`}
               title="Delete folder"
               busy={isBusy(String(id))}
-              leaves
+              removesRow
               onClick={() => void chat.deleteFolder(id, (work) => run(String(id), work))}
             />
           }

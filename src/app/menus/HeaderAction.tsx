@@ -1,4 +1,4 @@
-import { drawIcon, type IconChoice } from '../../kit/icons/index.ts'
+import { renderIcon, type IconChoice } from '../../kit/icons/index.ts'
 
 interface HeaderActionProps {
   icon?: IconChoice
@@ -16,7 +16,7 @@ export const HeaderAction = ({ icon, label, title, onClick }: HeaderActionProps)
     title={title}
     onClick={onClick}
   >
-    {icon && drawIcon(icon)}
+    {icon && renderIcon(icon)}
     <span className={icon && 'qv-new-label'}>{label}</span>
   </button>
 )

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { drawIcon, type IconChoice } from '../../kit/icons/index.ts'
+import { renderIcon, type IconChoice } from '../../kit/icons/index.ts'
 import { classes } from '../../kit/ui/classes.ts'
 
 interface MenuEntryProps {
@@ -7,7 +7,7 @@ interface MenuEntryProps {
   /** Second line in smaller text. */
   note?: ReactNode
   /** Content at the right end, for example a check mark or a count. */
-  end?: ReactNode
+  endContent?: ReactNode
   isCurrent?: boolean
   /** The entry looks disabled, but a click explains why it isn't available on this device. */
   isLimited?: boolean
@@ -19,7 +19,7 @@ interface MenuEntryProps {
 export function MenuEntry({
   icon,
   note,
-  end,
+  endContent,
   isCurrent = false,
   isLimited = false,
   tone,
@@ -35,12 +35,12 @@ export function MenuEntry({
       aria-disabled={isLimited || undefined}
       onClick={onClick}
     >
-      {drawIcon(icon)}
+      {renderIcon(icon)}
       <span className="qv-menu-entry-words">
         {children}
         {note && <small>{note}</small>}
       </span>
-      {end}
+      {endContent}
     </button>
   )
 }

@@ -1,7 +1,7 @@
 import { useLayoutEffect, useRef, type ReactNode } from 'react'
 import { createPortal } from 'react-dom'
 import { useStore } from '../../kit/data/index.ts'
-import { isFocusFree, pageLayers } from '../../kit/ui/index.ts'
+import { isFocusFree, getPageLayers } from '../../kit/ui/index.ts'
 import type { MenuName } from '../state/menus.ts'
 import { useApp } from '../state/useApp.ts'
 import './menu-frame.css'
@@ -28,10 +28,10 @@ export function MenuFrame({ menu, id, label, toggleId, children }: MenuFrameProp
     const { overflow } = document.body.style
     document.body.style.overflow = 'hidden'
     box.focus({ preventScroll: true })
-    const leave = pageLayers().add({
+    const leave = getPageLayers().add({
       element: box,
       anchor: toggle,
-      onPressOutside: menus.close,
+      onClickOutside: menus.close,
       onEscape() {
         menus.close()
         toggle?.focus()

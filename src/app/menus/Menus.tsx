@@ -1,7 +1,7 @@
-import { Button, ErrorBoundary, lazyPiece, Skeleton } from '../../kit/ui/index.ts'
+import { Button, ErrorBoundary, lazyComponent, Skeleton } from '../../kit/ui/index.ts'
 import { MenuFrame } from './MenuFrame.tsx'
 
-const MenuContent = lazyPiece(
+const MenuContent = lazyComponent(
   () => import('./MenuContent.tsx'),
   () => <Skeleton />,
   (retry) => (

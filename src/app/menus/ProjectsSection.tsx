@@ -1,6 +1,6 @@
 import { FolderKanban, LogOut, Users } from 'lucide-react'
 import type { ChatThread } from '../../chat/index.ts'
-import { Sign } from '../../kit/icons/index.ts'
+import { SymbolIcon } from '../../kit/icons/index.ts'
 import { useAction, useStore, createCompanyHint } from '../../kit/data/index.ts'
 import { IconButton } from '../../kit/ui/index.ts'
 import { goToChat, openThread } from '../panels/goToChat.ts'
@@ -11,19 +11,19 @@ import { ListNote } from './ListNote.tsx'
 import { MenuEntry, MenuRow } from './MenuEntry.tsx'
 import { MenuSection } from './MenuSection.tsx'
 
-const SHOWN = 8
+const MAX_VISIBLE_PROJECTS = 8
 
 /** Lists projects, and conversations that other people share with the user. */
 export function ProjectsSection() {
   const app = useApp()
   const { chat, menus } = app
   const projects = useStore(chat, (state) => state.projects)
-  const status = useStore(chat, ({ lists }) => lists.projects)
+  const status = useStore(chat, ({ listStatuses: lists }) => lists.projects)
   const shared = useStore(chat.threads, (state) => state.threads.filter(isShared))
   const isAdmin = useStore(app.account, ({ role }) => role === 'admin')
   const count = projects.length + (shared.length > 0 ? 1 : 0)
   const getCompanyHint = createCompanyHint(projects)
-  const isKnown = projects.length > 0 || status === 'loaded'
+  const hasLoaded = projects.length > 0 || status === 'loaded'
 
   const showAll = () => {
     menus.close()
@@ -34,13 +34,13 @@ export function ProjectsSection() {
   return (
     <MenuSection
       id="left-projects"
-      title={isKnown && count > 0 ? `PROJECTS (${count})` : 'PROJECTS'}
+      title={hasLoaded && count > 0 ? `PROJECTS (${count})` : 'PROJECTS'}
       headerRight={
         isAdmin && <HeaderAction label="Manage" title="Manage Projects" onClick={showAll} />
       }
     >
       {shared.length > 0 && <SharedConversations threads={shared} />}
-      {(!isKnown || count === 0) && (
+      {(!hasLoaded || count === 0) && (
         <ListNote
           status={status}
           empty="No shared conversations or projects available"
@@ -48,7 +48,7 @@ export function ProjectsSection() {
           onRetry={chat.loadProjects}
         />
       )}
-      {projects.slice(0, SHOWN).map((project) => {
+      {projects.slice(0, MAX_VISIBLE_PROJECTS).map((project) => {
         const { id, project_name: name, thread_count: threads = 0 } = project
         return (
           <MenuEntry
@@ -61,9 +61,9 @@ export function ProjectsSection() {
           </MenuEntry>
         )
       })}
-      {projects.length > SHOWN && (
+      {projects.length > MAX_VISIBLE_PROJECTS && (
         <button type="button" className="qv-menu-more" onClick={showAll}>
-          View all {projects.length} projects <Sign sign="→" />
+          View all {projects.length} projects <SymbolIcon sign="→" />
         </button>
       )}
     </MenuSection>
@@ -92,7 +92,7 @@ function SharedConversations({ threads }: { threads: readonly ChatThread[] }) {
               label={`Leave ${thread.title || 'shared conversation'}`}
               title="Leave shared conversation"
               busy={isBusy(String(thread.id))}
-              leaves
+              removesRow
               onClick={() =>
                 void app.chat.leaveSharedThread(thread, (work) => run(String(thread.id), work))
               }

@@ -15,7 +15,7 @@ export function ThreadSearch() {
   const [search] = useState(() => createThreadSearch(app.chat.searchThreads))
   const { text, results, status } = useStore(search)
   const open = ({ id }: ThreadSearchResult) => {
-    search.type('')
+    search.setText('')
     openThread(app, id)
   }
   return (
@@ -28,7 +28,7 @@ export function ThreadSearch() {
           placeholder="Search threads..."
           aria-label="Search threads"
           value={text}
-          onChange={(event) => search.type(event.target.value)}
+          onChange={(event) => search.setText(event.target.value)}
         />
         {status === 'searching' && <Spinner />}
       </div>
@@ -62,7 +62,7 @@ export function ThreadSearch() {
   )
 }
 
-const MATCHES: Readonly<Record<string, string>> = {
+const MATCH_LABELS: Readonly<Record<string, string>> = {
   exact_phrase: 'Exact phrase',
   exact_title: 'Exact title',
   numeric_equivalent: 'Equivalent number',
@@ -78,7 +78,7 @@ function Result({ result, onOpen }: { result: ThreadSearchResult; onOpen: () => 
         <b>{title || 'Untitled Thread'}</b>
         {is_current_thread && <small>current</small>}
       </span>
-      <small>{MATCHES[match] ?? 'Partial match'}</small>
+      <small>{MATCH_LABELS[match] ?? 'Partial match'}</small>
       {search_excerpt && <span className="qv-search-result-excerpt">{search_excerpt}</span>}
       {missing.length > 0 && <small data-tone="warning">Missing: {missing.join(', ')}</small>}
     </button>

@@ -6,28 +6,28 @@ import type { AccountState } from '../state/account.ts'
 import { useApp } from '../state/useApp.ts'
 import { MenuEntry } from './MenuEntry.tsx'
 import { ModelsSection } from './ModelsSection.tsx'
-import { offeredSections } from './offeredSections.ts'
+import { getVisibleSections } from './getVisibleSections.ts'
 import { ToolsSection } from './ToolsSection.tsx'
 
 /** Menu of all tools that the user has access to. */
 export function ToolsMenu() {
   const app = useApp()
   const { account, dialogs } = app
-  const facts = useStore(account)
-  const work = useWorkCounts()
+  const accountState = useStore(account)
+  const workCounts = useWorkCounts()
   return (
     <>
-      <UserBox {...facts} />
+      <UserBox {...accountState} />
       <MenuEntry icon={<House />} onClick={() => openDashboard(app)}>
         <strong>Dashboard</strong>
       </MenuEntry>
-      <ModelsSection account={facts} />
-      {offeredSections(facts, work.listed).map((section) => (
+      <ModelsSection account={accountState} />
+      {getVisibleSections(accountState, workCounts.listed).map((section) => (
         <ToolsSection
           key={section.id}
           section={section}
-          canCustomize={section.canCustomize?.(facts) === true}
-          runningTasks={work.active}
+          canCustomize={section.canCustomize?.(accountState) === true}
+          runningTasks={workCounts.active}
         />
       ))}
       <MenuEntry icon={<LogOut />} tone="danger" onClick={() => dialogs.show({ name: 'logout' })}>

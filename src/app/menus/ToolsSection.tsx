@@ -31,12 +31,12 @@ export function ToolsSection({ section, canCustomize, runningTasks }: ToolsSecti
         canCustomize ? () => openPanelExclusive(app, { panel: 'tool_menu' }) : undefined
       }
     >
-      {entries.map(({ label, icon, opens }) => (
+      {entries.map(({ label, icon, destination }) => (
         <MenuEntry
           key={label}
           icon={icon}
-          isLimited={isPhone && 'panel' in opens && opens.panel === 'creatives'}
-          onClick={() => openDestination(app, opens)}
+          isLimited={isPhone && 'panel' in destination && destination.panel === 'creatives'}
+          onClick={() => openDestination(app, destination)}
         >
           {label}
         </MenuEntry>

@@ -1,6 +1,6 @@
 import { createStore } from 'zustand/vanilla'
 import type { ThreadSearchResult } from '../../chat/index.ts'
-import { createLatest } from '../../lib/latest.ts'
+import { createRequestSequence } from '../../lib/requestSequence.ts'
 
 interface ThreadSearchState {
   text: string
@@ -8,17 +8,17 @@ interface ThreadSearchState {
   status: 'idle' | 'searching' | 'done' | 'failed'
 }
 
-const PAUSE_MS = 300
+const TYPING_PAUSE_MS = 300
 const MIN_LENGTH = 2
-const BLANK: ThreadSearchState = { text: '', results: [], status: 'idle' }
+const INITIAL_STATE: ThreadSearchState = { text: '', results: [], status: 'idle' }
 
 /** Searches conversations while the user types. Responses to an earlier text are ignored. */
 export function createThreadSearch(
   search: (text: string) => Promise<readonly ThreadSearchResult[]>,
 ) {
-  const { getState, setState, subscribe } = createStore<ThreadSearchState>(() => BLANK)
-  const searches = createLatest()
-  let pause: ReturnType<typeof setTimeout> | undefined
+  const { getState, setState, subscribe } = createStore<ThreadSearchState>(() => INITIAL_STATE)
+  const searches = createRequestSequence()
+  let typingTimer: ReturnType<typeof setTimeout> | undefined
 
   async function run() {
     const isNewest = searches.start()
@@ -37,12 +37,12 @@ export function createThreadSearch(
     subscribe,
     retry: run,
 
-    type(text: string) {
-      clearTimeout(pause)
+    setText(text: string) {
+      clearTimeout(typingTimer)
       searches.invalidate()
-      if (text.trim().length < MIN_LENGTH) return setState({ ...BLANK, text })
+      if (text.trim().length < MIN_LENGTH) return setState({ ...INITIAL_STATE, text })
       setState({ text, status: 'searching' })
-      pause = setTimeout(() => void run(), PAUSE_MS)
+      typingTimer = setTimeout(() => void run(), TYPING_PAUSE_MS)
     },
   }
 }

@@ -31,19 +31,19 @@ import { isTeam, managesTools, notClients, type AccountRule } from '../state/too
 export interface ToolEntry {
   label: string
   icon: IconChoice
-  opens: Destination
+  destination: Destination
   /** Who sees the entry, among the users with access to the tool. */
-  isFor: AccountRule | undefined
+  isVisibleTo: AccountRule | undefined
 }
 
 export interface ToolSection {
   id: SectionId
   title: string
-  isFor?: AccountRule
+  isVisibleTo?: AccountRule
   /** Who sees the button for the tool settings in the section's header. */
   canCustomize?: AccountRule
   /** Show the section even if it has no entries. */
-  staysEmpty?: boolean
+  showsWhenEmpty?: boolean
   /** Background tasks are listed below the entries. */
   hasBackgroundWork?: true
   entries: readonly ToolEntry[]
@@ -52,28 +52,34 @@ export interface ToolSection {
 const everyone: AccountRule = () => true
 
 /** Entries that show data of other services are hidden until the user turns them on. */
-const HIDDEN_AT_FIRST: readonly string[] = ['email_inbox', 'calendar', ...WORKSPACE_PANELS]
+const HIDDEN_BY_DEFAULT: readonly string[] = ['email_inbox', 'calendar', ...WORKSPACE_PANELS]
 
 /** Rule for entries that the user can show or hide. */
-const shown =
+const ifShownInMenu =
   (key: string): AccountRule =>
   ({ workspaceMenu }) =>
-    workspaceMenu?.effective[key] ?? !HIDDEN_AT_FIRST.includes(key)
+    workspaceMenu?.effective[key] ?? !HIDDEN_BY_DEFAULT.includes(key)
 
-const entry = (
+const createEntry = (
   label: string,
   icon: IconChoice,
-  opens: PanelId | Destination,
-  isFor?: AccountRule,
+  destination: PanelId | Destination,
+  isVisibleTo?: AccountRule,
 ): ToolEntry => ({
   label,
   icon,
-  opens: typeof opens === 'string' ? ({ panel: opens } as Destination) : opens,
-  isFor,
+  destination:
+    typeof destination === 'string' ? ({ panel: destination } as Destination) : destination,
+  isVisibleTo,
 })
 
-const service = (panel: WorkspacePanelId, label: string) =>
-  entry(label, <ProviderIcon provider={panel.replace('_workspace', '')} />, panel, shown(panel))
+const createServiceEntry = (panel: WorkspacePanelId, label: string) =>
+  createEntry(
+    label,
+    <ProviderIcon provider={panel.replace('_workspace', '')} />,
+    panel,
+    ifShownInMenu(panel),
+  )
 
 /** All sections of the tools menu, in the order in which they are displayed. */
 export const TOOL_SECTIONS: readonly ToolSection[] = [
@@ -82,22 +88,22 @@ export const TOOL_SECTIONS: readonly ToolSection[] = [
     title: 'MY WORKSPACE',
     canCustomize: everyone,
     entries: [
-      entry('My Profile', 'person', 'profile'),
-      entry('Email Inbox', 'mail', 'email_inbox', shown('email_inbox')),
-      entry('Calendar', 'calendar', 'calendar', shown('calendar')),
-      entry('Reminders', 'bell', 'reminders', shown('reminders')),
-      entry('Files', 'folder', 'files'),
-      entry('Daily Tasks', <CircleCheck />, 'daily_tasks', shown('daily_tasks')),
-      entry('Goals', 'goal', 'goals', shown('goals')),
-      entry('Planning', <ListChecks />, 'plans', shown('plans')),
-      entry('Contacts', <Contact />, 'contacts'),
-      entry(
+      createEntry('My Profile', 'person', 'profile'),
+      createEntry('Email Inbox', 'mail', 'email_inbox', ifShownInMenu('email_inbox')),
+      createEntry('Calendar', 'calendar', 'calendar', ifShownInMenu('calendar')),
+      createEntry('Reminders', 'bell', 'reminders', ifShownInMenu('reminders')),
+      createEntry('Files', 'folder', 'files'),
+      createEntry('Daily Tasks', <CircleCheck />, 'daily_tasks', ifShownInMenu('daily_tasks')),
+      createEntry('Goals', 'goal', 'goals', ifShownInMenu('goals')),
+      createEntry('Planning', <ListChecks />, 'plans', ifShownInMenu('plans')),
+      createEntry('Contacts', <Contact />, 'contacts'),
+      createEntry(
         'My Company',
         'building',
         MY_COMPANY,
-        (account) => isTeam(account) && shown('my_company')(account),
+        (account) => isTeam(account) && ifShownInMenu('my_company')(account),
       ),
-      entry('Report a Bug', <Bug />, { name: 'bug_report', description: '' }),
+      createEntry('Report a Bug', <Bug />, { name: 'bug_report', description: '' }),
     ],
   },
   {
@@ -105,26 +111,26 @@ export const TOOL_SECTIONS: readonly ToolSection[] = [
     title: 'INTEGRATIONS',
     canCustomize: everyone,
     entries: [
-      entry('Integration Setup', 'settings', 'integrations'),
-      service('asana_workspace', 'Asana'),
-      service('clio_workspace', 'Clio'),
-      service('confluence_workspace', 'Confluence'),
-      service('dropbox_workspace', 'Dropbox'),
-      service('github_workspace', 'GitHub'),
-      service('google_drive_workspace', 'Google Drive'),
-      service('hubspot_workspace', 'HubSpot'),
-      service('jira_workspace', 'Jira'),
-      service('jobber_workspace', 'Jobber'),
-      service('jobnimbus_workspace', 'JobNimbus'),
-      service('monday_workspace', 'Monday'),
-      service('onedrive_workspace', 'OneDrive'),
-      service('opendental_workspace', 'Open Dental'),
-      service('procore_workspace', 'Procore'),
-      service('slack_workspace', 'Slack'),
-      service('teams_workspace', 'Teams'),
-      service('trello_workspace', 'Trello'),
-      service('zoho_workspace', 'Zoho CRM'),
-      service('zoho_people_workspace', 'Zoho People'),
+      createEntry('Integration Setup', 'settings', 'integrations'),
+      createServiceEntry('asana_workspace', 'Asana'),
+      createServiceEntry('clio_workspace', 'Clio'),
+      createServiceEntry('confluence_workspace', 'Confluence'),
+      createServiceEntry('dropbox_workspace', 'Dropbox'),
+      createServiceEntry('github_workspace', 'GitHub'),
+      createServiceEntry('google_drive_workspace', 'Google Drive'),
+      createServiceEntry('hubspot_workspace', 'HubSpot'),
+      createServiceEntry('jira_workspace', 'Jira'),
+      createServiceEntry('jobber_workspace', 'Jobber'),
+      createServiceEntry('jobnimbus_workspace', 'JobNimbus'),
+      createServiceEntry('monday_workspace', 'Monday'),
+      createServiceEntry('onedrive_workspace', 'OneDrive'),
+      createServiceEntry('opendental_workspace', 'Open Dental'),
+      createServiceEntry('procore_workspace', 'Procore'),
+      createServiceEntry('slack_workspace', 'Slack'),
+      createServiceEntry('teams_workspace', 'Teams'),
+      createServiceEntry('trello_workspace', 'Trello'),
+      createServiceEntry('zoho_workspace', 'Zoho CRM'),
+      createServiceEntry('zoho_people_workspace', 'Zoho People'),
     ],
   },
   {
@@ -132,12 +138,12 @@ export const TOOL_SECTIONS: readonly ToolSection[] = [
     title: 'CLIENT & PROJECT WORK',
     canCustomize: managesTools,
     entries: [
-      entry('Service Requests', <Headset />, 'service_requests'),
-      entry('Document Review', 'clipboard', 'document_review_library'),
-      entry('Meeting Notes', <Mic />, 'meeting_notes'),
-      entry('Time Tracking', 'clock', 'time_tracking'),
-      entry('Client Companies', 'building', 'companies'),
-      entry('Project Manager', <FolderKanban />, ALL_PROJECTS),
+      createEntry('Service Requests', <Headset />, 'service_requests'),
+      createEntry('Document Review', 'clipboard', 'document_review_library'),
+      createEntry('Meeting Notes', <Mic />, 'meeting_notes'),
+      createEntry('Time Tracking', 'clock', 'time_tracking'),
+      createEntry('Client Companies', 'building', 'companies'),
+      createEntry('Project Manager', <FolderKanban />, ALL_PROJECTS),
     ],
   },
   {
@@ -145,13 +151,13 @@ export const TOOL_SECTIONS: readonly ToolSection[] = [
     title: 'SALES & MARKETING',
     canCustomize: managesTools,
     entries: [
-      entry('Market Intelligence', <TrendingUp />, 'market_intelligence'),
-      entry('Lead Tracker', 'target', 'lead_tracker'),
-      entry('Creatives', <Palette />, 'creatives'),
-      entry('Campaigns', <Megaphone />, 'campaigns'),
-      entry('Newsletters', <Newspaper />, 'newsletters'),
-      entry('Website Manager', 'globe', 'website_manager'),
-      entry('Website Chats', <MessagesSquare />, 'website_conversations'),
+      createEntry('Market Intelligence', <TrendingUp />, 'market_intelligence'),
+      createEntry('Lead Tracker', 'target', 'lead_tracker'),
+      createEntry('Creatives', <Palette />, 'creatives'),
+      createEntry('Campaigns', <Megaphone />, 'campaigns'),
+      createEntry('Newsletters', <Newspaper />, 'newsletters'),
+      createEntry('Website Manager', 'globe', 'website_manager'),
+      createEntry('Website Chats', <MessagesSquare />, 'website_conversations'),
     ],
   },
   {
@@ -159,10 +165,10 @@ export const TOOL_SECTIONS: readonly ToolSection[] = [
     title: 'FINANCE & COMMERCE',
     canCustomize: managesTools,
     entries: [
-      entry('Expense Tracker', <Receipt />, 'budget'),
-      entry('Finance Desk', <Landmark />, 'finance'),
-      entry('Commerce Desk', <ShoppingBag />, 'commerce'),
-      entry('Purchasing', <ShoppingCart />, 'supplies'),
+      createEntry('Expense Tracker', <Receipt />, 'budget'),
+      createEntry('Finance Desk', <Landmark />, 'finance'),
+      createEntry('Commerce Desk', <ShoppingBag />, 'commerce'),
+      createEntry('Purchasing', <ShoppingCart />, 'supplies'),
     ],
   },
   {
@@ -170,37 +176,40 @@ export const TOOL_SECTIONS: readonly ToolSection[] = [
     title: 'AUTOMATION',
     canCustomize: managesTools,
     hasBackgroundWork: true,
-    entries: [entry('Routines', <Repeat />, 'routines'), entry('Workflows', 'bolt', 'workflows')],
+    entries: [
+      createEntry('Routines', <Repeat />, 'routines'),
+      createEntry('Workflows', 'bolt', 'workflows'),
+    ],
   },
   {
     id: 'right-admin',
     title: 'TEAM ADMINISTRATION',
     entries: [
-      entry('Usage & Analytics', 'chart', 'usage'),
-      entry('User Manager', <Users />, 'users'),
-      entry('Bug Reports', <Bug />, 'bug_reports'),
+      createEntry('Usage & Analytics', 'chart', 'usage'),
+      createEntry('User Manager', <Users />, 'users'),
+      createEntry('Bug Reports', <Bug />, 'bug_reports'),
     ],
   },
   {
     id: 'right-account-owner',
     title: 'SETTINGS & ACCOUNT',
-    isFor: notClients,
-    staysEmpty: true,
+    isVisibleTo: notClients,
+    showsWhenEmpty: true,
     entries: [
-      entry('Customize Tools', <SlidersHorizontal />, 'tool_menu'),
-      entry('Memory Manager', <Brain />, 'memory'),
-      entry('System Settings', 'settings', 'account_settings'),
+      createEntry('Customize Tools', <SlidersHorizontal />, 'tool_menu'),
+      createEntry('Memory Manager', <Brain />, 'memory'),
+      createEntry('System Settings', 'settings', 'account_settings'),
     ],
   },
   {
     id: 'right-help',
     title: 'HELP TOOLS',
     entries: [
-      entry('Video Tutorials', <CirclePlay />, 'tutorials'),
-      entry('FAQs', 'help', 'faq'),
-      entry('Take the Tour', <Compass />, { name: 'setup_wizard' }),
-      entry('Help Guide', 'book', 'help'),
-      entry('Privacy Policy', 'shield', 'privacy'),
+      createEntry('Video Tutorials', <CirclePlay />, 'tutorials'),
+      createEntry('FAQs', 'help', 'faq'),
+      createEntry('Take the Tour', <Compass />, { name: 'setup_wizard' }),
+      createEntry('Help Guide', 'book', 'help'),
+      createEntry('Privacy Policy', 'shield', 'privacy'),
     ],
   },
 ]

@@ -2,13 +2,13 @@ import { useMemo } from 'react'
 import { KeptForBackContext, OpenContext, UnsavedInputContext } from '../../kit/context/index.ts'
 import { useStore } from '../../kit/data/index.ts'
 import type { PanelHost, RegisteredPanel } from '../../kit/panels/index.ts'
-import { PanelMissing } from '../../kit/ui/index.ts'
+import { PanelLoadError } from '../../kit/ui/index.ts'
 import type { PanelState } from '../state/panels.ts'
 import { useApp } from '../state/useApp.ts'
 import { createOwnHost } from './panelHost.ts'
-import { PanelLoading } from './PanelStandIn.tsx'
-import { useFrameFacts } from './useFrameFacts.ts'
-import { findWayBack } from './waysBack.ts'
+import { PanelLoading } from './PanelPlaceholders.tsx'
+import { useAppFacts } from './useAppFacts.ts'
+import { findBackLink } from './backLinks.ts'
 import './panel-content.css'
 
 interface PanelContentProps {
@@ -17,7 +17,7 @@ interface PanelContentProps {
   state: PanelState
 }
 
-const NOTHING = () => ({})
+const SELECT_NOTHING = () => ({})
 
 /** Renders the panel, or a placeholder while its code is loading or if that has failed. */
 export function PanelContent({ panel, host, state }: PanelContentProps) {
@@ -25,38 +25,38 @@ export function PanelContent({ panel, host, state }: PanelContentProps) {
   const { code, isOpen, isKept, isWaiting, target, openCount, instance } = state
   // Create a new host each time the panel opens, so that late responses from before can't affect
   // it.
-  const own = useMemo(
+  const ownHost = useMemo(
     () => createOwnHost(app, host, panel.id, openCount),
     [app, host, panel.id, openCount],
   )
-  const live = useFrameFacts(panel.reads ?? NOTHING)
+  const appFacts = useAppFacts(panel.selectAppFacts ?? SELECT_NOTHING)
   const backLabel = useBackLabel(panel)
-  const ways = {
-    onClose: () => own.close(panel.id),
-    ...(backLabel && { backLabel, onBack: () => own.back() }),
+  const exitProps = {
+    onClose: () => ownHost.close(panel.id),
+    ...(backLabel && { backLabel, onBack: () => ownHost.goBack() }),
   }
 
   if (code.status === 'failed')
     return (
-      <PanelMissing
+      <PanelLoadError
         failure={code.failure}
         onRetry={() => void app.panels.load(panel.id)}
-        {...ways}
+        {...exitProps}
       />
     )
-  if (code.status !== 'ready') return <PanelLoading {...ways} />
+  if (code.status !== 'ready') return <PanelLoading {...exitProps} />
   return (
-    <UnsavedInputContext value={app.panels.typed(panel.id) ?? app.typedInView}>
-      {isWaiting && <PanelLoading {...ways} />}
+    <UnsavedInputContext value={app.panels.getInputTracker(panel.id) ?? app.chatInputTracker}>
+      {isWaiting && <PanelLoading {...exitProps} />}
       <div className="qv-panel-place" hidden={isWaiting}>
         <OpenContext value={isOpen && !isWaiting}>
           <KeptForBackContext value={isKept && !isOpen}>
             <code.Panel
-              key={JSON.stringify([instance, panel.selected?.(target)])}
+              key={JSON.stringify([instance, panel.getSelectedIds?.(target)])}
               isOpen={isOpen && !isWaiting}
               inPanel
-              {...ways}
-              {...panel.props?.(own, target, live)}
+              {...exitProps}
+              {...panel.props?.(ownHost, target, appFacts)}
             />
           </KeptForBackContext>
         </OpenContext>
@@ -68,7 +68,7 @@ export function PanelContent({ panel, host, state }: PanelContentProps) {
 function useBackLabel({ id }: RegisteredPanel): string | null {
   const { panels } = useApp()
   return useStore(panels, (states) => {
-    const label = findWayBack(panels, id)?.label ?? null
+    const label = findBackLink(panels, id)?.label ?? null
     return typeof label === 'function' ? label(states) : label
   })
 }

@@ -4,7 +4,7 @@ import { ErrorBoundary } from '../../kit/ui/index.ts'
 import { SlidePanel } from '../layout/SlidePanel.tsx'
 import { useApp } from '../state/useApp.ts'
 import { PanelContent } from './PanelContent.tsx'
-import { PanelProblem } from './PanelStandIn.tsx'
+import { PanelProblem } from './PanelPlaceholders.tsx'
 
 /** Renders a slot for each panel. A slot only re-renders when its own panel changes. */
 export function PanelSlots({ host }: { host: PanelHost }) {
@@ -27,11 +27,11 @@ function PanelSlot({ panel, host }: PanelSlotProps) {
       isOpen={state.isOpen}
       isKept={state.isKept || state.isSaving}
       widthKey={state.widthKey}
-      raised={state.raised}
-      {...(panel.selected && { selected: panel.selected(state.target) })}
+      raiseCount={state.raiseCount}
+      {...(panel.getSelectedIds && { selected: panel.getSelectedIds(state.target) })}
     >
       <ErrorBoundary
-        broken={(retry) => (
+        renderFallback={(retry) => (
           <PanelProblem
             title="Something went wrong in this panel"
             text="The rest of the app is not affected."

@@ -1,27 +1,27 @@
 import type { PanelId } from '../../lib/panels.ts'
 import type { App } from '../state/app.ts'
 import type { Panels } from '../state/panels.ts'
-import { keepWaysBack } from './waysBack.ts'
+import { updateKeptPanels } from './backLinks.ts'
 
 /**
  * Closing one of these counts as navigation: the assistant then no longer opens panels for earlier
  * messages.
  */
-const AWAY_FROM_CHAT: readonly PanelId[] = ['users', 'user_edit']
+const NAVIGATES_ON_CLOSE: readonly PanelId[] = ['users', 'user_edit']
 
 /**
  * Asks the user before unsaved input in the panel is discarded. Returns whether the panel can be
  * closed.
  */
 export const confirmClose = (panels: Panels, id: PanelId): boolean =>
-  panels.typed(id)?.confirmClose() ?? true
+  panels.getInputTracker(id)?.confirmClose() ?? true
 
 /** Closes a panel. Returns false if the user wants to keep it open. */
 export function closePanel({ panels, layout }: App, id: PanelId): boolean {
   if (!confirmClose(panels, id)) return false
-  if (AWAY_FROM_CHAT.includes(id)) panels.navigate()
+  if (NAVIGATES_ON_CLOSE.includes(id)) panels.navigate()
   panels.close(id)
-  keepWaysBack(panels)
+  updateKeptPanels(panels)
   layout.restore(id)
   return true
 }

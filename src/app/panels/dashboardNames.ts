@@ -1,13 +1,15 @@
-import type { Opening } from './destinations.ts'
+import type { PanelDestination } from './destinations.ts'
 import { readRunId } from './readRunId.ts'
 
-type NamedOpening = Opening | ((id?: number, extra?: string) => Opening | null)
+type NamedPanelDestination =
+  | PanelDestination
+  | ((id?: number, extra?: string) => PanelDestination | null)
 
 /**
  * Names by which the dashboard and messages open panels. Only those that a panel's registration
  * can't express, because they need an id or a text.
  */
-export const DASHBOARD_NAMES: Readonly<Record<string, NamedOpening>> = {
+export const DASHBOARD_NAMES: Readonly<Record<string, NamedPanelDestination>> = {
   emailInbox: (_id, extra) => ({ panel: 'email_inbox', target: { runUuid: readRunId(extra) } }),
   serviceRequestEmail: (id, extra) =>
     id

@@ -3,7 +3,7 @@ import type { PanelId } from '../../lib/panels.ts'
 import type { App } from '../state/app.ts'
 
 /** A panel and the target to open it with. The type makes sure that they match. */
-export type Opening = {
+export type PanelDestination = {
   [Id in PanelId]: { panel: Id; target?: Partial<TargetOf<Id>> }
 }[PanelId]
 
@@ -11,21 +11,21 @@ export type Opening = {
  * What menus, links and the assistant can open: a panel, which replaces all others, or a dialog on
  * top of them.
  */
-export type Destination = Opening | Dialog
+export type Destination = PanelDestination | Dialog
 
 /** Destinations that are linked from several places. */
-export const MY_COMPANY: Opening = { panel: 'company_view', target: { companyId: 'my' } }
-export const ALL_PROJECTS: Opening = { panel: 'projects', target: { mode: 'all' } }
-export const MY_PROJECTS: Opening = { panel: 'projects', target: { mode: 'mine' } }
+export const MY_COMPANY: PanelDestination = { panel: 'company_view', target: { companyId: 'my' } }
+export const ALL_PROJECTS: PanelDestination = { panel: 'projects', target: { mode: 'all' } }
+export const MY_PROJECTS: PanelDestination = { panel: 'projects', target: { mode: 'mine' } }
 
 /** Returns the panel that is registered under the given name. */
 export function findPanelByName(
   panels: readonly RegisteredPanel[],
   by: keyof PanelNames,
   name: string,
-): Opening | undefined {
+): PanelDestination | undefined {
   const panel = panels.find(({ names }) => [names?.[by]].flat().includes(name))
-  return panel && ({ panel: panel.id } as Opening)
+  return panel && ({ panel: panel.id } as PanelDestination)
 }
 
 /**
@@ -43,7 +43,7 @@ export function canOpen(
     !account.getState().creativesAvailable
   )
     return false
-  const needs = panels.definition(destination.panel)?.needs
+  const needs = panels.definition(destination.panel)?.requiredTargetKey
   const target: Partial<Record<string, unknown>> = destination.target ?? {}
   return !needs || target[needs] != null
 }

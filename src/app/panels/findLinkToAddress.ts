@@ -1,11 +1,11 @@
-import { idOf } from '../../lib/read.ts'
+import { parseId } from '../../lib/read.ts'
 import { nativeBridge } from '../../lib/session.ts'
 import { isSafeLinkHref, shellAssetUrl } from '../../lib/urls.ts'
 import type { App } from '../state/app.ts'
 import { goToChat, openThread } from './goToChat.ts'
 import { openDestination } from './openDestination.ts'
 import { canOpen } from './destinations.ts'
-import { introductionIn, openingsIn, reviewIn } from './startAddresses.ts'
+import { getIntroductionFromUrl, getPanelsFromUrl, getReviewFromUrl } from './panelsFromUrl.ts'
 
 /** Paths that lead to the app's own page. */
 const APP_PATHS: readonly string[] = ['/v2/chat', '/']
@@ -26,14 +26,14 @@ export function findLinkToAddress(app: App, address: string): (() => void) | und
 function findDestinationAt(app: App, query: URLSearchParams): (() => void) | undefined {
   if (query.size === 0) return () => goToChat(app, app.chat.closeView)
   const destinations = [
-    ...openingsIn(app, query),
-    introductionIn(query) ?? [],
-    reviewIn(query) ?? [],
+    ...getPanelsFromUrl(app, query),
+    getIntroductionFromUrl(query) ?? [],
+    getReviewFromUrl(query) ?? [],
   ]
   const destination = destinations.flat().find((wanted) => canOpen(app, wanted))
   if (destination) return () => openDestination(app, destination)
   if (query.get('new') === '1') return () => goToChat(app, () => app.chat.startNew())
-  const threadId = idOf(query.get('thread'))
+  const threadId = parseId(query.get('thread'))
   return threadId ? () => openThread(app, threadId) : undefined
 }
 

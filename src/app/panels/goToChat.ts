@@ -1,5 +1,5 @@
 import { hasRoomBeside } from '../layout/hasRoomBeside.ts'
-import { panelLayout } from '../layout/panelWidths.ts'
+import { getPanelLayout } from '../layout/panelWidths.ts'
 import type { App } from '../state/app.ts'
 import { closePanel } from './closePanel.ts'
 
@@ -7,24 +7,24 @@ import { closePanel } from './closePanel.ts'
  * Goes to another conversation, folder or project. Closes panels that cover the whole page first,
  * unless the user wants to keep unsaved input there.
  */
-export function goToChat(app: App, go: () => void): void {
+export function goToChat(app: App, navigate: () => void): void {
   const { panels, layout, menus } = app
-  const covers = panels.registered.filter(({ id }) => {
+  const coveringPanels = panels.registered.filter(({ id }) => {
     const panel = panels.getState()[id]
-    const isThere = panel?.isOpen || panel?.isComing
-    return isThere && panelLayout(panel.widthKey, layout.getState()).overlay
+    const isOpenOrOpening = panel?.isOpen || panel?.isOpening
+    return isOpenOrOpening && getPanelLayout(panel.widthKey, layout.getState()).coversPage
   })
   menus.close()
-  if (!covers.every(({ id }) => closePanel(app, id))) return
+  if (!coveringPanels.every(({ id }) => closePanel(app, id))) return
   uncoverChat(app)
-  go()
+  navigate()
 }
 
 /** Closes everything beside the conversation that covers it on a narrow screen. */
 export function uncoverChat(app: App): void {
   const { chat, dialogs, layout } = app
   layout.restore()
-  if (panelLayout('code', layout.getState()).overlay) chat.closeSplitView()
+  if (getPanelLayout('code', layout.getState()).coversPage) chat.closeSplitView()
   if (!hasRoomBeside(app)) chat.showSidePanel(null)
   if (layout.isNarrow()) dialogs.close('second_opinion')
 }

@@ -4,12 +4,12 @@ import type { Role } from '../../lib/session.ts'
 import { createTestApp, emptyPanel } from '../state/testApp.ts'
 import type { App } from '../state/app.ts'
 import { DASHBOARD_NAMES } from './dashboardNames.ts'
-import { findLink } from './findLink.ts'
+import { findDashboardLink } from './findDashboardLink.ts'
 import { findLinkToAddress } from './findLinkToAddress.ts'
 import { createPanelHost } from './panelHost.ts'
 import { PANELS } from './registry.ts'
 import { ASSISTANT_NAMES } from './assistantNames.ts'
-import { openingsIn } from './startAddresses.ts'
+import { getPanelsFromUrl } from './panelsFromUrl.ts'
 import { providerSignIn } from '../../lib/providerSignIn.ts'
 
 afterEach(() => {
@@ -29,7 +29,7 @@ test.each<[string, number | undefined, string | undefined, string[]]>([
 ])('the dashboard’s link %s with id %s and text "%s" opens %s', (name, id, extra, panels) => {
   vi.useFakeTimers()
   const { app, open } = createTestApp()
-  const go = findLink(app, name, id, extra)
+  const go = findDashboardLink(app, name, id, extra)
   expect(go !== undefined).toBe(panels.length > 0)
   go?.()
   vi.runAllTimers()
@@ -38,7 +38,7 @@ test.each<[string, number | undefined, string | undefined, string[]]>([
 
 test('a panel that needs a target doesn’t open without one', () => {
   vi.useFakeTimers()
-  const { app, open } = createTestApp([emptyPanel('creatives', { needs: 'selection' })])
+  const { app, open } = createTestApp([emptyPanel('creatives', { requiredTargetKey: 'selection' })])
   const host = createPanelHost(app)
   host.open('creatives')
   vi.runAllTimers()
@@ -55,7 +55,7 @@ test('the link to messages opens them in the notification bell after all panels 
   window.addEventListener('quorvin:open-messages', heard)
   const { app, panels, open } = createTestApp()
   panels.open('plans')
-  findLink(app, 'messages')?.()
+  findDashboardLink(app, 'messages')?.()
   expect(open()).toEqual([])
   expect(heard).not.toHaveBeenCalled()
   vi.runAllTimers()
@@ -87,7 +87,7 @@ test.each<[string, Role, object[]]>([
 ])('panels to open for the address %s and the role %s', (address, role, openings) => {
   const { app } = createTestApp()
   app.account.setState({ role })
-  expect(openingsIn(app, new URLSearchParams(address))).toEqual(openings)
+  expect(getPanelsFromUrl(app, new URLSearchParams(address))).toEqual(openings)
 })
 
 test.each([
@@ -97,7 +97,7 @@ test.each([
   'the text of the address %s is only shown after a sign-in that was started in this tab',
   (address, kind, text) => {
     const { app } = createTestApp()
-    const notice = () => openingsIn(app, new URLSearchParams(address))[0]?.target
+    const notice = () => getPanelsFromUrl(app, new URLSearchParams(address))[0]?.target
     expect(notice()).toMatchObject({ initialStatus: { kind: 'warning' } })
     expect(JSON.stringify(notice())).not.toContain(text)
     providerSignIn.begin()
@@ -110,7 +110,7 @@ test('names of panels are unique, and names without parameters are only defined 
   const { app } = createTestApp()
   const namesBy = (by: keyof PanelNames) => PANELS.flatMap(({ names }) => names?.[by] ?? [])
   for (const name of namesBy('address'))
-    expect(openingsIn(app, new URLSearchParams({ [name]: '1' })), name).toHaveLength(1)
+    expect(getPanelsFromUrl(app, new URLSearchParams({ [name]: '1' })), name).toHaveLength(1)
 
   const tables = { assistant: ASSISTANT_NAMES, dashboard: DASHBOARD_NAMES }
   for (const [by, table] of Object.entries(tables)) {
@@ -164,16 +164,16 @@ test('links to other pages load them, in the phone app through its bridge, and u
 })
 
 test('messages from the studio are added to their conversation, which then waits for queued results', () => {
-  const chat = { receive: vi.fn(), awaitResult: vi.fn() }
+  const chat = { receive: vi.fn(), trackResult: vi.fn() }
   const host = createPanelHost({ ...createTestApp().app, chat } as unknown as App)
   const event = { thread_id: 7, message_id: 31, operation_uuid: 'a', response: 'Your film begins.' }
-  host.deliver({ ...event, status: 'queued' })
-  host.deliver({ ...event, message_id: 32, response: 'It is ready.', status: 'succeeded' })
-  host.deliver({ ...event, message_id: 0 })
-  host.deliver({ ...event, response: ' ' })
+  host.deliverMessage({ ...event, status: 'queued' })
+  host.deliverMessage({ ...event, message_id: 32, response: 'It is ready.', status: 'succeeded' })
+  host.deliverMessage({ ...event, message_id: 0 })
+  host.deliverMessage({ ...event, response: ' ' })
   expect(chat.receive.mock.calls).toMatchObject([
     [7, [{ id: 31, role: 'assistant', message: 'Your film begins.' }]],
     [7, [{ id: 32, message: 'It is ready.' }]],
   ])
-  expect(chat.awaitResult.mock.calls).toMatchObject([['media', { message_id: 31 }]])
+  expect(chat.trackResult.mock.calls).toMatchObject([['media', { message_id: 31 }]])
 })

@@ -1,11 +1,11 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { PanelHost } from '../../kit/panels/index.ts'
 import { createTestApp } from '../state/testApp.ts'
-import { frontPanel } from './frontPanel.ts'
+import { getFrontPanelKey } from './getFrontPanelKey.ts'
 import { goToChat } from './goToChat.ts'
 import { openPanelExclusive } from './openPanelExclusive.ts'
 import { createOwnHost, createPanelHost } from './panelHost.ts'
-import { findWayBack } from './waysBack.ts'
+import { findBackLink } from './backLinks.ts'
 
 beforeEach(() => void vi.useFakeTimers())
 afterEach(() => void vi.useRealTimers())
@@ -13,27 +13,27 @@ afterEach(() => void vi.useRealTimers())
 function setUp() {
   const { app, panels, open } = createTestApp()
   const host: PanelHost = createPanelHost(app)
-  const on = (id: Parameters<typeof panels.open>[0]) => createOwnHost(app, host, id)
-  return { app, panels, open, host, on }
+  const getHostOf = (id: Parameters<typeof panels.open>[0]) => createOwnHost(app, host, id)
+  return { app, panels, open, host, on: getHostOf }
 }
 
 test('back links lead from the editor to the record and on to the list', () => {
   const { panels, open, on } = setUp()
   panels.open('companies')
-  on('companies').step('company_view', { companyId: 7, backTo: 'list' })
+  on('companies').openRelated('company_view', { companyId: 7, backTo: 'list' })
   expect(open()).toEqual([])
   vi.advanceTimersByTime(320)
   expect(open()).toEqual(['company_view'])
 
-  on('company_view').step('company_edit', { companyId: 7, backTo: 'view' })
+  on('company_view').openRelated('company_edit', { companyId: 7, backTo: 'view' })
   vi.runAllTimers()
-  expect(findWayBack(panels, 'company_edit')?.label).toBe('Back to Company')
-  on('company_edit').back()
+  expect(findBackLink(panels, 'company_edit')?.label).toBe('Back to Company')
+  on('company_edit').goBack()
   vi.runAllTimers()
   expect(open()).toEqual(['company_view'])
   expect(panels.getState().company_view?.target).toEqual({ companyId: 7, backTo: 'list' })
 
-  on('company_view').back()
+  on('company_view').goBack()
   vi.runAllTimers()
   expect(open()).toEqual(['companies'])
   expect(panels.navigation()).toBe(0)
@@ -44,10 +44,10 @@ test('panels that a back link leads to stay mounted, and the conversation keeps 
   const kept = () => panels.registered.filter(({ id }) => panels.getState()[id]?.isKept)
   const names = () => kept().map(({ id }) => id)
   panels.open('contacts')
-  on('contacts').step('contact_view', { contactId: 3, backTo: 'list' })
-  expect(frontPanel(panels.getState(), false)).toBe('contact_view')
+  on('contacts').openRelated('contact_view', { contactId: 3, backTo: 'list' })
+  expect(getFrontPanelKey(panels.getState(), false)).toBe('contact_view')
   vi.runAllTimers()
-  on('contact_view').step('contact_edit', { contactId: 3, backTo: 'view' })
+  on('contact_view').openRelated('contact_edit', { contactId: 3, backTo: 'view' })
   vi.runAllTimers()
   expect(names().toSorted()).toEqual(['contact_view', 'contacts'])
 
@@ -55,19 +55,19 @@ test('panels that a back link leads to stay mounted, and the conversation keeps 
   panels.open('file_preview')
   host.close('file_preview')
   expect(names()).toHaveLength(2)
-  on('contact_edit').back()
+  on('contact_edit').goBack()
   vi.runAllTimers()
   expect(names()).toEqual(['contacts'])
   openPanelExclusive(app, { panel: 'plans' })
   expect(names()).toEqual([])
-  expect(frontPanel(panels.getState(), false)).toBe('plans')
+  expect(getFrontPanelKey(panels.getState(), false)).toBe('plans')
 })
 
 test('closing a panel or opening another one cancels the step to a related panel that is still pending', () => {
   const { app, panels, open, on, host } = setUp()
   const leave = () => {
     panels.open('contacts')
-    on('contacts').step('contact_view', { contactId: 3, backTo: 'list' })
+    on('contacts').openRelated('contact_view', { contactId: 3, backTo: 'list' })
   }
   leave()
   host.close('contacts')
@@ -83,7 +83,7 @@ test('closing a panel or opening another one cancels the step to a related panel
 test('the editor of a new record stays open for a moment after saving, then leads back to the list', () => {
   const { panels, open, on } = setUp()
   panels.open('project_edit', { projectId: 'new', backTo: 'list' })
-  on('project_edit').back('soon')
+  on('project_edit').goBack('soon')
   vi.advanceTimersByTime(599)
   expect(open()).toEqual(['project_edit'])
   vi.advanceTimersByTime(1)
@@ -93,7 +93,7 @@ test('the editor of a new record stays open for a moment after saving, then lead
 
   panels.close('projects')
   panels.open('project_edit', { projectId: 'new', backTo: null })
-  on('project_edit').back('soon')
+  on('project_edit').goBack('soon')
   vi.runAllTimers()
   expect(open()).toEqual([])
 })
@@ -102,7 +102,7 @@ test('going to a conversation right after saving a new record cancels the return
   const { app, panels, open, on } = setUp()
   panels.open('project_edit', { projectId: 'new', backTo: 'list' })
   app.layout.toggle('project_edit')
-  on('project_edit').back('soon')
+  on('project_edit').goBack('soon')
   const go = vi.fn()
   goToChat(app, go)
   expect(go).toHaveBeenCalledOnce()
@@ -113,7 +113,7 @@ test('going to a conversation right after saving a new record cancels the return
 test('opening another record right after saving a new one cancels the return to the list', () => {
   const { panels, open, on } = setUp()
   panels.open('project_edit', { projectId: 'new', backTo: 'list' })
-  on('project_edit').back('soon')
+  on('project_edit').goBack('soon')
   vi.advanceTimersByTime(300)
   panels.open('project_edit', { projectId: 5, backTo: 'list' })
   vi.runAllTimers()
@@ -124,14 +124,14 @@ test('a late response from before a panel was reopened doesn’t affect the reop
   const { panels, open, on } = setUp()
   panels.open('contact_edit', { contactId: 'new', backTo: 'list' })
   const first = on('contact_edit')
-  first.back()
+  first.goBack()
   vi.runAllTimers()
-  on('contacts').step('contact_edit', { contactId: 'new', backTo: 'list' })
+  on('contacts').openRelated('contact_edit', { contactId: 'new', backTo: 'list' })
   vi.runAllTimers()
-  first.back('soon')
+  first.goBack('soon')
   first.close('contact_edit')
-  first.step('contact_view', { contactId: 5 })
-  first.retarget({ contactId: 5 })
+  first.openRelated('contact_view', { contactId: 5 })
+  first.changeTarget({ contactId: 5 })
   vi.runAllTimers()
   expect(open()).toEqual(['contact_edit'])
   expect(panels.getState().contact_edit?.target).toEqual({ contactId: 'new', backTo: 'list' })
@@ -150,7 +150,7 @@ test('closing some panels leads back to their list, and routine panels replace e
   expect(open()).toEqual([])
 
   panels.open('routines', { activeTab: 'results' })
-  on('routines').step('routine_edit', { subagentId: 2, backTo: 'list' })
+  on('routines').openRelated('routine_edit', { subagentId: 2, backTo: 'list' })
   vi.advanceTimersByTime(0)
   expect(open()).toEqual(['routine_edit'])
 })
@@ -158,7 +158,7 @@ test('closing some panels leads back to their list, and routine panels replace e
 test('opening a user from the user manager counts as navigation, so the assistant doesn’t interrupt it', () => {
   const { panels, on } = setUp()
   panels.open('users')
-  on('users').step('user_edit', { userId: 5, backTo: 'manager' })
+  on('users').openRelated('user_edit', { userId: 5, backTo: 'manager' })
   expect(panels.navigation()).toBe(1)
 })
 
@@ -166,6 +166,6 @@ test('the back link of a project names the list that the user came from', () => 
   const { panels } = setUp()
   panels.open('projects', { mode: 'mine' })
   panels.open('project_view', { backTo: 'list' })
-  const label = findWayBack(panels, 'project_view')?.label
+  const label = findBackLink(panels, 'project_view')?.label
   expect(typeof label === 'function' && label(panels.getState())).toBe('Back to My Projects')
 })

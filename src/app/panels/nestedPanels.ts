@@ -1,31 +1,36 @@
 import type { PanelId } from '../../lib/panels.ts'
 import type { App } from '../state/app.ts'
 import { closePanel } from './closePanel.ts'
-import { leavingMs } from './leavePanels.ts'
-import { canOpen, type Opening } from './destinations.ts'
-import { findWayBack, panelsBehind, RETURNS_ON_CLOSE } from './waysBack.ts'
+import { getCloseDelayMs } from './leavePanels.ts'
+import { canOpen, type PanelDestination } from './destinations.ts'
+import { findBackLink, getPanelsBehind, RETURNS_ON_CLOSE } from './backLinks.ts'
 
 /**
  * These panels slide past each other, so the next one doesn't wait until the previous one has
  * closed.
  */
-const AT_ONCE: readonly PanelId[] = ['routines', 'routine_runs', 'routine_findings', 'routine_edit']
+const REPLACED_WITHOUT_DELAY: readonly PanelId[] = [
+  'routines',
+  'routine_runs',
+  'routine_findings',
+  'routine_edit',
+]
 
 /** Goes from one panel to a related one, which opens when the first has closed. */
-export function stepTo(app: App, from: PanelId, opening: Opening): void {
+export function replacePanel(app: App, from: PanelId, destination: PanelDestination): void {
   const { panels } = app
-  const { panel, target } = opening
+  const { panel, target } = destination
   // Ignore a late response if the user has closed the panel in the meantime.
   if (!panels.getState()[from]?.isOpen) return
   const isKept = (id: PanelId) => panels.getState()[id]?.isKept === true
   // Don't keep a panel whose unsaved input the user discards on the way, or the input would
   // reappear.
-  const left = panels.typed(from)?.isDirty() ? [] : [from]
-  const ahead = [panel, ...panelsBehind(panels, panel, target)]
-  const kept = ahead.filter((id) => isKept(id) || left.includes(id))
-  const wait = AT_ONCE.includes(from) ? 0 : leavingMs(app, panel)
-  if (!canOpen(app, opening) || !closePanel(app, from)) return
-  panels.keep(kept)
+  const keptAfterClosing = panels.getInputTracker(from)?.isDirty() ? [] : [from]
+  const upcomingPanels = [panel, ...getPanelsBehind(panels, panel, target)]
+  const keptPanels = upcomingPanels.filter((id) => isKept(id) || keptAfterClosing.includes(id))
+  const wait = REPLACED_WITHOUT_DELAY.includes(from) ? 0 : getCloseDelayMs(app, panel)
+  if (!canOpen(app, destination) || !closePanel(app, from)) return
+  panels.keep(keptPanels)
   void panels.load(panel)
   panels.showNext(() => panels.open(panel, target), wait, { from, to: panel })
 }
@@ -34,28 +39,32 @@ export function stepTo(app: App, from: PanelId, opening: Opening): void {
  * Goes back to the panel that this one was opened from, as the user left it. If there is none, only
  * closes this one.
  */
-export function stepBack(app: App, from: PanelId): void {
-  const to = findWayBack(app.panels, from)?.to
+export function goBackFrom(app: App, from: PanelId): void {
+  const to = findBackLink(app.panels, from)?.to
   if (!to) closePanel(app, from)
   else
-    stepTo(app, from, {
+    replacePanel(app, from, {
       ...to,
       target: { ...app.panels.getState()[to.panel]?.target, ...to.target },
-    } as Opening)
+    } as PanelDestination)
 }
 
 /**
  * Goes back after a moment, so that the user can see that a new record was saved. Stays if the user
  * has typed more.
  */
-export const stepBackSoon = (app: App, from: PanelId) =>
-  app.panels.showNext(() => app.panels.typed(from)?.isDirty() || stepBack(app, from), 600, { from })
+export const goBackSoon = (app: App, from: PanelId) =>
+  app.panels.showNext(
+    () => app.panels.getInputTracker(from)?.isDirty() || goBackFrom(app, from),
+    600,
+    { from },
+  )
 
 /** Handles the panel's close button. */
 export function dismissPanel(app: App, id: PanelId): void {
   // Navigation from or to this panel may still be pending.
   app.panels.cancelNextOf(id)
   if (!app.panels.getState()[id]?.isOpen) return
-  if (RETURNS_ON_CLOSE.includes(id)) stepBack(app, id)
+  if (RETURNS_ON_CLOSE.includes(id)) goBackFrom(app, id)
   else closePanel(app, id)
 }

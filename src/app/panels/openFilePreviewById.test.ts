@@ -18,11 +18,11 @@ function setUp() {
   const { app, panels, open } = createTestApp()
   const place = { visit: 1 }
   const whole = { ...app, chat: { getState: () => place } } as unknown as App
-  const settle = () => {
+  const finishTransitions = () => {
     vi.runAllTimers()
     return open()
   }
-  return { app: whole, panels, place, settle }
+  return { app: whole, panels, place, settle: finishTransitions }
 }
 
 test('opening a file preview by id returns false if the file no longer exists', async () => {

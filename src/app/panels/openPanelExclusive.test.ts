@@ -83,7 +83,7 @@ test('on phones, going to a conversation cancels a panel that is about to open o
   goToChat(app, () => {})
   vi.runAllTimers()
   expect(open()).toEqual([])
-  expect(app.panels.getState().plans?.isComing).toBe(false)
+  expect(app.panels.getState().plans?.isOpening).toBe(false)
 })
 
 test('leavePanels doesn’t call back if the user has gone to another conversation in the meantime', () => {

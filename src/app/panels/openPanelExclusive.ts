@@ -2,18 +2,18 @@ import { showUnsavedNotices } from '../../kit/context/index.ts'
 import { isPhoneLayout } from '../../kit/ui/index.ts'
 import type { App } from '../state/app.ts'
 import { leavePanels } from './leavePanels.ts'
-import { canOpen, type Opening } from './destinations.ts'
+import { canOpen, type PanelDestination } from './destinations.ts'
 
 /**
  * Opens a panel in place of all others, and loads its code while they close. If the panel is
  * already open and has unsaved input, only brings it to the front and explains why it hasn't
  * changed.
  */
-export function openPanelExclusive(app: App, opening: Opening): void {
-  const { panel, target } = opening
-  if (!canOpen(app, opening)) return
-  if (needsMoreRoom(opening)) return app.dialogs.show({ name: 'creatives_notice' })
-  if (app.panels.typed(panel)?.isDirty()) {
+export function openPanelExclusive(app: App, destination: PanelDestination): void {
+  const { panel, target } = destination
+  if (!canOpen(app, destination)) return
+  if (needsMoreRoom(destination)) return app.dialogs.show({ name: 'creatives_notice' })
+  if (app.panels.getInputTracker(panel)?.isDirty()) {
     app.menus.close()
     app.panels.open(panel)
     return showUnsavedNotices(app.panels.hasUnsavedText)
@@ -25,5 +25,5 @@ export function openPanelExclusive(app: App, opening: Opening): void {
  * Returns whether the panel needs a larger screen. Designing isn't possible on phones, but a
  * project's designs can be viewed there.
  */
-export const needsMoreRoom = ({ panel, target }: Opening): boolean =>
+export const needsMoreRoom = ({ panel, target }: PanelDestination): boolean =>
   panel === 'creatives' && !target?.selection && isPhoneLayout()

@@ -4,13 +4,13 @@ import { changeSession } from '../../lib/session.ts'
 import type { App } from '../state/app.ts'
 import { hasTool } from '../state/tools.ts'
 import { deliverMessage } from './deliverMessage.ts'
-import { findLink } from './findLink.ts'
+import { findDashboardLink } from './findDashboardLink.ts'
 import { findLinkToAddress } from './findLinkToAddress.ts'
 import { goToChat, openThread, uncoverChat } from './goToChat.ts'
-import { dismissPanel, stepBack, stepBackSoon, stepTo } from './nestedPanels.ts'
+import { dismissPanel, goBackFrom, goBackSoon, replacePanel } from './nestedPanels.ts'
 import { openFilePreviewById } from './openFilePreviewById.ts'
 import { openPanelExclusive } from './openPanelExclusive.ts'
-import type { Opening } from './destinations.ts'
+import type { PanelDestination } from './destinations.ts'
 
 /**
  * Creates the API through which panels use the rest of the app. They have no other access to it.
@@ -18,21 +18,21 @@ import type { Opening } from './destinations.ts'
 export function createPanelHost(app: App): PanelHost {
   const { panels, dialogs, chat, layout, account } = app
   return {
-    open: (panel, target) => openPanelExclusive(app, { panel, target } as Opening),
-    linkTo: (name, id, extra) => findLink(app, name, id, extra),
+    open: (panel, target) => openPanelExclusive(app, { panel, target } as PanelDestination),
+    linkTo: (name, id, extra) => findDashboardLink(app, name, id, extra),
     linkToAddress: (address) => findLinkToAddress(app, address),
     close(panel) {
       dismissPanel(app, panel)
       return !panels.getState()[panel]?.isOpen
     },
-    show: dialogs.show,
+    showDialog: dialogs.show,
     hasTool: (panel) => hasTool(account.getState(), panel),
     prefill(text, driveFile) {
       uncoverChat(app)
       chat.prefill(text, driveFile)
     },
-    async send(text, onLost, threadId = chat.getState().threadId) {
-      if (threadId !== chat.getState().threadId) throw new Error(IS_ELSEWHERE)
+    async sendMessage(text, onLost, threadId = chat.getState().threadId) {
+      if (threadId !== chat.getState().threadId) throw new Error(CONVERSATION_CHANGED)
       await chat.sendMessage(text, onLost)
       // The answer would be hidden behind an expanded panel.
       layout.restore()
@@ -40,17 +40,17 @@ export function createPanelHost(app: App): PanelHost {
     isAnswering: () => chat.getState().isSending,
     openConversation: (threadId) => openThread(app, threadId),
     newConversation: (view) => goToChat(app, () => chat.startNew(view)),
-    deliver: (event) => deliverMessage(app, event),
+    deliverMessage: (event) => deliverMessage(app, event),
     chooseModel: (model) => chat.model.choose(model),
     openFile: (fileId) => openFilePreviewById(app, fileId),
     isNarrow: layout.isNarrow,
     changeMenus: account.setState,
     changeSession,
-    note: panels.note,
+    updatePanelNotes: panels.updateNotes,
   }
 }
 
-const IS_ELSEWHERE = 'You switched to another conversation, so nothing was sent.'
+const CONVERSATION_CHANGED = 'You switched to another conversation, so nothing was sent.'
 
 /**
  * Creates the same API with functions for the panel itself. They do nothing once the panel has been
@@ -64,25 +64,25 @@ export function createOwnHost(
 ): OwnHost {
   const { panels, layout } = app
   const isCurrent = () => panels.getState()[id]?.openCount === openCount
-  const leave = () => isCurrent() && host.close(id)
+  const closeOwnPanel = () => isCurrent() && host.close(id)
   return {
     ...host,
-    close: (panel) => (panel === id ? leave() : host.close(panel)),
-    ask(text, driveFile) {
-      if (leave()) host.prefill(text, driveFile)
+    close: (panel) => (panel === id ? closeOwnPanel() : host.close(panel)),
+    closeAndPrefill(text, driveFile) {
+      if (closeOwnPanel()) host.prefill(text, driveFile)
     },
-    askBeside(text) {
-      if (!host.isNarrow() || leave()) host.prefill(text)
+    prefillBeside(text) {
+      if (!host.isNarrow() || closeOwnPanel()) host.prefill(text)
     },
-    step(panel, target) {
-      if (isCurrent()) stepTo(app, id, { panel, target } as Opening)
+    openRelated(panel, target) {
+      if (isCurrent()) replacePanel(app, id, { panel, target } as PanelDestination)
     },
-    back(when) {
+    goBack(when) {
       if (!isCurrent()) return
-      if (when === 'soon') stepBackSoon(app, id)
-      else stepBack(app, id)
+      if (when === 'soon') goBackSoon(app, id)
+      else goBackFrom(app, id)
     },
-    retarget(target) {
+    changeTarget(target) {
       if (isCurrent()) panels.retarget(id, target)
     },
     toggleWidth: () => layout.toggle(id),

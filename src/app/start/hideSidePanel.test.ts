@@ -29,11 +29,11 @@ function setUp() {
   }))
   const chat = { ...store, showSidePanel: (sidePanel: SidePanel) => store.setState({ sidePanel }) }
   hideSidePanel({ ...app, layout, chat } as unknown as App)
-  return { panels, chat, beside: () => store.getState().sidePanel }
+  return { panels, chat, getSidePanel: () => store.getState().sidePanel }
 }
 
 test('the workbench closes when a panel opens, and reopens when the panel has closed', () => {
-  const { panels, beside } = setUp()
+  const { panels, getSidePanel: beside } = setUp()
   panels.open('goals')
   expect(beside()).toBeNull()
   panels.close('goals')
@@ -43,7 +43,7 @@ test('the workbench closes when a panel opens, and reopens when the panel has cl
 })
 
 test('the workbench doesn’t reopen if the user has closed it while the panel was closing', () => {
-  const { panels, chat, beside } = setUp()
+  const { panels, chat, getSidePanel: beside } = setUp()
   panels.open('goals')
   panels.close('goals')
   chat.showSidePanel('workbench')

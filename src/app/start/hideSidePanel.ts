@@ -1,6 +1,6 @@
 import type { ChatState } from '../../chat/index.ts'
 import { hasRoomBeside } from '../layout/hasRoomBeside.ts'
-import { LEAVING_MS } from '../panels/leavePanels.ts'
+import { CLOSE_ANIMATION_MS } from '../panels/leavePanels.ts'
 import type { Step } from './steps.ts'
 
 /**
@@ -12,37 +12,37 @@ export const hideSidePanel: Step = (app) => {
   let hadRoom = hasRoomBeside(app)
   let timer: ReturnType<typeof setTimeout> | undefined
   /** The tool that was closed, and the conversation it was open in. */
-  let away: Pick<ChatState, 'sidePanel' | 'visit'> | null = null
+  let closedTool: Pick<ChatState, 'sidePanel' | 'visit'> | null = null
 
-  function follow() {
+  function handleChange() {
     const hasRoom = hasRoomBeside(app)
     if (hasRoom === hadRoom) {
       // If the user opens a tool in the meantime, the old one doesn't reopen.
-      if (chat.getState().sidePanel) away = null
+      if (chat.getState().sidePanel) closedTool = null
       return
     }
     hadRoom = hasRoom
     clearTimeout(timer)
     // Another panel may replace the one that is closing.
-    if (hasRoom) timer = setTimeout(bringBack, 2 * LEAVING_MS)
-    else sendAway()
+    if (hasRoom) timer = setTimeout(reopenTool, 2 * CLOSE_ANIMATION_MS)
+    else closeTool()
   }
 
-  function sendAway() {
+  function closeTool() {
     const { sidePanel, visit } = chat.getState()
     if (!sidePanel) return
     chat.showSidePanel(null)
-    away = { sidePanel, visit }
+    closedTool = { sidePanel, visit }
   }
 
-  function bringBack() {
+  function reopenTool() {
     const now = chat.getState()
-    if (away?.visit === now.visit && !now.sidePanel) chat.showSidePanel(away.sidePanel)
-    away = null
+    if (closedTool?.visit === now.visit && !now.sidePanel) chat.showSidePanel(closedTool.sidePanel)
+    closedTool = null
   }
 
   return [
     () => clearTimeout(timer),
-    ...[panels, layout, chat].map((store) => store.subscribe(follow)),
+    ...[panels, layout, chat].map((store) => store.subscribe(handleChange)),
   ]
 }

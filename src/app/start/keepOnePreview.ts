@@ -2,13 +2,13 @@ import { PANEL_IDS, WORKSPACE_PANELS, type PanelId } from '../../lib/panels.ts'
 import type { Step } from './steps.ts'
 
 /** Panels that can stay open beside a file preview. */
-const NEIGHBOURS: readonly PanelId[] = [
+const COMPATIBLE_PANELS: readonly PanelId[] = [
   'file_preview',
   'calendar',
   'email_inbox',
   ...WORKSPACE_PANELS,
 ]
-const RIVALS = PANEL_IDS.filter((id) => !NEIGHBOURS.includes(id))
+const CONFLICTING_PANELS = PANEL_IDS.filter((id) => !COMPATIBLE_PANELS.includes(id))
 
 /**
  * Closes the file preview when another panel or code from an answer opens. Closes the code when a
@@ -22,7 +22,7 @@ export const keepOnePreview: Step = ({ panels, chat }) => {
       const isNew = isOpen('file_preview') && !wasOpen
       wasOpen = isOpen('file_preview')
       if (isNew) chat.closeSplitView()
-      else if (wasOpen && RIVALS.some(isOpen)) panels.close('file_preview')
+      else if (wasOpen && CONFLICTING_PANELS.some(isOpen)) panels.close('file_preview')
     }),
     chat.subscribe(() => {
       if (chat.getState().splitView && isOpen('file_preview')) panels.close('file_preview')

@@ -1,4 +1,4 @@
-import { listen } from '../../lib/events.ts'
+import { onAppEvent } from '../../lib/events.ts'
 import type { PanelId } from '../../lib/panels.ts'
 import { goToChat } from '../panels/goToChat.ts'
 import { openPanelExclusive } from '../panels/openPanelExclusive.ts'
@@ -18,11 +18,11 @@ declare global {
  */
 export const openOnRequest: Step = (app) => {
   const { panels } = app
-  const opener = (panel: PanelId) => () => panels.open(panel)
+  const createOpener = (panel: PanelId) => () => panels.open(panel)
   const functions = {
-    qvOpenContacts: opener('contacts'),
-    qvOpenProfile: opener('profile'),
-    qvOpenRoutines: opener('routines'),
+    qvOpenContacts: createOpener('contacts'),
+    qvOpenProfile: createOpener('profile'),
+    qvOpenRoutines: createOpener('routines'),
   }
   Object.assign(window, functions)
   if (window.QuorvinReceiptScanner?.hasPending()) panels.open('budget')
@@ -32,10 +32,10 @@ export const openOnRequest: Step = (app) => {
       for (const name of Object.keys(functions)) Reflect.deleteProperty(window, name)
     },
     // Files from the phone app are attached to the next message, so show the composer.
-    listen('quorvin:native-attachments', () => goToChat(app, () => {})),
-    listen('quorvin:open-receipts', opener('budget')),
-    listen('quorvin:open-creatives', () => openPanelExclusive(app, { panel: 'creatives' })),
-    listen('quorvin:open-project-creative', ({ projectId, id, kind }) => {
+    onAppEvent('quorvin:native-attachments', () => goToChat(app, () => {})),
+    onAppEvent('quorvin:open-receipts', createOpener('budget')),
+    onAppEvent('quorvin:open-creatives', () => openPanelExclusive(app, { panel: 'creatives' })),
+    onAppEvent('quorvin:open-project-creative', ({ projectId, id, kind }) => {
       if (!isInteger(projectId) || !isInteger(id) || (kind !== 'brand' && kind !== 'design')) return
       openPanelExclusive(app, {
         panel: 'creatives',

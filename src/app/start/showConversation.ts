@@ -8,7 +8,7 @@ import type { App } from '../state/app.ts'
 export async function showConversation({ chat }: App): Promise<void> {
   const address = new URL(location.href)
   const query = address.searchParams
-  const named = Number(query.get('thread') ?? query.get('qa_thread_id'))
+  const requestedId = Number(query.get('thread') ?? query.get('qa_thread_id'))
   const isNew = query.get('new') === '1'
   for (const parameter of ['thread', 'qa_thread_id', 'new']) query.delete(parameter)
   if (address.href !== location.href) history.replaceState(history.state, '', address)
@@ -18,6 +18,9 @@ export async function showConversation({ chat }: App): Promise<void> {
   void chat.loadProjects()
   const threads = chat.threads.whenLoaded()
   if (isNew) chat.startNew()
-  else await (Number.isSafeInteger(named) && named > 0 ? chat.open(named) : chat.resume())
+  else
+    await (Number.isSafeInteger(requestedId) && requestedId > 0
+      ? chat.open(requestedId)
+      : chat.resume())
   await threads
 }

@@ -12,16 +12,16 @@ const MAX_WAIT_MS = 10_000
 export function startApp(app: App, onReady: () => void): Stop {
   // The page can't be shown without the threads, so request them first.
   void app.chat.threads.load()
-  const stops = STEPS.flatMap((step) => step(app) ?? [])
-  const giveUp = setTimeout(onReady, MAX_WAIT_MS)
+  const stopSteps = STEPS.flatMap((step) => step(app) ?? [])
+  const readyTimeout = setTimeout(onReady, MAX_WAIT_MS)
   let isStopped = false
   void showConversation(app).finally(() => {
-    clearTimeout(giveUp)
+    clearTimeout(readyTimeout)
     if (!isStopped) onReady()
   })
   return () => {
     isStopped = true
-    clearTimeout(giveUp)
-    for (const stop of stops.toReversed()) stop()
+    clearTimeout(readyTimeout)
+    for (const stop of stopSteps.toReversed()) stop()
   }
 }

@@ -6,16 +6,16 @@ import type { Step, Stop } from './steps.ts'
  * and is found automatically. Together they are one chunk, which is requested until it has loaded.
  */
 export const startLater: Step = (app) => {
-  const stops: Stop[] = [
+  const stopSteps: Stop[] = [
     startPoll(
       async (signal) => {
         const { LATER } = await import('./later/index.ts')
         if (signal.aborted) return
-        for (const stop of stops.splice(0)) stop()
-        stops.push(...LATER.flatMap((step) => step(app) ?? []))
+        for (const stop of stopSteps.splice(0)) stop()
+        stopSteps.push(...LATER.flatMap((step) => step(app) ?? []))
       },
       { everyMs: 10_000, whenHidden: 'run' },
     ),
   ]
-  return () => stops.forEach((stop) => stop())
+  return () => stopSteps.forEach((stop) => stop())
 }

@@ -1,14 +1,14 @@
 import { prepareMessageList, showFinishedCode } from '../../chat/index.ts'
 import { installDetailsMotion } from '../../kit/motion/index.ts'
-import { GUARDS, tellComing } from '../../kit/ui/index.ts'
+import { GUARDS, registerPendingPanelOpener } from '../../kit/ui/index.ts'
 import type { App } from '../state/app.ts'
-import { followBack } from './followBack.ts'
-import { followConversation } from './followConversation.ts'
-import { followWindow } from './followWindow.ts'
+import { handleBrowserBack } from './handleBrowserBack.ts'
+import { closeOnConversationChange } from './closeOnConversationChange.ts'
+import { watchWindowSize } from './watchWindowSize.ts'
 import { keepOnePreview } from './keepOnePreview.ts'
 import { loadAccountFacts } from './loadAccountFacts.ts'
 import { hideSidePanel } from './hideSidePanel.ts'
-import { openFromAddress } from './openFromAddress.ts'
+import { openFromUrl } from './openFromUrl.ts'
 import { openOnRequest } from './openOnRequest.ts'
 import { startLater } from './startLater.ts'
 
@@ -21,18 +21,18 @@ export const STEPS: readonly Step[] = [
   () => prepareMessageList(),
   installDetailsMotion,
   ...GUARDS,
-  followWindow,
-  ({ panels }) => tellComing(panels.coming),
-  followBack,
-  followConversation,
+  watchWindowSize,
+  ({ panels }) => registerPendingPanelOpener(panels.getPendingPanelOpener),
+  handleBrowserBack,
+  closeOnConversationChange,
   hideSidePanel,
   openOnRequest,
   loadAccountFacts,
   ({ checklist }) => checklist.start(),
   ({ dashboard }) => dashboard.start(),
   keepOnePreview,
-  openFromAddress,
-  ({ chat }) => chat.keepCurrent(),
+  openFromUrl,
+  ({ chat }) => chat.startAutoRefresh(),
   ({ chat }) => showFinishedCode(chat),
   ({ voice }) => voice.start(),
   startLater,

@@ -22,10 +22,10 @@ import {
 } from '../../kit/context/index.ts'
 import { session } from '../../lib/session.ts'
 import { localStore } from '../../lib/storage.ts'
-import { whenDrawn } from '../../lib/whenDrawn.ts'
+import { waitForPaint } from '../../lib/waitForPaint.ts'
 import { DIALOGS } from '../dialogs/registry.ts'
 import { hasRoomBeside } from '../layout/hasRoomBeside.ts'
-import { measureScreen, wideKeys } from '../layout/panelWidths.ts'
+import { measureScreen, getWideKeys } from '../layout/panelWidths.ts'
 import { PANELS } from '../panels/registry.ts'
 import { createUiEventHandler } from '../uiEvents/handleUiEvent.ts'
 import { createAccount, type Account } from './account.ts'
@@ -43,7 +43,7 @@ export interface App {
   account: Account
   chat: ChatStore
   /** Tracks unsaved input in the conversation's column. Each panel has its own tracker. */
-  typedInView: UnsavedInputTracker
+  chatInputTracker: UnsavedInputTracker
   voice: VoiceStore
   dashboard: Dashboard
   checklist: Checklist
@@ -57,12 +57,12 @@ export function createApp(): App {
   const account = createAccount(session())
   const panels = createPanels(PANELS)
   const dialogs = createDialogs(DIALOGS)
-  const layout = createLayout(() => measureScreen(window), localStore, wideKeys(PANELS))
-  const voice = createVoice({ chat: () => app.chat, model: () => account.getState().model })
-  const typedInView = createUnsavedInputTracker(() => true)
+  const layout = createLayout(() => measureScreen(window), localStore, getWideKeys(PANELS))
+  const voice = createVoice({ getChat: () => app.chat, getModel: () => account.getState().model })
+  const chatInputTracker = createUnsavedInputTracker(() => true)
   const app: App = {
     account,
-    typedInView,
+    chatInputTracker,
     panels,
     menus: createMenus(localStore),
     dialogs,
@@ -71,17 +71,17 @@ export function createApp(): App {
     dashboard: createDashboard(),
     checklist: createChecklist(),
     chat: askBeforeLeaving(
-      typedInView,
+      chatInputTracker,
       createChatEngine({
         ...attachmentPorts,
         voice: voice.port,
-        rewordSteps: voice.rewordSteps,
+        createStepRewriter: voice.createStepRewriter,
         model: createModelPreference(account),
         followups: createFollowups(() => app.chat),
-        panelContext: (threadId) => buildPanelContext(threadId, String(panels.navigation())),
+        getPanelContext: (threadId) => buildPanelContext(threadId, String(panels.navigation())),
         flushObservations: flushPanelObservations,
-        whenDrawn,
-        sharesLocation: () => account.getState().sharesLocation,
+        waitForPaint,
+        canShareLocation: () => account.getState().sharesLocation,
         handleUiEvent: (event) => handleUiEvent(event),
         openBugReport: (description) => dialogs.show({ name: 'bug_report', description }),
         isNarrow: () => !hasRoomBeside(app),

@@ -5,18 +5,18 @@ import { dragEdge } from '../../lib/dragEdge.ts'
 import { isFields } from '../../lib/read.ts'
 import type { KeyValueStorage } from '../../lib/storage.ts'
 import {
-  draggedWidth,
-  panelLayout,
-  readWidths,
+  clampWidth,
+  getPanelLayout,
+  parseWidths,
   type Screen,
-  type WidthFacts,
+  type WidthState,
 } from '../layout/panelWidths.ts'
 
 /** In windows narrower than this, a side panel leaves too little room for the conversation. */
 const NARROW = 1024
 const WIDTHS_KEY = 'qv_panel_widths_153CO'
 
-export interface LayoutState extends WidthFacts {
+export interface LayoutState extends WidthState {
   /** The panel whose edge is being dragged. */
   resizing: WidthKey | null
 }
@@ -30,7 +30,7 @@ export function createLayout(
 ) {
   const store = createStore<LayoutState>(() => ({
     screen: measure(),
-    widths: readWidths(storage.readJson(WIDTHS_KEY, isFields)),
+    widths: parseWidths(storage.readJson(WIDTHS_KEY, isFields)),
     expanded: null,
     wide,
     resizing: null,
@@ -38,9 +38,9 @@ export function createLayout(
 
   const resize = (key: WidthKey, width: number) =>
     store.setState(({ widths, screen }) => ({
-      widths: { ...widths, [key]: draggedWidth(width, screen) },
+      widths: { ...widths, [key]: clampWidth(width, screen) },
     }))
-  const keep = () => storage.writeJson(WIDTHS_KEY, store.getState().widths)
+  const storeWidths = () => storage.writeJson(WIDTHS_KEY, store.getState().widths)
 
   return {
     getState: store.getState,
@@ -56,8 +56,8 @@ export function createLayout(
 
     /** Changes the width by keyboard. */
     resizeBy(key: WidthKey, change: number) {
-      resize(key, panelLayout(key, store.getState()).width + change)
-      keep()
+      resize(key, getPanelLayout(key, store.getState()).width + change)
+      storeWidths()
     },
 
     /** Returns the `pointerdown` handler for the edge of a panel. */
@@ -67,7 +67,7 @@ export function createLayout(
         (x) => resize(key, store.getState().screen.width - Math.round(x)),
         () => {
           store.setState({ resizing: null })
-          keep()
+          storeWidths()
         },
       )
       if (isDragged) store.setState({ expanded: null, resizing: key })

@@ -18,7 +18,7 @@ const EXPANDED_AT_FIRST = {
 }
 
 /** Sections that are expanded if the user's stored choice doesn't include them. */
-const EXPANDED_WHEN_UNKNOWN: readonly SectionId[] = ['left-archive', 'left-projects']
+const EXPANDED_IF_NOT_STORED: readonly SectionId[] = ['left-archive', 'left-projects']
 
 export type SectionId = keyof typeof EXPANDED_AT_FIRST | 'right-integrations'
 
@@ -57,7 +57,7 @@ export function createMenus(storage: KeyValueStorage) {
 }
 
 export const isExpanded = ({ sections }: MenusState, id: SectionId): boolean =>
-  sections[id] ?? EXPANDED_WHEN_UNKNOWN.includes(id)
+  sections[id] ?? EXPANDED_IF_NOT_STORED.includes(id)
 
 const isSectionMap = (value: unknown): value is MenusState['sections'] =>
   typeof value === 'object' && value !== null && !Array.isArray(value)

@@ -49,11 +49,11 @@ export function createTestApp(
   } as unknown as App
   const open = () => PANEL_IDS.filter((id) => panels.getState()[id]?.isOpen)
   /** Adds unsaved input to a form of the panel. */
-  const type = (id: PanelId, facts: Partial<UnsavedInputFacts> = {}) => {
+  const addUnsavedInput = (id: PanelId, facts: Partial<UnsavedInputFacts> = {}) => {
     const text = createUnsavedInput()
     text.update({ isDirty: () => true, ...facts })
-    panels.typed(id)?.add(text)
+    panels.getInputTracker(id)?.add(text)
     return text
   }
-  return { app, panels, open, type }
+  return { app, panels, open, type: addUnsavedInput }
 }

@@ -15,44 +15,47 @@ export const notClients: AccountRule = ({ role }) => role !== 'client'
 /** Returns whether the user works for the business. Super admins don't. */
 export const isTeam: AccountRule = ({ role }) => role === 'admin' || role === 'staff'
 const isAdmin: AccountRule = ({ role }) => role === 'admin'
-const isSeller: AccountRule = (account) => isTeam(account) || isSwitchedOn(account, 'lead_tracker')
+const isSeller: AccountRule = (account) => isTeam(account) || isToolEnabled(account, 'lead_tracker')
 export const managesTools: AccountRule = ({ toolMenu }) => toolMenu?.can_manage === true
 
 /** Rule for a tool that the account can turn off under the given name. */
-const tool =
-  (name: string, who: AccountRule): AccountRule =>
+const createToolRule =
+  (name: string, baseRule: AccountRule): AccountRule =>
   (account) =>
-    who(account) && isSwitchedOn(account, name)
+    baseRule(account) && isToolEnabled(account, name)
 
-const isSwitchedOn = ({ toolMenu }: AccountState, name: string) =>
+const isToolEnabled = ({ toolMenu }: AccountState, name: string) =>
   !toolMenu || toolMenu.effective[name] === true
 
 /** Panels that aren't listed here are available to everyone. */
 const TOOL_RULES: Partial<Record<PanelId, AccountRule>> = {
   integrations: notClients,
 
-  service_requests: tool('service_requests', isTeam),
-  document_review_library: tool('document_review_library', isTeam),
-  meeting_notes: tool('meeting_notes', isTeam),
-  time_tracking: tool('time_tracking', isTeam),
-  companies: tool('client_companies', isTeam),
-  projects: tool('project_manager', isTeam),
+  service_requests: createToolRule('service_requests', isTeam),
+  document_review_library: createToolRule('document_review_library', isTeam),
+  meeting_notes: createToolRule('meeting_notes', isTeam),
+  time_tracking: createToolRule('time_tracking', isTeam),
+  companies: createToolRule('client_companies', isTeam),
+  projects: createToolRule('project_manager', isTeam),
 
-  market_intelligence: tool('market_intelligence', isSeller),
-  lead_tracker: tool('lead_tracker', isSeller),
-  creatives: tool('creatives', (account) => account.creativesAvailable && isSeller(account)),
-  campaigns: tool('campaigns', isSeller),
-  newsletters: tool('newsletters', isSeller),
-  website_manager: tool('website_manager', isSeller),
-  website_conversations: tool('website_chats', isSeller),
+  market_intelligence: createToolRule('market_intelligence', isSeller),
+  lead_tracker: createToolRule('lead_tracker', isSeller),
+  creatives: createToolRule(
+    'creatives',
+    (account) => account.creativesAvailable && isSeller(account),
+  ),
+  campaigns: createToolRule('campaigns', isSeller),
+  newsletters: createToolRule('newsletters', isSeller),
+  website_manager: createToolRule('website_manager', isSeller),
+  website_conversations: createToolRule('website_chats', isSeller),
 
-  budget: tool('expense_tracker', isAdmin),
-  finance: tool('finance_desk', ({ financePanelEnabled }) => financePanelEnabled),
-  commerce: tool('commerce_desk', isAdmin),
-  supplies: tool('purchasing', isAdmin),
+  budget: createToolRule('expense_tracker', isAdmin),
+  finance: createToolRule('finance_desk', ({ financePanelEnabled }) => financePanelEnabled),
+  commerce: createToolRule('commerce_desk', isAdmin),
+  supplies: createToolRule('purchasing', isAdmin),
 
-  routines: tool('routines', notClients),
-  workflows: tool('workflows', isAdmin),
+  routines: createToolRule('routines', notClients),
+  workflows: createToolRule('workflows', isAdmin),
 
   usage: isAdmin,
   users: isAdmin,

@@ -1,5 +1,5 @@
 import { emitResourceChanged, showUnsavedNotices } from '../../kit/context/index.ts'
-import { announce } from '../../lib/events.ts'
+import { emitAppEvent } from '../../lib/events.ts'
 import type { UiEvent } from '../../lib/uiEvents.ts'
 import { openPanelExclusive } from '../panels/openPanelExclusive.ts'
 import type { App } from '../state/app.ts'
@@ -9,13 +9,13 @@ import { wouldLoseEdits } from './wouldLoseEdits.ts'
 
 /** Handles the instructions for the user interface that the assistant sends with its answers. */
 export function createUiEventHandler(app: App) {
-  const targetsOf = createRefreshTargets()
+  const getRefreshTargets = createRefreshTargets()
 
   return function handleUiEvent(event: UiEvent): void {
     if (event.type === 'workspace_open') return routeWorkspaceOpen(app, event)
-    const targets = targetsOf(event)
+    const targets = getRefreshTargets(event)
     emitResourceChanged(targets, event)
-    if (targets.includes('email_preferences')) announce('quorvin:email-preferences-updated')
+    if (targets.includes('email_preferences')) emitAppEvent('quorvin:email-preferences-updated')
     if (targets.includes('plans')) showChangedPlan(app, event)
   }
 }

@@ -27,17 +27,19 @@ export function createRefreshTargets(now: () => number = Date.now) {
     if (event.type === 'panel_refresh') {
       const resource = event.panel === 'tasks' ? 'daily_tasks' : (event.panel ?? '')
       const sinceChange = now() - (changedAt.get(resource) ?? -Infinity)
-      const isNews = sinceChange > REFRESH_AFTER_CHANGE_MS
-      return isResource(resource) && isNews && !isRepeated('refresh', event.operation_id, resource)
+      const isNewChange = sinceChange > REFRESH_AFTER_CHANGE_MS
+      return isResource(resource) &&
+        isNewChange &&
+        !isRepeated('refresh', event.operation_id, resource)
         ? [resource]
         : []
     }
     if (event.type !== 'resource_changed' && event.type !== 'resource_deleted') return []
-    const fresh = changedResources(event).filter(
+    const newResources = changedResources(event).filter(
       (resource) => !isRepeated('change', event.operation_id, resource),
     )
-    for (const resource of fresh) changedAt.set(resource, now())
-    return fresh
+    for (const resource of newResources) changedAt.set(resource, now())
+    return newResources
   }
 }
 

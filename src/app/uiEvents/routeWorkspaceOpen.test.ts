@@ -18,30 +18,41 @@ const RUN = '0d9f2a4e-7c11-4b6a-9c1e-5a3b8f6d2e10'
 function setUp() {
   const { app, panels, open, type } = createTestApp()
   const chat = { threadId: 12, visit: 1 }
-  const noteEmailReview = vi.fn()
+  const linkEmailReview = vi.fn()
   const account = { creativesAvailable: true }
   const whole = {
     ...app,
-    chat: { getState: () => chat, noteEmailReview },
+    chat: { getState: () => chat, linkEmailReview },
     account: { getState: () => account },
   } as unknown as App
-  const ask = (event: Partial<UiEvent>) =>
+  const sendEvent = (event: Partial<UiEvent>) =>
     routeWorkspaceOpen(whole, {
       type: 'workspace_open',
       thread_id: '12',
       navigation_token: String(panels.navigation()),
       ...event,
     })
-  const settle = () => {
+  const finishTransitions = () => {
     vi.runAllTimers()
     return open()
   }
   const route = (event: Partial<UiEvent>) => {
-    ask(event)
-    return settle()
+    sendEvent(event)
+    return finishTransitions()
   }
   const { dialogs, menus } = app
-  return { panels, type, dialogs, menus, chat, account, noteEmailReview, ask, settle, route }
+  return {
+    panels,
+    type,
+    dialogs,
+    menus,
+    chat,
+    account,
+    linkEmailReview,
+    ask: sendEvent,
+    settle: finishTransitions,
+    route,
+  }
 }
 
 test('the assistant opens the panel that it names, once per message', () => {
@@ -61,11 +72,11 @@ test.each<[string, Partial<UiEvent>]>([
 })
 
 test('an email review is linked to its answer even if the user has navigated elsewhere', () => {
-  const { noteEmailReview, route } = setUp()
+  const { linkEmailReview, route } = setUp()
   const event = { panel: 'email_inbox', run_uuid: RUN }
   expect(route({ ...event, chat_message_id: '31', auto_open: false })).toEqual([])
   expect(route({ ...event, navigation_token: 'old' })).toEqual([])
-  expect(noteEmailReview.mock.calls).toEqual([
+  expect(linkEmailReview.mock.calls).toEqual([
     [12, event.run_uuid, 31],
     [12, event.run_uuid, null],
   ])
@@ -102,7 +113,7 @@ test.each<[event: Partial<UiEvent>, panel: PanelId, target: object, startsAnew: 
     route(event)
     const after = panels.getState()[panel]
     expect(after?.openCount !== before?.openCount).toBe(startsAnew)
-    if (!startsAnew) expect(after).toEqual({ ...before, raised: 1 })
+    if (!startsAnew) expect(after).toEqual({ ...before, raiseCount: 1 })
     // A second instruction in the same answer opens nothing else.
     route({ panel: 'plans', navigation_token: token })
     expect(panels.getState().plans?.isOpen).toBe(false)

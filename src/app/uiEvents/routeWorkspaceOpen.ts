@@ -1,24 +1,29 @@
 import type { ChatStore } from '../../chat/index.ts'
 import { refreshPanel, requestPanelTab, showUnsavedNotices } from '../../kit/context/index.ts'
-import { announce } from '../../lib/events.ts'
+import { emitAppEvent } from '../../lib/events.ts'
 import type { PanelId } from '../../lib/panels.ts'
 import type { UiEvent } from '../../lib/uiEvents.ts'
 import { captureNavigation } from '../panels/captureNavigation.ts'
 import { leavePanels } from '../panels/leavePanels.ts'
 import { needsMoreRoom } from '../panels/openPanelExclusive.ts'
-import { canOpen, findPanelByName, type Opening, type Destination } from '../panels/destinations.ts'
+import {
+  canOpen,
+  findPanelByName,
+  type PanelDestination,
+  type Destination,
+} from '../panels/destinations.ts'
 import { readRunId } from '../panels/readRunId.ts'
 import { ASSISTANT_NAMES } from '../panels/assistantNames.ts'
 import type { App } from '../state/app.ts'
 import { wouldLoseEdits } from './wouldLoseEdits.ts'
 
-type Show = (app: App) => void
+type ShowView = (app: App) => void
 
 /** What the assistant can show apart from panels and dialogs. */
-const VIEWS: Readonly<Record<string, Show>> = {
+const VIEWS: Readonly<Record<string, ShowView>> = {
   dashboard: ({ chat }) => afterAnswer(chat, () => chat.startNew('dashboard')),
   models: ({ menus }) => menus.reveal('tools', 'right-settings'),
-  prompt_library: () => announce('quorvin:open-prompt-library'),
+  prompt_library: () => emitAppEvent('quorvin:open-prompt-library'),
   workbench: ({ chat }) => chat.showSidePanel('workbench'),
 }
 
@@ -32,15 +37,16 @@ export function routeWorkspaceOpen(app: App, event: UiEvent): void {
   const emailRun = event.panel === 'email_inbox' ? readRunId(event['run_uuid']) : null
   if (emailRun) {
     const storedId = Number(event['chat_message_id']) || null
-    chat.noteEmailReview(Number(event.thread_id), emailRun, storedId)
+    chat.linkEmailReview(Number(event.thread_id), emailRun, storedId)
     if (event['auto_open'] === false) return
   }
   const hasMovedOn = event.navigation_token !== String(panels.navigation())
   if (hasMovedOn) return
   const destination = findDestination(app, event)
-  if (destination && isShown(app, destination)) return stayThere(app, destination.panel, event)
+  if (destination && isShown(app, destination))
+    return refreshOpenPanel(app, destination.panel, event)
   if (wouldLoseEdits(app)) return showUnsavedNotices(app.panels.hasUnsavedText)
-  const show = prepare(app, destination, event)
+  const show = prepareDestination(app, destination, event)
   if (show) leavePanels(app, () => show(app))
 }
 
@@ -58,13 +64,13 @@ function findDestination(app: App, event: UiEvent): Destination | undefined {
  * Returns whether the panel is already open with the same target, for example the same record or
  * tab.
  */
-function isShown({ panels }: App, destination: Destination): destination is Opening {
+function isShown({ panels }: App, destination: Destination): destination is PanelDestination {
   if ('name' in destination) return false
   const { isOpen = false, target } = panels.getState()[destination.panel] ?? {}
-  const shown: Partial<Record<string, unknown>> = { ...target }
+  const currentTarget: Partial<Record<string, unknown>> = { ...target }
   return (
     isOpen &&
-    Object.entries(destination.target ?? {}).every(([name, value]) => shown[name] === value)
+    Object.entries(destination.target ?? {}).every(([name, value]) => currentTarget[name] === value)
   )
 }
 
@@ -72,7 +78,7 @@ function isShown({ panels }: App, destination: Destination): destination is Open
  * Keeps a panel that is already open: refreshes it, and switches to another tab if the event names
  * one.
  */
-function stayThere(app: App, panel: PanelId, event: UiEvent) {
+function refreshOpenPanel(app: App, panel: PanelId, event: UiEvent) {
   // Another instruction in the same answer must not open anything else.
   app.panels.navigate()
   app.panels.raise(panel)
@@ -83,7 +89,11 @@ function stayThere(app: App, panel: PanelId, event: UiEvent) {
 }
 
 /** Returns a function that shows the destination, to be called when the panels have closed. */
-function prepare(app: App, destination: Destination | undefined, event: UiEvent): Show | undefined {
+function prepareDestination(
+  app: App,
+  destination: Destination | undefined,
+  event: UiEvent,
+): ShowView | undefined {
   const { panel: name = '' } = event
   if (Object.hasOwn(VIEWS, name)) return VIEWS[name]
   if (!destination) return undefined
@@ -111,18 +121,18 @@ function showTab(app: App, event: UiEvent) {
  * interrupt it. If the user has sent another message in the meantime, the function isn't called.
  */
 function afterAnswer(chat: ChatStore, run: () => void) {
-  const findPlace = () => {
+  const getPosition = () => {
     const { threadId, messages } = chat.getState()
     return `${threadId}: ${messages.findLast(({ role }) => role === 'user')?.id}`
   }
-  const place = findPlace()
-  const stop = chat.subscribe(proceed)
+  const position = getPosition()
+  const unsubscribe = chat.subscribe(proceed)
   proceed()
 
   function proceed() {
-    const isHere = findPlace() === place
-    if (isHere && chat.getState().isSending) return
-    stop()
-    if (isHere) run()
+    const isUnchanged = getPosition() === position
+    if (isUnchanged && chat.getState().isSending) return
+    unsubscribe()
+    if (isUnchanged) run()
   }
 }

@@ -8,9 +8,9 @@ import { ThreadList } from './ThreadList.tsx'
 
 export function FolderPage() {
   const { chat } = useApp()
-  const opened = useStore(chat, (state) => state.folder)
-  if (!opened) return null
-  const { folder, threads } = opened
+  const currentFolder = useStore(chat, (state) => state.folder)
+  if (!currentFolder) return null
+  const { folder, threads } = currentFolder
   return (
     <Page>
       <header className="qv-place-header">

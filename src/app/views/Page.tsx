@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { Sign } from '../../kit/icons/index.ts'
+import { SymbolIcon } from '../../kit/icons/index.ts'
 import { Button } from '../../kit/ui/index.ts'
 import { useApp } from '../state/useApp.ts'
 
@@ -16,7 +16,7 @@ export function Page({ children }: { children: ReactNode }) {
           data-qv-way-back=""
           onClick={chat.closeView}
         >
-          <Sign sign="←" /> Back to Chat
+          <SymbolIcon sign="←" /> Back to Chat
         </Button>
         {children}
       </div>

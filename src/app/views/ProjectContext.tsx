@@ -3,9 +3,14 @@ import { useStore } from '../../kit/data/index.ts'
 import { List, PanelFrame, Row } from '../../kit/ui/index.ts'
 import { titleCaseKey } from '../../lib/text.ts'
 import { ProjectCalendarSection } from '../../panels/calendar/index.ts'
-import { dueDate, hasLinks, ProjectLinks, ProjectResources } from '../../panels/projects/index.ts'
+import {
+  formatDueDate,
+  hasLinks,
+  ProjectLinks,
+  ProjectResources,
+} from '../../panels/projects/index.ts'
 import { useApp } from '../state/useApp.ts'
-import { lastChange } from './ThreadList.tsx'
+import { formatLastChange } from './ThreadList.tsx'
 import './project-context.css'
 
 interface ProjectContextProps {
@@ -19,11 +24,11 @@ interface ProjectContextProps {
 export default function ProjectContext(props: ProjectContextProps) {
   const { onClose, isWorkbenchOpen, onToggleWorkbench } = props
   const { chat } = useApp()
-  const opened = useStore(chat, (state) => state.project)
-  if (!opened) return null
-  const { project, members, threads } = opened
+  const currentProject = useStore(chat, (state) => state.project)
+  if (!currentProject) return null
+  const { project, members, threads } = currentProject
   const { type, description, status, company_name: company } = project
-  const due = dueDate(project)
+  const formattedDueDate = formatDueDate(project)
   return (
     <PanelFrame
       isOpen
@@ -35,11 +40,11 @@ export default function ProjectContext(props: ProjectContextProps) {
       onClose={onClose}
       closeLabel="Close project context"
     >
-      {(type || description || due || hasLinks(project)) && (
+      {(type || description || formattedDueDate || hasLinks(project)) && (
         <section>
           {type && <span className="qv-project-pill">{type}</span>}
           {description && <p className="qv-project-description">{description}</p>}
-          {due && <p>Due {due}</p>}
+          {formattedDueDate && <p>Due {formattedDueDate}</p>}
           <ProjectLinks project={project} names={['Jira', 'Repository', 'Document']} />
         </section>
       )}
@@ -63,7 +68,7 @@ export default function ProjectContext(props: ProjectContextProps) {
         {threads.length === 0 && <p>This is the first conversation in the project.</p>}
         <List>
           {threads.map((thread) => {
-            const date = lastChange(thread)
+            const date = formatLastChange(thread)
             return (
               <Row
                 key={thread.id}

@@ -1,20 +1,20 @@
 import type { ChatProject } from '../../chat/index.ts'
-import { dueDate, hasLinks, ProjectLinks } from '../../panels/projects/index.ts'
+import { formatDueDate, hasLinks, ProjectLinks } from '../../panels/projects/index.ts'
 import { titleCaseKey } from '../../lib/text.ts'
 
 export function ProjectDetails({ project }: { project: ChatProject }) {
-  const facts = Object.entries({
+  const details = Object.entries({
     Type: project.type,
     'Tech Stack': project.tech_type,
     Status: project.status && titleCaseKey(project.status),
-    'Due Date': dueDate(project),
+    'Due Date': formatDueDate(project),
   }).filter(([, value]) => value)
-  if (facts.length === 0 && !project.description && !hasLinks(project)) return null
+  if (details.length === 0 && !project.description && !hasLinks(project)) return null
   return (
     <section className="qv-project-details qv-shape-container" aria-label="Project details">
-      {facts.length > 0 && (
+      {details.length > 0 && (
         <dl>
-          {facts.map(([label, value]) => (
+          {details.map(([label, value]) => (
             <div key={label}>
               <dt>{label}</dt>
               <dd>{value}</dd>

@@ -14,8 +14,8 @@ const SOURCES: Readonly<Record<string, { label: string; colour: string }>> = {
  */
 export function SourceBadge({ source }: { source?: string | undefined }) {
   if (!source || source === 'quorvin') return null
-  const known = Object.hasOwn(SOURCES, source) ? SOURCES[source] : undefined
-  const { label, colour } = known ?? { label: source, colour: '#6b7280' }
+  const knownSource = Object.hasOwn(SOURCES, source) ? SOURCES[source] : undefined
+  const { label, colour } = knownSource ?? { label: source, colour: '#6b7280' }
   return (
     <small className="qv-thread-source" style={{ '--qv-source': colour } as CSSProperties}>
       {label}

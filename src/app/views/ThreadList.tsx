@@ -10,25 +10,25 @@ interface ThreadListProps {
   /** Whether single conversations can be shared. */
   canShare: boolean
   /** Returns whether to show the actions for a conversation. */
-  isManaged?: (thread: ChatThread) => boolean
+  canManage?: (thread: ChatThread) => boolean
 }
 
-export function ThreadList({ threads, canShare, isManaged = () => true }: ThreadListProps) {
+export function ThreadList({ threads, canShare, canManage = () => true }: ThreadListProps) {
   const { chat } = useApp()
   return (
     <List>
       {threads.map((thread) => (
         <Row
           key={thread.id}
-          lead="chat"
+          startContent="chat"
           title={thread.title || 'Untitled Thread'}
-          end={
+          endContent={
             <>
               <SourceBadge source={thread.source} />
-              {lastChange(thread)}
+              {formatLastChange(thread)}
             </>
           }
-          actions={isManaged(thread) && <ThreadMenu thread={thread} canShare={canShare} />}
+          actions={canManage(thread) && <ThreadMenu thread={thread} canShare={canShare} />}
           onOpen={() => void chat.open(thread.id)}
         />
       ))}
@@ -36,7 +36,7 @@ export function ThreadList({ threads, canShare, isManaged = () => true }: Thread
   )
 }
 
-export function lastChange({ updated_at }: ChatThread): string | null {
+export function formatLastChange({ updated_at }: ChatThread): string | null {
   const date = parseServiceTime(updated_at)
   return date && formatDate(date, { dateStyle: 'medium' })
 }

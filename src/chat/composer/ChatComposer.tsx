@@ -15,7 +15,7 @@ import { ComposerNotices } from './ComposerNotices.tsx'
 import { LengthWarning } from './LengthWarning.tsx'
 import { SendButtons } from './SendButtons.tsx'
 import { createComposer } from './state/createComposer.ts'
-import { hasWords } from './state/core.ts'
+import { isNotBlank } from './state/core.ts'
 import { TextField } from './TextField.tsx'
 import { useAppRequests } from './useAppRequests.ts'
 import {
@@ -27,7 +27,7 @@ import {
 } from './useComposer.ts'
 import { useFileDrop } from './useFileDrop.ts'
 import { useIsNarrow } from './useIsNarrow.ts'
-import { useKeptText } from './useKeptText.ts'
+import { useSaveDraftOnClose } from './useSaveDraftOnClose.ts'
 import './composer.css'
 
 /** The form below the conversation in which the user writes messages. */
@@ -51,15 +51,15 @@ function ComposerForm() {
   const form = useRef<HTMLFormElement>(null)
   const isOnPhone = usePhoneWidth()
   const isNarrow = useIsNarrow(form)
-  const chooser = useRef<HTMLInputElement>(null)
-  const pickFiles = () => {
+  const fileInput = useRef<HTMLInputElement>(null)
+  const openFileDialog = () => {
     // Focus the text field, so that the user can keep typing after the file dialog closes.
     if (!isOnPhone) composer.focus()
-    chooseFiles(chooser.current, composer.getState().mode !== 'review_document')
+    clickFileInput(fileInput.current, composer.getState().mode !== 'review_document')
   }
-  useKeptText()
-  useAppRequests(pickFiles)
-  const awaitsDrop = useFileDrop()
+  useSaveDraftOnClose()
+  useAppRequests(openFileDialog)
+  const isDropTarget = useFileDrop()
 
   const submit = (event: FormEvent) => {
     event.preventDefault()
@@ -72,7 +72,7 @@ function ComposerForm() {
     <form
       ref={form}
       data-narrow={isNarrow}
-      data-awaits-drop={awaitsDrop}
+      data-awaits-drop={isDropTarget}
       className={classes('qv-thread-composer', needsAttention && 'qv-prompt-template-attention')}
       onSubmit={submit}
     >
@@ -81,7 +81,7 @@ function ComposerForm() {
         className="qv-composer-frame qv-shape-composer"
         data-qv-expanded={isNarrow || isExpanded}
       >
-        <ComposerAddMenu onPickFile={pickFiles} />
+        <ComposerAddMenu onPickFile={openFileDialog} />
         <TextField />
         {isNarrow && <Tools />}
         <Actions isNarrow={isNarrow} />
@@ -93,7 +93,7 @@ function ComposerForm() {
           {!isNarrow && <Tools />}
         </div>
       )}
-      <FileChooser ref={chooser} />
+      <FileChooser ref={fileInput} />
     </form>
   )
 }
@@ -107,43 +107,48 @@ const Tools = () => (
 )
 
 /** How long buttons ignore clicks after they have changed under the pointer, in milliseconds. */
-const REST_MS = 500
+const IGNORE_CLICKS_MS = 500
 
 function Actions({ isNarrow }: { isNarrow: boolean }) {
   const isSending = useIsSending()
-  const { isAdding, canSend } = useAdditions()
-  const order = `${isSending || isAdding} ${canSend}`
-  const isResting = useDebounced(order, REST_MS) !== order
+  const { isAdditionMode, canSend } = useAdditions()
+  const buttonState = `${isSending || isAdditionMode} ${canSend}`
+  const shouldIgnoreClicks = useDebounced(buttonState, IGNORE_CLICKS_MS) !== buttonState
   return (
     // oxlint-disable-next-line jsx-a11y/no-static-element-interactions -- only prevents a change of focus
     <div
       className="qv-composer-actions"
-      onMouseDown={(event) => isResting && event.preventDefault()}
+      onMouseDown={(event) => shouldIgnoreClicks && event.preventDefault()}
     >
       <VoiceSwitch />
-      <Microphone isNarrow={isNarrow} isResting={isResting} />
-      <SendButtons isNarrow={isNarrow} isResting={isResting} />
+      <Microphone isNarrow={isNarrow} shouldIgnoreClicks={shouldIgnoreClicks} />
+      <SendButtons isNarrow={isNarrow} shouldIgnoreClicks={shouldIgnoreClicks} />
     </div>
   )
 }
 
 interface MicrophoneProps {
   isNarrow: boolean
-  isResting: boolean
+  shouldIgnoreClicks: boolean
 }
 
 /**
  * In a narrow composer, the microphone makes room for the send button as soon as there is text. It
  * stays visible while it's listening, because no other button can stop that.
  */
-function Microphone({ isNarrow, isResting }: MicrophoneProps) {
-  const hasText = useComposer((state) => hasWords(state.text))
+function Microphone({ isNarrow, shouldIgnoreClicks }: MicrophoneProps) {
+  const hasText = useComposer((state) => isNotBlank(state.text))
   const isSending = useIsSending()
   const isLoading = useChat((state) => state.historyLoading)
   const isIdle = useVoice((state) => state.input === 'idle')
-  const { isAdding } = useAdditions()
+  const { isAdditionMode } = useAdditions()
   if (isNarrow && isIdle && (hasText || isSending)) return null
-  return <MicrophoneButton disabled={isLoading || isAdding} isResting={isResting} />
+  return (
+    <MicrophoneButton
+      disabled={isLoading || isAdditionMode}
+      shouldIgnoreClicks={shouldIgnoreClicks}
+    />
+  )
 }
 
 function FileChooser({ ref }: { ref: Ref<HTMLInputElement> }) {
@@ -168,9 +173,9 @@ function FileChooser({ ref }: { ref: Ref<HTMLInputElement> }) {
   )
 }
 
-function chooseFiles(chooser: HTMLInputElement | null, multiple: boolean): void {
-  if (!chooser) return
+function clickFileInput(fileInput: HTMLInputElement | null, multiple: boolean): void {
+  if (!fileInput) return
   // The dialog opens before React has rendered a change of the mode, so set the attribute here.
-  chooser.multiple = multiple
-  chooser.click()
+  fileInput.multiple = multiple
+  fileInput.click()
 }

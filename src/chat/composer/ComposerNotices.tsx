@@ -4,21 +4,21 @@ import { AttachmentChips } from './attachments/AttachmentChips.tsx'
 import { DismissButton } from './DismissButton.tsx'
 import { PromptBuilderNotice } from './prompt-builder/PromptBuilderNotice.tsx'
 import type { QuickAction } from '../engine/contract.ts'
-import { hasWords } from './state/core.ts'
-import { isUntouched } from './state/text.ts'
+import { isNotBlank } from './state/core.ts'
+import { isPreparedTextUnedited } from './state/text.ts'
 import { useAdditions, useComposer, useComposerStore } from './useComposer.ts'
 
 /** Everything that is displayed above the text field, from top to bottom. */
 export function ComposerNotices() {
-  const { isAdding } = useAdditions()
-  const hasText = useComposer(({ text }) => hasWords(text))
+  const { isAdditionMode } = useAdditions()
+  const hasText = useComposer(({ text }) => isNotBlank(text))
   const hasMore = useComposer(({ files, mode }) => files.length > 0 || mode !== null)
-  const isPrepared = useComposer(isUntouched)
+  const isPrepared = useComposer(isPreparedTextUnedited)
   const promptAdded = useComposer((state) => state.promptAdded)
   return (
     <div className="qv-composer-notices">
-      <FollowupNotice busy={isAdding} hasText={hasText} />
-      {isAdding && hasMore && (
+      <FollowupNotice busy={isAdditionMode} hasText={hasText} />
+      {isAdditionMode && hasMore && (
         <output className="qv-composer-line">
           Additions during a response are text only. Your attachment or tool selection can be sent
           after this finishes.
@@ -43,21 +43,21 @@ export function ComposerNotices() {
   )
 }
 
-const MODES: Record<QuickAction, { icon: React.ReactNode; label: string; remove: string }> = {
+const MODES: Record<QuickAction, { icon: React.ReactNode; label: string; removeLabel: string }> = {
   review_document: {
     icon: <UiIcon name="file" />,
     label: 'Full Document Review · one file',
-    remove: 'Remove Document Review routing',
+    removeLabel: 'Remove Document Review routing',
   },
   web_search: {
     icon: <EmojiText text="🌐" />,
     label: 'Web Search · immediate answer',
-    remove: 'Remove web mode',
+    removeLabel: 'Remove web mode',
   },
   deep_research: {
     icon: <EmojiText text="🔎" />,
     label: 'Deep Research · background report',
-    remove: 'Remove web mode',
+    removeLabel: 'Remove web mode',
   },
 }
 
@@ -65,12 +65,12 @@ function ModeChip() {
   const composer = useComposerStore()
   const mode = useComposer((state) => state.mode)
   if (!mode) return null
-  const { icon, label, remove } = MODES[mode]
+  const { icon, label, removeLabel } = MODES[mode]
   return (
     <div className="qv-composer-mode qv-shape-row">
       {icon}
       <span>{label}</span>
-      <DismissButton label={remove} onDismiss={composer.clearQuickAction} />
+      <DismissButton label={removeLabel} onDismiss={composer.clearQuickAction} />
     </div>
   )
 }

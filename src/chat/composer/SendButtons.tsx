@@ -1,7 +1,7 @@
 import { ArrowUp, Square } from 'lucide-react'
 import { usePhoneWidth } from '../phoneWidth.ts'
 import { useChat } from '../useChat.tsx'
-import { hasWords } from './state/core.ts'
+import { isNotBlank } from './state/core.ts'
 import { useAdditions, useComposer, useComposerStore, useIsSending } from './useComposer.ts'
 
 interface SendButtonsProps {
@@ -10,23 +10,23 @@ interface SendButtonsProps {
    * The buttons have just changed. Clicks are ignored, because they were probably meant for the
    * previous button.
    */
-  isResting: boolean
+  shouldIgnoreClicks: boolean
 }
 
 /**
  * Buttons to send the message, add it to the request that is being answered, or stop the answer.
  */
-export function SendButtons({ isNarrow, isResting }: SendButtonsProps) {
+export function SendButtons({ isNarrow, shouldIgnoreClicks }: SendButtonsProps) {
   const isSending = useIsSending()
   const isLoading = useChat((state) => state.historyLoading)
-  const hasContent = useComposer(({ text, files }) => hasWords(text) || files.length > 0)
-  const { isAdding, canSend, isSent } = useAdditions()
-  const isAnswering = isSending || isAdding
+  const hasContent = useComposer(({ text, files }) => isNotBlank(text) || files.length > 0)
+  const { isAdditionMode, canSend, isSent } = useAdditions()
+  const isAnswering = isSending || isAdditionMode
   if (isNarrow && !hasContent && !isAnswering) return null
   const label = canSend ? 'Send addition' : 'Send message'
   return (
     <>
-      {isAnswering && <StopButton disabled={isLoading} isResting={isResting} />}
+      {isAnswering && <StopButton disabled={isLoading} shouldIgnoreClicks={shouldIgnoreClicks} />}
       {(canSend || !isAnswering) && (
         <button
           type="submit"
@@ -34,8 +34,8 @@ export function SendButtons({ isNarrow, isResting }: SendButtonsProps) {
           aria-label={label}
           title={label}
           disabled={isLoading || (canSend && isSent)}
-          aria-disabled={isResting || undefined}
-          onClick={(event) => isResting && event.preventDefault()}
+          aria-disabled={shouldIgnoreClicks || undefined}
+          onClick={(event) => shouldIgnoreClicks && event.preventDefault()}
         >
           <ArrowUp size={20} aria-hidden />
         </button>
@@ -48,11 +48,17 @@ export function SendButtons({ isNarrow, isResting }: SendButtonsProps) {
  * A separate element, not another state of the send button. Otherwise, a click that began on "Send"
  * could end on "Stop".
  */
-function StopButton({ disabled, isResting }: { disabled: boolean; isResting: boolean }) {
+function StopButton({
+  disabled,
+  shouldIgnoreClicks,
+}: {
+  disabled: boolean
+  shouldIgnoreClicks: boolean
+}) {
   const composer = useComposerStore()
   const isOnPhone = usePhoneWidth()
   const stop = () => {
-    if (isResting) return
+    if (shouldIgnoreClicks) return
     composer.stopAnswer()
     if (!isOnPhone) composer.focus()
   }
@@ -63,7 +69,7 @@ function StopButton({ disabled, isResting }: { disabled: boolean; isResting: boo
       aria-label="Stop current response"
       title="Stop current response"
       disabled={disabled}
-      aria-disabled={isResting || undefined}
+      aria-disabled={shouldIgnoreClicks || undefined}
       onClick={stop}
     >
       <Square size={16} fill="currentColor" aria-hidden />

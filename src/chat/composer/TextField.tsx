@@ -8,7 +8,7 @@ import { MentionPicker } from './mentions/MentionPicker.tsx'
 import { useMentions } from './mentions/useMentions.ts'
 import { PromptBuilderButton } from './prompt-builder/PromptBuilderButton.tsx'
 import { useBuilderVisible } from './prompt-builder/useBuilderVisible.ts'
-import { isAdding } from './state/submit.ts'
+import { isAdditionMode } from './state/submit.ts'
 import { useComposer, useComposerStore } from './useComposer.ts'
 import { useFittedHeight } from './useFittedHeight.ts'
 
@@ -35,14 +35,14 @@ export function TextField() {
     if (start !== undefined) element.setSelectionRange(start, end ?? start)
   }, [caret])
 
-  const onKeyDown = (event: KeyboardEvent) => {
+  const handleKeyDown = (event: KeyboardEvent) => {
     if (event.key === 'Enter' && !event.shiftKey && !isOnPhone) {
       event.preventDefault()
       // Ignore a key that is held down: it would send whatever appears in the field next.
       if (!event.repeat) composer.submit()
     }
     const { isSending, hasPendingTurn } = chat.getState()
-    if (event.key === 'Escape' && (isSending || hasPendingTurn || isAdding(chat))) {
+    if (event.key === 'Escape' && (isSending || hasPendingTurn || isAdditionMode(chat))) {
       event.preventDefault()
       composer.stopAnswer()
     }
@@ -56,9 +56,9 @@ export function TextField() {
     const isUntouched = text && composer.getState().undo?.rewritten === text
     if (!isUntouched || !isCommand('z', event.nativeEvent)) return
     event.preventDefault()
-    composer.restore()
+    composer.restoreOriginalText()
   }
-  const onPaste = (event: ClipboardEvent) => {
+  const handlePaste = (event: ClipboardEvent) => {
     if (composer.pasteFiles(event.clipboardData)) event.preventDefault()
   }
 
@@ -86,8 +86,8 @@ export function TextField() {
           composer.typeText(target.value, (nativeEvent as InputEvent).isComposing)
         }
         onCompositionEnd={({ currentTarget }) => composer.typeText(currentTarget.value)}
-        onKeyDown={onKeyDown}
-        onPaste={onPaste}
+        onKeyDown={handleKeyDown}
+        onPaste={handlePaste}
       />
       <PromptBuilderButton />
     </div>

@@ -1,50 +1,50 @@
 import { useEffect, useEffectEvent } from 'react'
-import { listen } from '../../lib/events.ts'
+import { onAppEvent } from '../../lib/events.ts'
 import type { ChatStore } from '../engine/contract.ts'
 import { useChat, useChatStore } from '../useChat.tsx'
-import { mayReview } from './mayReview.ts'
+import { canReviewDocuments } from './canReviewDocuments.ts'
 import { useComposerStore } from './useComposer.ts'
 
 /** Handles requests from other parts of the app. */
-export function useAppRequests(pickFiles: () => void): void {
+export function useAppRequests(openFileDialog: () => void): void {
   const chat = useChatStore()
   const composer = useComposerStore()
-  const pending = useChat((state) => state.pendingInput)
-  const returned = useChat((state) => state.returned)
+  const pendingInput = useChat((state) => state.pendingInput)
+  const returnedInputs = useChat((state) => state.returnedInputs)
 
   useEffect(() => {
-    const input = pending && chat.takePendingInput()
+    const input = pendingInput && chat.takePendingInput()
     if (!input) return
     composer.insertInput(input)
     composer.focus()
-  }, [chat, composer, pending])
+  }, [chat, composer, pendingInput])
 
   useEffect(() => {
-    if (returned.length > 0) composer.returnInputs(chat.takeReturned())
-  }, [chat, composer, returned])
+    if (returnedInputs.length > 0) composer.returnInputs(chat.takeReturnedInputs())
+  }, [chat, composer, returnedInputs])
 
   const startFileAction = useEffectEvent((action: string | undefined) => {
-    if (action === 'full_review' && !mayReview()) return
-    showField(chat)
-    if (composer.startFileAction(action)) pickFiles()
+    if (action === 'full_review' && !canReviewDocuments()) return
+    showComposer(chat)
+    if (composer.startFileAction(action)) openFileDialog()
   })
   useEffect(() => {
-    const stops = [
-      listen('quorvin:select-web-search', () =>
+    const cleanups = [
+      onAppEvent('quorvin:select-web-search', () =>
         composer.selectQuickAction('web_search', 'Search the web for: '),
       ),
-      listen('quorvin:select-deep-research', () => composer.selectQuickAction('deep_research')),
-      listen('quorvin:dashboard-file-action', ({ mode }) => startFileAction(mode)),
-      listen('quorvin:native-attachments', () => {
-        showField(chat)
+      onAppEvent('quorvin:select-deep-research', () => composer.selectQuickAction('deep_research')),
+      onAppEvent('quorvin:dashboard-file-action', ({ mode }) => startFileAction(mode)),
+      onAppEvent('quorvin:native-attachments', () => {
+        showComposer(chat)
         composer.attachNativeFiles()
       }),
     ]
-    return () => stops.forEach((stop) => stop())
+    return () => cleanups.forEach((stop) => stop())
   }, [chat, composer])
 }
 
 /** Closes the page of a folder, which hides the composer. */
-function showField(chat: ChatStore) {
+function showComposer(chat: ChatStore) {
   if (chat.getState().view === 'folder') chat.closeView()
 }

@@ -10,7 +10,7 @@ import { useComposerStore } from './useComposer.ts'
 export function useFileDrop(): boolean {
   const chat = useChatStore()
   const composer = useComposerStore()
-  const [isAwaited, setAwaited] = useState(false)
+  const [isDropTarget, setIsDropTarget] = useState(false)
   useEffect(() => {
     const controller = new AbortController()
     const { signal } = controller
@@ -18,52 +18,52 @@ export function useFileDrop(): boolean {
      * The element of this page that is being dragged, such as an image. If it's removed during the
      * drag, `dragend` never fires.
      */
-    let pulled: Node | null = null
-    const onDragStart = ({ target }: DragEvent) => {
-      pulled = target instanceof Node ? target : null
+    let draggedNode: Node | null = null
+    const handleDragStart = ({ target }: DragEvent) => {
+      draggedNode = target instanceof Node ? target : null
     }
-    const onDragEnd = () => {
-      pulled = null
+    const handleDragEnd = () => {
+      draggedNode = null
     }
-    const isTaken = ({ target }: DragEvent) => {
+    const canDropHere = ({ target }: DragEvent) => {
       const { isSending, historyLoading, view } = chat.getState()
       // An image of this page may be dragged by accident, so it's only accepted by the composer
       // itself.
-      const place = pulled?.isConnected ? '.qv-thread-composer' : '.qv-conversation'
-      const isMeant = target instanceof Element && target.closest(place) !== null
+      const dropAreaSelector = draggedNode?.isConnected ? '.qv-thread-composer' : '.qv-conversation'
+      const isInDropArea = target instanceof Element && target.closest(dropAreaSelector) !== null
       // The page of a folder hides the composer.
-      return isMeant && view !== 'folder' && !isSending && !historyLoading
+      return isInDropArea && view !== 'folder' && !isSending && !historyLoading
     }
-    const onDragOver = (event: DragEvent) => {
-      const isOurs = isFree(event)
-      setAwaited(isOurs && isTaken(event))
-      if (!isOurs) return
+    const handleDragOver = (event: DragEvent) => {
+      const isFileDrag = isUnhandledFileDrag(event)
+      setIsDropTarget(isFileDrag && canDropHere(event))
+      if (!isFileDrag) return
       event.preventDefault()
-      if (event.dataTransfer && !isTaken(event)) event.dataTransfer.dropEffect = 'none'
+      if (event.dataTransfer && !canDropHere(event)) event.dataTransfer.dropEffect = 'none'
     }
-    const onDragLeave = ({ relatedTarget }: DragEvent) => {
-      if (!relatedTarget) setAwaited(false)
+    const handleDragLeave = ({ relatedTarget }: DragEvent) => {
+      if (!relatedTarget) setIsDropTarget(false)
     }
-    const onDrop = (event: DragEvent) => {
-      setAwaited(false)
-      if (!isFree(event)) return
+    const handleDrop = (event: DragEvent) => {
+      setIsDropTarget(false)
+      if (!isUnhandledFileDrag(event)) return
       event.preventDefault()
-      if (isTaken(event)) composer.addFiles([...(event.dataTransfer?.files ?? [])])
+      if (canDropHere(event)) composer.addFiles([...(event.dataTransfer?.files ?? [])])
     }
-    window.addEventListener('dragstart', onDragStart, { signal })
-    window.addEventListener('dragend', onDragEnd, { signal })
+    window.addEventListener('dragstart', handleDragStart, { signal })
+    window.addEventListener('dragend', handleDragEnd, { signal })
     // Safari opens a file that is dropped before the first `dragover`.
-    window.addEventListener('dragenter', onDragOver, { signal })
-    window.addEventListener('dragover', onDragOver, { signal })
-    window.addEventListener('dragleave', onDragLeave, { signal })
-    window.addEventListener('drop', onDrop, { signal })
+    window.addEventListener('dragenter', handleDragOver, { signal })
+    window.addEventListener('dragover', handleDragOver, { signal })
+    window.addEventListener('dragleave', handleDragLeave, { signal })
+    window.addEventListener('drop', handleDrop, { signal })
     return () => controller.abort()
   }, [chat, composer])
-  return isAwaited
+  return isDropTarget
 }
 
 /** Whether files are being dragged that no panel or file input accepts. */
-const isFree = ({ defaultPrevented, dataTransfer, target }: DragEvent): boolean =>
+const isUnhandledFileDrag = ({ defaultPrevented, dataTransfer, target }: DragEvent): boolean =>
   !defaultPrevented &&
   dataTransfer?.types.includes('Files') === true &&
   !(target instanceof HTMLInputElement && target.type === 'file')

@@ -1,20 +1,20 @@
 import { useCallback, useEffect, useLayoutEffect, type RefObject } from 'react'
-import { measureText, visibleHeight } from '../../kit/ui/index.ts'
+import { measureTextHeight, getVisibleHeight } from '../../kit/ui/index.ts'
 import { useComposerStore } from './useComposer.ts'
 
 /** The field counts as expanded above one and a half lines. In pixels. */
-const EXPANDED = 64
+const EXPANDED_HEIGHT = 64
 
 /** Height of the header and of the buttons below the field, in pixels. */
-const AROUND = 140
+const SURROUNDING_HEIGHT = 140
 
 /** Adapts the height of the text field to its text, up to a part of the visible viewport. */
 export function useFittedHeight(field: RefObject<HTMLTextAreaElement | null>, text: string): void {
   const composer = useComposerStore()
-  const fit = useCallback(() => {
-    if (field.current) composer.setExpanded(fitHeight(field.current) > EXPANDED)
+  const updateHeight = useCallback(() => {
+    if (field.current) composer.setExpanded(fitHeight(field.current) > EXPANDED_HEIGHT)
   }, [composer, field])
-  useLayoutEffect(fit, [fit, text])
+  useLayoutEffect(updateHeight, [updateHeight, text])
 
   // The text wraps differently when a panel opens next to it, and an on-screen keyboard reduces the
   // available height.
@@ -26,28 +26,32 @@ export function useFittedHeight(field: RefObject<HTMLTextAreaElement | null>, te
       if (entry?.contentRect.width === width) return
       width = entry?.contentRect.width ?? 0
       cancelAnimationFrame(frame)
-      frame = requestAnimationFrame(fit)
+      frame = requestAnimationFrame(updateHeight)
     })
     if (field.current) watcher.observe(field.current)
-    view?.addEventListener('resize', fit)
+    view?.addEventListener('resize', updateHeight)
     return () => {
-      view?.removeEventListener('resize', fit)
+      view?.removeEventListener('resize', updateHeight)
       watcher.disconnect()
       cancelAnimationFrame(frame)
     }
-  }, [field, fit])
+  }, [field, updateHeight])
 }
 
 function fitHeight(field: HTMLTextAreaElement): number {
-  const height = visibleHeight()
-  const most = Math.min(Math.max(0.4 * height, 120), 300)
-  const limit = Math.min(most, Math.max(height - AROUND, EXPANDED))
-  const needed = field.value.length > LONG ? limit + 1 : measureText(field)
-  const fitted = Math.min(needed, limit)
+  const height = getVisibleHeight()
+  const preferredMaxHeight = Math.min(Math.max(0.4 * height, 120), 300)
+  const maxHeight = Math.min(
+    preferredMaxHeight,
+    Math.max(height - SURROUNDING_HEIGHT, EXPANDED_HEIGHT),
+  )
+  const textHeight =
+    field.value.length > LONG_TEXT_LENGTH ? maxHeight + 1 : measureTextHeight(field)
+  const fitted = Math.min(textHeight, maxHeight)
   field.style.height = `${fitted}px`
-  field.style.overflowY = needed > limit ? 'auto' : 'hidden'
+  field.style.overflowY = textHeight > maxHeight ? 'auto' : 'hidden'
   return fitted
 }
 
 /** Text of this length always needs scrolling, so skip the slow measurement. */
-const LONG = 8000
+const LONG_TEXT_LENGTH = 8000

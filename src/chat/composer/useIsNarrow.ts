@@ -2,7 +2,7 @@ import { useLayoutEffect, useState, type RefObject } from 'react'
 import { isPhoneWidth } from '../phoneWidth.ts'
 
 /** Minimum width for the text and the buttons in one row, in pixels. */
-const MIN_IN_ONE_ROW = 600
+const MIN_SINGLE_ROW_WIDTH = 600
 
 /** Whether the text field has its own row, as on phones and next to a wide panel. */
 export function useIsNarrow(element: RefObject<HTMLElement | null>): boolean {
@@ -10,7 +10,7 @@ export function useIsNarrow(element: RefObject<HTMLElement | null>): boolean {
   useLayoutEffect(() => {
     const { current: composer } = element
     if (!composer) return undefined
-    const measure = () => setNarrow(isPhoneWidth() || composer.clientWidth < MIN_IN_ONE_ROW)
+    const measure = () => setNarrow(isPhoneWidth() || composer.clientWidth < MIN_SINGLE_ROW_WIDTH)
     measure()
     const watcher = new ResizeObserver(measure)
     watcher.observe(composer)

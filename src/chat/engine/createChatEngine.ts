@@ -1,13 +1,13 @@
 import { sessionStore, STORAGE_KEYS } from '../../lib/storage.ts'
 import { createBackground, type Background } from './background/background.ts'
 import { receiveMessages } from './background/receiveMessages.ts'
-import { keepCurrent } from './background/keepCurrent.ts'
-import type { ChatStore, Filing, Refusal, StartView } from './contract.ts'
+import { startAutoRefresh } from './background/startAutoRefresh.ts'
+import type { ChatStore, Filing, RejectionReason, StartView } from './contract.ts'
 import type { ChatPorts } from './ports.ts'
 import { createConversation, type Conversation } from './conversation.ts'
 import { loadHistory, reloadHistory } from './history/history.ts'
 import { DEFAULT_PORTS } from './defaultPorts.ts'
-import { idOf } from '../../lib/read.ts'
+import { parseId } from '../../lib/read.ts'
 import { createFoldersAndProjects } from './threads/foldersAndProjects.ts'
 import type { ChatThread, SplitViewContent } from './records.ts'
 import { sendChatMessage } from './sending/sendChatMessage.ts'
@@ -39,8 +39,8 @@ export function createChatEngine(ports: Partial<ChatPorts> = {}): ChatStore {
       await open(conversation, threadId)
     },
     async resume() {
-      const threadId = idOf(sessionStore.read(STORAGE_KEYS.thread))
-      if (!threadId) conversation.returnToField(null)
+      const threadId = parseId(sessionStore.read(STORAGE_KEYS.thread))
+      if (!threadId) conversation.returnToComposer(null)
       else if ((await open(conversation, threadId)) === 'gone') start()
     },
     startNew: start,
@@ -54,22 +54,22 @@ export function createChatEngine(ports: Partial<ChatPorts> = {}): ChatStore {
       conversation.driveQuestion = null
       conversation.setState({ pendingInput: input })
     },
-    failedInput: conversation.unsent.failedInput,
-    isSendingFiles: conversation.unsent.hasFiles,
+    failedInput: conversation.unsentMessages.failedInput,
+    isSendingFiles: conversation.unsentMessages.hasPendingUploads,
     takePendingInput() {
       const { pendingInput } = conversation.getState()
       conversation.setState({ pendingInput: null })
       return pendingInput
     },
-    takeReturned() {
-      const { returned } = conversation.getState()
-      conversation.setState({ returned: [] })
-      return returned
+    takeReturnedInputs() {
+      const { returnedInputs } = conversation.getState()
+      conversation.setState({ returnedInputs: [] })
+      return returnedInputs
     },
     async sendMessage(text, onLost) {
       const { accepted, done } = store.send({ text })
-      const answer = await accepted
-      if (answer !== true) throw new Error(REFUSALS[answer])
+      const result = await accepted
+      if (result !== true) throw new Error(REJECTION_MESSAGES[result])
       void done.then((hasArrived) => hasArrived || onLost?.())
     },
     answer(messageId) {
@@ -80,24 +80,24 @@ export function createChatEngine(ports: Partial<ChatPorts> = {}): ChatStore {
     followups: conversation.ports.followups,
     research: background.research,
     receive: (threadId, messages) => receiveMessages(conversation, threadId, messages),
-    awaitResult: background.track,
+    trackResult: background.track,
     async refresh() {
       const { threadId, isSending } = conversation.getState()
       if (!threadId || isSending) return false
       return reloadHistory(conversation, threadId).catch(() => false)
     },
-    keepCurrent: () =>
-      keepCurrent(conversation, {
+    startAutoRefresh: () =>
+      startAutoRefresh(conversation, {
         checks: background.checks,
         startNew: start,
         refreshFolders: foldersAndProjects.refreshFolders,
         refreshProject: foldersAndProjects.refreshProject,
       }),
-    noteEmailReview(threadId, runUuid, storedId) {
-      const answer = storedId ?? conversation.turn?.requestId
-      if (answer)
+    linkEmailReview(threadId, runUuid, storedId) {
+      const answerId = storedId ?? conversation.turn?.requestId
+      if (answerId)
         conversation.setState(({ emailReviews }) => ({
-          emailReviews: { ...emailReviews, [threadId]: { runUuid, answer } },
+          emailReviews: { ...emailReviews, [threadId]: { runUuid, answerId } },
         }))
     },
     updateMessageFeedback: (messageId, feedback) =>
@@ -116,7 +116,7 @@ async function open(conversation: Conversation, threadId: number): Promise<'gone
   // On narrow screens, a side panel covers the messages.
   if (conversation.ports.isNarrow()) conversation.setState({ sidePanel: null })
   const { threadId: current, isSending, sidePanel, view } = conversation.getState()
-  const listedThread = findListed(conversation, threadId)
+  const listedThread = findListedThread(conversation, threadId)
   conversation.showChat()
   if (current === threadId && isSending) return null
   if (current !== threadId) {
@@ -135,13 +135,16 @@ async function open(conversation: Conversation, threadId: number): Promise<'gone
 /**
  * Searches the user's own list, then the folder or project from which the conversation is opened.
  */
-function findListed({ getState, threads }: Conversation, threadId: number): ChatThread | null {
+function findListedThread(
+  { getState, threads }: Conversation,
+  threadId: number,
+): ChatThread | null {
   const { folder, project } = getState()
   const isWanted = ({ id }: ChatThread) => id === threadId
-  const own = threads.getState().threads.find(isWanted) ?? folder?.threads.find(isWanted)
-  const inProject = own ? undefined : project?.threads.find(isWanted)
-  if (project && inProject) return { ...inProject, project_id: project.project.id }
-  return own ?? null
+  const ownThread = threads.getState().threads.find(isWanted) ?? folder?.threads.find(isWanted)
+  const projectThread = ownThread ? undefined : project?.threads.find(isWanted)
+  if (project && projectThread) return { ...projectThread, project_id: project.project.id }
+  return ownThread ?? null
 }
 
 function startNew(
@@ -152,14 +155,14 @@ function startNew(
   conversation.switchTo(null)
   const startRevision = conversation.getState().startRevision + 1
   conversation.showChat({ startView, filing, project: null, startRevision })
-  conversation.returnToField(null)
+  conversation.returnToComposer(null)
 }
 
 /** Prevents a re-render if the same content is opened again. */
 const isSameContent = (a: SplitViewContent | null, b: SplitViewContent) =>
   a?.type === b.type && a.content === b.content && a.language === b.language && a.title === b.title
 
-const REFUSALS: Record<Refusal, string> = {
+const REJECTION_MESSAGES: Record<RejectionReason, string> = {
   empty: 'There’s nothing to send.',
   'too-long': 'The message is too long.',
   'history-loading': 'The conversation is still loading. Try again in a moment.',

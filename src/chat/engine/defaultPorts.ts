@@ -1,32 +1,32 @@
 import { leaveForSignIn } from '../../kit/context/index.ts'
 import { session } from '../../lib/session.ts'
 import { localStore, STORAGE_KEYS } from '../../lib/storage.ts'
-import type { ChatPorts, FollowupFacts, VoicePort } from './ports.ts'
+import type { ChatPorts, FollowupState, VoicePort } from './ports.ts'
 
-const nothing = () => {}
+const noop = () => {}
 
 /** Used when voice output isn't available. */
 export const NO_VOICE: VoicePort = {
   isOn: () => false,
-  begin: nothing,
-  progress: nothing,
-  signal: nothing,
-  feed: nothing,
-  disconnected: nothing,
-  fail: nothing,
-  stop: nothing,
-  abortTranscription: nothing,
+  begin: noop,
+  progress: noop,
+  reportActivity: noop,
+  feed: noop,
+  disconnected: noop,
+  fail: noop,
+  stop: noop,
+  abortTranscription: noop,
 }
 
 /** Used when requests don't support additions. */
-export const NO_FOLLOWUPS: FollowupFacts = {
+export const NO_FOLLOWUPS: FollowupState = {
   enabled: false,
   isActive: false,
   isPosting: false,
   runs: [],
   error: '',
-  unanswered: '',
-  delivered: '',
+  unconfirmedText: '',
+  deliveredText: '',
 }
 
 const preferredModel = () =>
@@ -35,46 +35,46 @@ const preferredModel = () =>
 /** Defaults for features that aren't available. */
 export const DEFAULT_PORTS: ChatPorts = {
   goToSignIn: leaveForSignIn,
-  panelContext: () => ({ context: '{}' }),
+  getPanelContext: () => ({ context: '{}' }),
   flushObservations: () => Promise.resolve(),
-  whenDrawn: () => Promise.resolve(),
+  waitForPaint: () => Promise.resolve(),
   model: {
-    selected: preferredModel,
-    subscribe: () => nothing,
-    choose: nothing,
+    getSelected: preferredModel,
+    subscribe: () => noop,
+    choose: noop,
     forSend: async () => preferredModel(),
-    keepCurrent: () => nothing,
+    startAutoRefresh: () => noop,
   },
-  sharesLocation: () => false,
-  handleUiEvent: nothing,
-  openBugReport: nothing,
+  canShareLocation: () => false,
+  handleUiEvent: noop,
+  openBugReport: noop,
   isNarrow: () => true,
-  reloadFiles: nothing,
-  rewordSteps: () => (entry) => entry,
+  reloadFiles: noop,
+  createStepRewriter: () => (entry) => entry,
   voice: NO_VOICE,
   drafts: {
-    retain: nothing,
-    release: nothing,
-    cancel: nothing,
+    retain: noop,
+    release: noop,
+    cancel: noop,
     resolve: async (files) => ({ stored: [], raw: files, unavailable: [] }),
   },
-  uploads: { storesFirst: async () => false, store: async () => [] },
+  uploads: { shouldUploadFirst: async () => false, store: async () => [] },
   followups: {
     enabled: () => false,
     start: () => false,
-    messageTaken: nothing,
-    stop: nothing,
-    statusOf: async () => null,
-    hydrate: nothing,
+    onMessageAccepted: noop,
+    stop: noop,
+    getRunStatus: async () => null,
+    hydrate: noop,
     getState: () => NO_FOLLOWUPS,
-    subscribe: () => nothing,
+    subscribe: () => noop,
     send: async () => false,
     change: async () => false,
-    dismissError: nothing,
-    resendUnanswered: async () => true,
-    forgetUnanswered: nothing,
-    takeDelivered: () => '',
-    keepCurrent: () => nothing,
+    dismissError: noop,
+    resendUnconfirmedAddition: async () => true,
+    discardUnconfirmedAddition: noop,
+    takeDeliveredText: () => '',
+    startAutoRefresh: () => noop,
   },
-  background: { track: nothing, restore: nothing },
+  background: { track: noop, restore: noop },
 }

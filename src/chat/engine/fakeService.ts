@@ -1,71 +1,71 @@
 import { afterEach, beforeEach, onTestFinished, vi } from 'vitest'
-import { replaceAsker } from '../../kit/page/ask.ts'
+import { replaceBrowserDialogs } from '../../kit/page/browserDialogs.ts'
 import type { ChatStore } from './contract.ts'
 
 /** Creates a fake service and fake timers for each test of a file. */
 export function setUpFakeService(): { service: ReturnType<typeof fakeService> } {
-  const world = {} as { service: ReturnType<typeof fakeService> }
+  const context = {} as { service: ReturnType<typeof fakeService> }
   beforeEach(() => {
     vi.useFakeTimers()
     fakeTabStorage()
     for (const level of ['error', 'warn', 'info'] as const)
       vi.spyOn(console, level).mockImplementation(() => {})
-    world.service = fakeService()
+    context.service = fakeService()
   })
   afterEach(async () => {
     // Let pending work end. Otherwise, it would continue in the next test, with that test's timers
     // and service.
-    await pass(0)
-    world.service.end()
+    await advanceTimers(0)
+    context.service.end()
     vi.restoreAllMocks()
     vi.useRealTimers()
     vi.unstubAllGlobals()
   })
-  return world
+  return context
 }
 
-export const pass = (ms: number) => vi.advanceTimersByTimeAsync(ms)
+export const advanceTimers = (ms: number) => vi.advanceTimersByTimeAsync(ms)
 
-export const later = <Answer>(ms: number, answer: Answer) =>
-  new Promise<Answer>((done) => setTimeout(done, ms, answer))
+export const resolveAfter = <Answer>(ms: number, value: Answer) =>
+  new Promise<Answer>((done) => setTimeout(done, ms, value))
 
-/** Collects the alerts of this test. Confirms all questions and answers prompts with `typed`. */
-export function hearDialogs(typed: string | null = null): string[] {
-  const told: string[] = []
-  const alert = (text: string) => void told.push(text)
-  onTestFinished(replaceAsker({ alert, confirm: () => true, prompt: () => typed }))
-  return told
+/** Collects the alerts of this test. Confirms all questions and answers prompts with `promptAnswer`. */
+export function recordAlerts(promptAnswer: string | null = null): string[] {
+  const alerts: string[] = []
+  const alert = (text: string) => void alerts.push(text)
+  onTestFinished(replaceBrowserDialogs({ alert, confirm: () => true, prompt: () => promptAnswer }))
+  return alerts
 }
 
 /** Fakes `sessionStorage`, which survives a reload of the page. */
 export function fakeTabStorage(): Map<string, string> {
-  const kept = new Map<string, string>()
+  const items = new Map<string, string>()
   vi.stubGlobal('sessionStorage', {
-    getItem: (key: string) => kept.get(key) ?? null,
-    setItem: (key: string, value: string) => kept.set(key, value),
-    removeItem: (key: string) => kept.delete(key),
+    getItem: (key: string) => items.get(key) ?? null,
+    setItem: (key: string, value: string) => items.set(key, value),
+    removeItem: (key: string) => items.delete(key),
   })
-  return kept
+  return items
 }
 
 /**
  * The conversation as displayed: "user: Hello", and "assistant: Hi…" while the answer is streaming.
  */
-export function shown(chat: ChatStore): string[] {
+export function getDisplayedMessages(chat: ChatStore): string[] {
   return chat.getState().messages.map(({ id, role, content, isStreaming }) => {
     const text = isStreaming ? `${chat.answer(id)?.getText()}…` : content
     return `${role}: ${text.trim()}`
   })
 }
 
-export interface Received {
+export interface ReceivedRequest {
   query: URLSearchParams
   json: Record<string, unknown>
   form: FormData
   signal: AbortSignal
 }
 
-type Handler = (request: Received) => unknown
+type Handler = (request: ReceivedRequest) => unknown
 
 /**
  * Fakes the service in tests of the engine. Requests have names like "GET /api/chat/threads". Those
@@ -73,7 +73,7 @@ type Handler = (request: Received) => unknown
  */
 function fakeService() {
   const handlers = new Map<string, Handler>()
-  const log: [name: string, request: Received][] = []
+  const log: [name: string, request: ReceivedRequest][] = []
   let hasEnded = false
 
   vi.stubGlobal('fetch', async (address: string, init: RequestInit) => {
@@ -90,7 +90,7 @@ function fakeService() {
 
   const service = {
     on: (name: string, handler: Handler) => void handlers.set(name, handler),
-    received: (name: string) =>
+    getRequests: (name: string) =>
       log.filter(([entry]) => entry === name).map(([, request]) => request),
     /** Leaves pending requests without a response. */
     end: () => void (hasEnded = true),
@@ -100,24 +100,24 @@ function fakeService() {
 }
 
 /** A streamed answer whose chunks are sent by the test. */
-export function answerStream() {
+export function createAnswerStream() {
   const encoder = new TextEncoder()
   let body: ReadableStreamDefaultController<Uint8Array>
   const stream = new ReadableStream<Uint8Array>({ start: (controller) => void (body = controller) })
   return {
-    answer({ signal }: Received) {
+    respond({ signal }: ReceivedRequest) {
       signal.addEventListener('abort', () => body.error(signal.reason))
       return new Response(stream, { headers: { 'Content-Type': 'text/event-stream' } })
     },
-    bytes: (bytes: Uint8Array) => body.enqueue(bytes),
+    sendBytes: (bytes: Uint8Array) => body.enqueue(bytes),
     send: (...events: (object | string)[]) =>
-      body.enqueue(encoder.encode(events.map(frame).join(''))),
+      body.enqueue(encoder.encode(events.map(formatSseEvent).join(''))),
     close: () => body.close(),
-    breakOff: () => body.error(new TypeError('network error')),
+    failConnection: () => body.error(new TypeError('network error')),
   }
 }
 
-export const frame = (event: object | string) =>
+export const formatSseEvent = (event: object | string) =>
   `data: ${typeof event === 'string' ? event : JSON.stringify(event)}\n\n`
 
 function untilAborted<Result>(work: Result | Promise<Result>, signal: AbortSignal) {

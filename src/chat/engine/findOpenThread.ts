@@ -1,16 +1,16 @@
 import type { ChatState } from './contract.ts'
 import type { Conversation } from './conversation.ts'
-import { GONE } from './localMessage.ts'
+import { GONE_MESSAGE_ID } from './localMessage.ts'
 import type { ChatThread } from './records.ts'
 
 /**
  * Identifies the visit of a stored conversation. Null while its messages are loading, or if there
  * is none.
  */
-export function openVisit({ getState }: Conversation): string | null {
+export function getVisitKey({ getState }: Conversation): string | null {
   const { threadId, visit, historyLoading, messages } = getState()
-  const isThere = threadId && !historyLoading && messages.at(-1)?.id !== GONE
-  return isThere ? `${visit}:${threadId}` : null
+  const isLoaded = threadId && !historyLoading && messages.at(-1)?.id !== GONE_MESSAGE_ID
+  return isLoaded ? `${visit}:${threadId}` : null
 }
 
 /**
@@ -31,17 +31,17 @@ export function findOpenThread({
 /** Waits until the open conversation meets the condition. Returns false if the user has left it. */
 export async function waitFor(
   conversation: Conversation,
-  hasCome: (state: ChatState) => boolean,
+  isReached: (state: ChatState) => boolean,
 ): Promise<boolean> {
-  const isCurrent = conversation.captureVisit()
+  const isCurrent = conversation.createVisitCheck()
   await new Promise<void>((done) => {
-    const look = () => {
-      if (isCurrent() && !hasCome(conversation.getState())) return
+    const check = () => {
+      if (isCurrent() && !isReached(conversation.getState())) return
       stop()
       done()
     }
-    const stop = conversation.subscribe(look)
-    look()
+    const stop = conversation.subscribe(check)
+    check()
   })
   return isCurrent()
 }

@@ -2,13 +2,13 @@ import { uuid } from '../../lib/ids.ts'
 import type { ChatMessage } from './records.ts'
 
 /** ID of the message that is displayed if the history couldn't be loaded. */
-export const LOAD_ERROR = 'load-error'
+export const LOAD_ERROR_MESSAGE_ID = 'load-error'
 
 /** ID of the message that is displayed if the conversation was deleted or is no longer shared. */
-export const GONE = 'gone'
+export const GONE_MESSAGE_ID = 'gone'
 
 /** ID of the message that is displayed if a text is too long to send. */
-export const TOO_LONG = 'too-long'
+export const TOO_LONG_MESSAGE_ID = 'too-long'
 
 /** Creates a message that exists only on this device. */
 export function localMessage(

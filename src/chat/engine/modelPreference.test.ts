@@ -1,39 +1,39 @@
 import { expect, test } from 'vitest'
 import { createStore } from 'zustand/vanilla'
-import { hearDialogs, later, pass, setUpFakeService } from './fakeService.ts'
+import { recordAlerts, resolveAfter, advanceTimers, setUpFakeService } from './fakeService.ts'
 import { createModelPreference } from './modelPreference.ts'
 
-const world = setUpFakeService()
+const context = setUpFakeService()
 
 const preference = () => createModelPreference(createStore(() => ({ model: 'quick' })))
 
 test('model choices are saved in order, and outdated responses don’t undo them', async () => {
-  const { service } = world
-  service.on('GET /api/user/model-preference', () => later(100, { model: 'balanced' }))
-  service.on('POST /api/user/preference', () => later(200, {}))
+  const { service } = context
+  service.on('GET /api/user/model-preference', () => resolveAfter(100, { model: 'balanced' }))
+  service.on('POST /api/user/preference', () => resolveAfter(200, {}))
   const model = preference()
   const looking = model.forSend()
-  await pass(10)
+  await advanceTimers(10)
   model.choose('deep')
   model.choose('thorough')
-  expect(model.selected()).toBe('thorough')
-  await pass(100)
+  expect(model.getSelected()).toBe('thorough')
+  await advanceTimers(100)
   expect(await looking).toBe('thorough')
-  await pass(400)
-  const saved = service.received('POST /api/user/preference').map(({ json }) => json['value'])
+  await advanceTimers(400)
+  const saved = service.getRequests('POST /api/user/preference').map(({ json }) => json['value'])
   expect(saved).toEqual(['deep', 'thorough'])
 })
 
 test('a model choice that couldn’t be saved shows an error and is saved again with the next message', async () => {
-  const { service } = world
-  const told = hearDialogs()
+  const { service } = context
+  const alerts = recordAlerts()
   const refusal = 'Model selection could not be saved. Please try selecting it again.'
   service.on('POST /api/user/preference', () => Response.json({ error: 'x' }, { status: 500 }))
   service.on('GET /api/user/model-preference', () => ({ model: 'deep' }))
   const model = preference()
   model.choose('deep')
   await expect(model.forSend()).rejects.toThrow(refusal)
-  expect(told).toEqual([refusal])
+  expect(alerts).toEqual([refusal])
   service.on('POST /api/user/preference', () => ({}))
   expect(await model.forSend()).toBe('deep')
 })

@@ -1,28 +1,28 @@
-import { alertAfterTyping } from '../../kit/page/ask.ts'
+import { alertAfterTyping } from '../../kit/page/browserDialogs.ts'
 import { createClient, failureMessage } from '../../lib/http.ts'
-import { createLatest } from '../../lib/latest.ts'
+import { createRequestSequence } from '../../lib/requestSequence.ts'
 import { startPoll } from '../../lib/poll.ts'
 import { localStore, STORAGE_KEYS } from '../../lib/storage.ts'
 import type { ModelPort } from './ports.ts'
-import { admissionError } from './sending/admissionError.ts'
+import { createAdmissionError } from './sending/admissionError.ts'
 
 /** Where the page stores the selected model. */
 interface ModelStore {
   getState(): { model: string }
   setState(change: { model: string }): void
-  subscribe(changed: () => void): () => void
+  subscribe(listener: () => void): () => void
 }
 
 const UNSAVED_MODEL = 'Model selection could not be saved. Please try selecting it again.'
 
-const request = createClient({ errors: [], fallback: 'Could not read the saved model.' })
+const request = createClient({ errorSources: [], fallback: 'Could not read the saved model.' })
 
 /** Syncs the selected model with the service, which stores it for all devices. */
 export function createModelPreference(store: ModelStore): ModelPort {
-  const selected = () => store.getState().model
+  const getSelected = () => store.getState().model
   /** Responses are outdated after a new choice or a newer request. */
-  const reads = createLatest()
-  let saving: Promise<unknown> = Promise.resolve()
+  const reads = createRequestSequence()
+  let pendingSave: Promise<unknown> = Promise.resolve()
 
   async function read(): Promise<string> {
     const isNewest = reads.start()
@@ -31,7 +31,7 @@ export function createModelPreference(store: ModelStore): ModelPort {
       timeoutMs: 5000,
     })
     if (isNewest() && typeof model === 'string' && model) store.setState({ model })
-    return selected()
+    return getSelected()
   }
 
   async function save(model: string) {
@@ -44,40 +44,40 @@ export function createModelPreference(store: ModelStore): ModelPort {
     localStore.write(STORAGE_KEYS.model, model)
   }
 
-  const afterSaving = async () => {
-    await saving
+  const readAfterSave = async () => {
+    await pendingSave
     return read()
   }
 
-  const saveOnceMore = () => {
+  const retrySave = () => {
     reads.invalidate()
-    saving = save(selected())
-    return saving.catch(() => {
-      throw admissionError('UnsavedModelError', UNSAVED_MODEL)
+    pendingSave = save(getSelected())
+    return pendingSave.catch(() => {
+      throw createAdmissionError('UnsavedModelError', UNSAVED_MODEL)
     })
   }
 
   return {
-    selected,
+    getSelected,
     subscribe: store.subscribe,
 
     choose(model) {
       reads.invalidate()
       store.setState({ model })
-      const saved = saving.catch(() => {}).then(() => save(model))
-      saving = saved
+      const saved = pendingSave.catch(() => {}).then(() => save(model))
+      pendingSave = saved
       saved.catch((error: Error) => alertAfterTyping(error.message))
     },
 
     /** Saves a failed choice again. Otherwise, it would block all further messages. */
     async forSend() {
-      await saving.catch(saveOnceMore)
+      await pendingSave.catch(retrySave)
       return read()
     },
 
-    keepCurrent() {
-      const refresh = () => void afterSaving().catch(() => {})
-      const stop = startPoll(afterSaving, { everyMs: 30_000 })
+    startAutoRefresh() {
+      const refresh = () => void readAfterSave().catch(() => {})
+      const stop = startPoll(readAfterSave, { everyMs: 30_000 })
       window.addEventListener('focus', refresh)
       return () => {
         window.removeEventListener('focus', refresh)

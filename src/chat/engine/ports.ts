@@ -10,17 +10,17 @@ import type { ActivityEntry, FollowupItem, FollowupRun, HistoryMessage } from '.
 export interface ChatPorts {
   goToSignIn(): void
   /** Content of the open panels. */
-  panelContext(threadId: number | null): PanelContextTexts
+  getPanelContext(threadId: number | null): PanelContextTexts
   /** Resolves when everything that the panels have recorded is saved. Never rejects. */
   flushObservations(): Promise<void>
   /**
    * Resolves when the latest changes are visible, or after a short time if the page is hidden.
    * Never rejects.
    */
-  whenDrawn(): Promise<void>
+  waitForPaint(): Promise<void>
   model: ModelPort
   /** Whether the user allows messages to include the device's location. */
-  sharesLocation(): boolean
+  canShareLocation(): boolean
   handleUiEvent(event: UiEvent): void
   openBugReport(description: string): void
   /** Whether side panels cover the conversation. */
@@ -28,7 +28,7 @@ export interface ChatPorts {
   /** Called when My Files has new content. */
   reloadFiles(): void
   /** Returns a function that rewords the progress steps of a turn for users. */
-  rewordSteps(progressId: string): (entry: ActivityEntry) => ActivityEntry
+  createStepRewriter(progressId: string): (entry: ActivityEntry) => ActivityEntry
   voice: VoicePort
   drafts: DraftPort
   uploads: UploadPort
@@ -38,8 +38,8 @@ export interface ChatPorts {
 
 /** The AI model selected by the user. The service stores it for all devices. */
 export interface ModelPort {
-  selected(): string
-  subscribe(changed: () => void): () => void
+  getSelected(): string
+  subscribe(listener: () => void): () => void
   /**
    * Takes effect right away. If the choice can't be saved, an alert is shown, and no message is
    * sent.
@@ -48,7 +48,7 @@ export interface ModelPort {
   /** Returns the model for a message, as known by the service. */
   forSend(): Promise<string>
   /** Follows choices made on other devices until the returned function is called. */
-  keepCurrent(): () => void
+  startAutoRefresh(): () => void
 }
 
 /** Reading answers aloud. */
@@ -62,7 +62,7 @@ export interface VoicePort {
   begin(model: string, turnId: string | null): void
   progress(entry: ActivityEntry): void
   /** Called when a part of the answer has arrived, which shows that the service is responding. */
-  signal(): void
+  reportActivity(): void
   feed(text: string, isLast: boolean): void
   disconnected(): void
   /** Tells the user why the answer isn't read aloud, if that is still expected. */
@@ -100,7 +100,7 @@ export interface StoredFile {
 
 export interface UploadPort {
   /** Whether files must be uploaded before the message that includes them. */
-  storesFirst(surface: UploadSurface): Promise<boolean>
+  shouldUploadFirst(surface: UploadSurface): Promise<boolean>
   store(
     files: File[],
     to: { surface: UploadSurface; threadId: number; signal: AbortSignal },
@@ -113,14 +113,14 @@ export interface FollowupPort {
   /** Called when a message is sent. Returns whether the service should accept additions to it. */
   start(runId: string, threadId: number): boolean
   /** Called when the service has accepted the message. It accepts additions from now on. */
-  messageTaken(): void
+  onMessageAccepted(): void
   stop(): void
   /** Current status of a request, such as "running" or "stopped". Null if it's unknown. */
-  statusOf(runId: string): Promise<string | null>
+  getRunStatus(runId: string): Promise<string | null>
   /** Reads the requests that are listed in the history of a conversation. */
   hydrate(threadId: number, runs: readonly unknown[]): void
-  getState(): FollowupFacts
-  subscribe(changed: () => void): () => void
+  getState(): FollowupState
+  subscribe(listener: () => void): () => void
   /** Returns whether the service has accepted the addition. If not, `error` contains the reason. */
   send(text: string): Promise<boolean>
   /**
@@ -133,15 +133,15 @@ export interface FollowupPort {
    * Sends the addition without a response again, with the same ID. This must happen before anything
    * else is sent. Returns false while it's unknown whether the service has the addition.
    */
-  resendUnanswered(): Promise<boolean>
+  resendUnconfirmedAddition(): Promise<boolean>
   /** Called when the text of that addition was changed or deleted. */
-  forgetUnanswered(): void
-  takeDelivered(): string
+  discardUnconfirmedAddition(): void
+  takeDeliveredText(): string
   /** Follows the open conversation until the returned function is called. */
-  keepCurrent(): () => void
+  startAutoRefresh(): () => void
 }
 
-export interface FollowupFacts {
+export interface FollowupState {
   /** Whether the user can add to requests in this conversation. */
   enabled: boolean
   /** Whether a request accepts additions now. It may have been sent from another device. */
@@ -152,9 +152,9 @@ export interface FollowupFacts {
   /** Why the last addition or change failed. Empty if it worked. */
   error: string
   /** Text of an addition that has no response yet. It's still in the text field. */
-  unanswered: string
+  unconfirmedText: string
   /** Text of a delivered addition that has to be removed from the text field. */
-  delivered: string
+  deliveredText: string
 }
 
 /** Results that the service finishes after the answer. */

@@ -4,13 +4,13 @@ import { createClient, isSignedOut, RequestError } from '../../lib/http.ts'
  * Sends the engine's requests. Instead of its errors, users see fixed messages, unless their plan
  * is used up.
  */
-export const service = createClient({ fallback: (status) => `HTTP ${status}` })
+export const sendRequest = createClient({ fallback: (status) => `HTTP ${status}` })
 
 /**
  * Returns the fixed message, unless the user is signed out or has changed. In this case, the error
  * itself says what to do.
  */
-export const sentenceFor = (failure: unknown, fixed: string): string =>
-  failure instanceof RequestError && (failure.kind === 'otherUser' || isSignedOut(failure))
-    ? failure.message
-    : fixed
+export const getSessionErrorMessage = (error: unknown, fallback: string): string =>
+  error instanceof RequestError && (error.kind === 'otherUser' || isSignedOut(error))
+    ? error.message
+    : fallback

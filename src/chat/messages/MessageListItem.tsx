@@ -4,7 +4,7 @@ import type { ChatMessage } from '../engine/records.ts'
 import { FollowupAdditionItem } from '../tools/followups/FollowupAdditionItem.tsx'
 import { Answer } from './answer/Answer.tsx'
 import { MessageErrorBoundary } from './answer/MessageErrorBoundary.tsx'
-import { messageKey } from './list/useShownMessages.ts'
+import { messageKey } from './list/useDisplayedMessages.ts'
 import { EntryReveal } from './motion/EntryReveal.tsx'
 import { Question } from './question/Question.tsx'
 

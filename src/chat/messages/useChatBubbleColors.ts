@@ -1,7 +1,7 @@
 import { useLayoutEffect } from 'react'
 
 /** The theme's background colors for messages of the user and the assistant. */
-const COLOURS = {
+const BUBBLE_COLORS = {
   'data-qv-user-bubble': 'var(--qv-user-bg, var(--qv-bg-hover))',
   'data-qv-assistant-bubble': 'var(--qv-assistant-bg, var(--qv-bg-input))',
 }
@@ -12,26 +12,26 @@ const INVISIBLE = /^transparent$|[,/]\s*0(?:\.0*)?\s*\)$/
  * Tells the style sheets whether message bubbles are visible. Without a background color, they need
  * no space at their sides.
  */
-export const useChatBubbleColors = (): void => useLayoutEffect(watch, [])
+export const useChatBubbleColors = (): void => useLayoutEffect(watchBubbleColors, [])
 
-function watch(): () => void {
+function watchBubbleColors(): () => void {
   const { documentElement: root, head, body } = document
-  const probes = Object.entries(COLOURS).map(([name, colour]) => {
+  const probes = Object.entries(BUBBLE_COLORS).map(([name, color]) => {
     const probe = document.createElement('div')
     probe.setAttribute('aria-hidden', 'true')
-    probe.style.cssText = `position:fixed;inline-size:0;block-size:0;visibility:hidden;background-color:${colour}`
+    probe.style.cssText = `position:fixed;inline-size:0;block-size:0;visibility:hidden;background-color:${color}`
     body.append(probe)
     return { name, probe }
   })
-  const read = () => {
+  const updateAttributes = () => {
     for (const { name, probe } of probes) {
       const isInvisible = INVISIBLE.test(getComputedStyle(probe).backgroundColor)
       root.setAttribute(name, isInvisible ? 'hidden' : 'visible')
     }
   }
-  read()
+  updateAttributes()
   // A new theme is applied by a style sheet, or by variables on the root element.
-  const watcher = new MutationObserver(read)
+  const watcher = new MutationObserver(updateAttributes)
   watcher.observe(head, {
     childList: true,
     subtree: true,
@@ -39,10 +39,10 @@ function watch(): () => void {
     attributeFilter: ['href', 'media', 'disabled'],
   })
   watcher.observe(root, { attributeFilter: ['style', 'class'] })
-  head.addEventListener('load', read, true)
+  head.addEventListener('load', updateAttributes, true)
   return () => {
     watcher.disconnect()
-    head.removeEventListener('load', read, true)
+    head.removeEventListener('load', updateAttributes, true)
     for (const { name, probe } of probes) {
       probe.remove()
       root.removeAttribute(name)

@@ -14,11 +14,14 @@ const LABELS: Record<VoiceInput, string> = {
 interface MicrophoneButtonProps {
   disabled?: boolean
   /** The button has just replaced another one, so clicks are ignored for a moment. */
-  isResting?: boolean
+  shouldIgnoreClicks?: boolean
 }
 
 /** Records a spoken message. */
-export function MicrophoneButton({ disabled = false, isResting = false }: MicrophoneButtonProps) {
+export function MicrophoneButton({
+  disabled = false,
+  shouldIgnoreClicks = false,
+}: MicrophoneButtonProps) {
   const voice = useVoiceStore()
   const input = useVoice((state) => state.input)
   const button = useRef<HTMLButtonElement>(null)
@@ -41,9 +44,9 @@ export function MicrophoneButton({ disabled = false, isResting = false }: Microp
         data-state={input}
         disabled={disabled && input === 'idle'}
         busy={input === 'opening' || input === 'transcribing'}
-        aria-disabled={isResting}
+        aria-disabled={shouldIgnoreClicks}
         onClick={() => {
-          if (isResting) return
+          if (shouldIgnoreClicks) return
           if (isRecording) voice.finishVoiceRecording()
           else voice.startVoiceRecording()
         }}
@@ -58,7 +61,15 @@ export function MicrophoneButton({ disabled = false, isResting = false }: Microp
  */
 function TryAgainButton() {
   const { status } = useVoiceStore()
-  const tryAgain = useVoice((state) => (status.visible ? null : state.tryAgain))
-  if (!tryAgain) return null
-  return <VoiceControl icon="refresh" label="Try the last recording again" onClick={tryAgain} />
+  const retryTranscription = useVoice((state) =>
+    status.isVisible ? null : state.retryTranscription,
+  )
+  if (!retryTranscription) return null
+  return (
+    <VoiceControl
+      icon="refresh"
+      label="Try the last recording again"
+      onClick={retryTranscription}
+    />
+  )
 }

@@ -19,7 +19,7 @@ export function VoiceSwitch() {
         <VoiceControl
           icon={<Settings2 aria-hidden />}
           label="Voice settings"
-          onClick={() => host.show({ name: 'voice_settings' })}
+          onClick={() => host.showDialog({ name: 'voice_settings' })}
         />
       )}
       <Switch isOn={isOn} />

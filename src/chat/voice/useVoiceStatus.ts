@@ -9,19 +9,19 @@ import { useVoice, useVoiceStore } from './useVoice.ts'
  */
 export function useVoiceStatus(): VoicePresentation {
   const { status } = useVoiceStore()
-  const isAwaited = useVoice(() => status.visible)
+  const isAwaited = useVoice(() => status.isVisible)
   const startedAt = useVoice(() => status.startedAt)
   useVoice((state) => state.statusChanges)
   const [now, setNow] = useState(() => Date.now())
 
   useEffect(() => {
     if (!isAwaited) return undefined
-    const look = () => setNow(Date.now())
-    const timer = setInterval(look, 1000)
-    for (const change of ['online', 'offline']) window.addEventListener(change, look)
+    const updateTime = () => setNow(Date.now())
+    const timer = setInterval(updateTime, 1000)
+    for (const change of ['online', 'offline']) window.addEventListener(change, updateTime)
     return () => {
       clearInterval(timer)
-      for (const change of ['online', 'offline']) window.removeEventListener(change, look)
+      for (const change of ['online', 'offline']) window.removeEventListener(change, updateTime)
     }
   }, [isAwaited])
 
@@ -39,5 +39,5 @@ export function useVoiceStatus(): VoicePresentation {
       isCurrent = false
     }
   }, [isAwaited, startedAt, status])
-  return status.presentation(now, navigator.onLine)
+  return status.getPresentation(now, navigator.onLine)
 }

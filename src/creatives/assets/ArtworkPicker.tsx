@@ -5,21 +5,21 @@ import { AssetLibraryDialog } from './AssetLibrary.tsx'
 /** The asset library, displayed while the user chooses a picture for the open design. */
 export function ArtworkPicker() {
   const core = useStudioCore()
-  const picking = useDesign((open) => open.picking)
-  if (!picking) return null
-  const { target } = picking
-  const fills = target !== null && target.type !== 'image'
+  const artworkPicker = useDesign((state) => state.artworkPicker)
+  if (!artworkPicker) return null
+  const { target } = artworkPicker
+  const isFillingShape = target !== null && target.type !== 'image'
   return (
     <AssetLibraryDialog
       {...(target && {
-        title: `${fills ? 'Fill' : 'Replace'} “${target.name}”`,
-        note: fills
+        title: `${isFillingShape ? 'Fill' : 'Replace'} “${target.name}”`,
+        note: isFillingShape
           ? 'Choose a picture to fill this shape. Adjust the crop in Object after placing it.'
           : 'Choose a picture. Position, size and styling stay in place.',
-        choose: fills ? 'Fill this shape' : 'Use this replacement',
+        chooseLabel: isFillingShape ? 'Fill this shape' : 'Use this replacement',
       })}
       onChoose={(file) => placeLibraryArtwork(core, file)}
-      onClose={() => core.design.setPicking(null)}
+      onClose={() => core.design.setArtworkPicker(null)}
     />
   )
 }

@@ -13,7 +13,7 @@ import {
   ListEnd,
   ListStates,
   ModalDialog,
-  Refusal,
+  ActionError,
   Row,
   SearchField,
   Select,
@@ -21,8 +21,8 @@ import {
   ViewSwitch,
   type ListView,
 } from '../../kit/ui/index.ts'
-import { createLatest } from '../../lib/latest.ts'
-import { messageOf } from '../../lib/messageOf.ts'
+import { createRequestSequence } from '../../lib/requestSequence.ts'
+import { getErrorMessage } from '../../lib/getErrorMessage.ts'
 import { formatCount } from '../../lib/text.ts'
 import { path } from '../../lib/urls.ts'
 import { searchStarterArtwork, type StarterArtwork } from '../document/starterArtwork.ts'
@@ -45,7 +45,7 @@ export interface AssetLibraryProps {
   onChoose: (file: ArtworkFile) => void
   disabled?: boolean
   /** Label of the button on each picture, such as "Add to page". */
-  choose?: string
+  chooseLabel?: string
   /** The pictures on the current page, with their actions. */
   pageArtwork?: ReactNode
   /** Starts creating a new picture in the conversation. */
@@ -68,30 +68,40 @@ const TYPES = 'image/png,image/jpeg,image/webp,image/svg+xml'
  * included stock.
  */
 export function AssetLibrary(props: AssetLibraryProps) {
-  const { onChoose, disabled = false, choose = 'Add to page', pageArtwork, onCreateImage } = props
+  const {
+    onChoose,
+    disabled = false,
+    chooseLabel = 'Add to page',
+    pageArtwork,
+    onCreateImage,
+  } = props
   const [query, setQuery] = useState<ArtworkQuery>({ source: 'creative', search: '', owner: null })
   const { source, search, owner } = query
   const action = useAction()
   const [view, setView] = useState<ListView>('grid')
   /** Incremented to reload the list. */
-  const [reading, setReading] = useState(0)
-  const [choices] = useState(createLatest)
+  const [reloadCount, setReloadCount] = useState(0)
+  const [latestChoice] = useState(createRequestSequence)
   // Ignore a pending choice after unmounting, because another design may be open by then.
-  useEffect(() => () => choices.invalidate(), [choices])
-  const take = (work: () => Promise<number>, kept: string, onTaken?: () => void) =>
+  useEffect(() => () => latestChoice.invalidate(), [latestChoice])
+  const chooseArtwork = (
+    getFileId: () => Promise<number>,
+    errorSuffix: string,
+    onRegistered?: () => void,
+  ) =>
     void action.run('choose', async () => {
-      const isWanted = choices.start()
-      const fileId = await work()
+      const isLatestChoice = latestChoice.start()
+      const fileId = await getFileId()
       try {
         const file = await registerArtwork(fileId)
-        onTaken?.()
-        if (isWanted()) onChoose(file)
+        onRegistered?.()
+        if (isLatestChoice()) onChoose(file)
       } catch (failure) {
-        throw new Error(`${messageOf(failure)}${kept}`, { cause: failure })
+        throw new Error(`${getErrorMessage(failure)}${errorSuffix}`, { cause: failure })
       }
     })
   const upload = (picture: File) =>
-    take(
+    chooseArtwork(
       async () => {
         if (picture.size > MAX_ARTWORK_BYTES) throw new Error('Choose an image up to 8 MB.')
         return storeArtwork(picture)
@@ -100,11 +110,11 @@ export function AssetLibrary(props: AssetLibraryProps) {
       // The list contains the upload only after it was registered.
       () => {
         setQuery({ source: 'creative', search: '', owner: null })
-        setReading((count) => count + 1)
+        setReloadCount((count) => count + 1)
       },
     )
   const isDisabled = disabled || action.busy
-  const cards = { choose, view, disabled: isDisabled }
+  const cards = { chooseLabel, view, disabled: isDisabled }
   return (
     <div className="qv-asset-library">
       <Toolbar>
@@ -137,7 +147,7 @@ export function AssetLibrary(props: AssetLibraryProps) {
             icon="refresh"
             label="Refresh"
             disabled={action.busy}
-            onClick={() => setReading((count) => count + 1)}
+            onClick={() => setReloadCount((count) => count + 1)}
           />
         )}
         <FileButton accept={TYPES} disabled={isDisabled} onFiles={([file]) => file && upload(file)}>
@@ -154,7 +164,7 @@ export function AssetLibrary(props: AssetLibraryProps) {
           </Button>
         )}
       </Toolbar>
-      <Refusal>{action.error}</Refusal>
+      <ActionError>{action.error}</ActionError>
       {source === 'page' ? (
         pageArtwork
       ) : source === 'stock' ? (
@@ -162,15 +172,18 @@ export function AssetLibrary(props: AssetLibraryProps) {
           {...cards}
           search={search}
           onChoose={(artwork) =>
-            take(() => loadStockArtwork(artwork), ' The copied artwork remains in My Files.')
+            chooseArtwork(
+              () => loadStockArtwork(artwork),
+              ' The copied artwork remains in My Files.',
+            )
           }
         />
       ) : (
         <StoredArtwork
           {...cards}
-          key={`${source} ${reading}`}
+          key={`${source} ${reloadCount}`}
           query={query}
-          onChoose={(file) => take(() => Promise.resolve(file.id), '')}
+          onChoose={(file) => chooseArtwork(() => Promise.resolve(file.id), '')}
         />
       )}
     </div>
@@ -215,7 +228,7 @@ function BrandSelect({ value, onChange }: OwnerSelectProps) {
 }
 
 interface ChoiceProps {
-  choose: string
+  chooseLabel: string
   view: ListView
   disabled: boolean
 }
@@ -225,9 +238,9 @@ interface StockArtworkProps extends ChoiceProps {
   onChoose: (artwork: StarterArtwork) => void
 }
 
-function StockArtwork({ search, choose, view, disabled, onChoose }: StockArtworkProps) {
-  const growing = useGrowingList(searchStarterArtwork(search), search, 24)
-  if (growing.items.length === 0)
+function StockArtwork({ search, chooseLabel, view, disabled, onChoose }: StockArtworkProps) {
+  const visibleArtwork = useGrowingList(searchStarterArtwork(search), search, 24)
+  if (visibleArtwork.items.length === 0)
     return (
       <EmptyState
         icon="image"
@@ -239,20 +252,20 @@ function StockArtwork({ search, choose, view, disabled, onChoose }: StockArtwork
     <>
       <Hint>Included QV artwork for your designs. Choosing an image saves a copy to My Files.</Hint>
       <Entries view={view}>
-        {growing.items.map((artwork) => (
+        {visibleArtwork.items.map((artwork) => (
           <ArtworkCard
             key={artwork.key}
             src={artwork.src}
             name={artwork.name}
             note="QV Stock · Included artwork"
-            choose={choose}
+            chooseLabel={chooseLabel}
             view={view}
             disabled={disabled}
             onChoose={() => onChoose(artwork)}
           />
         ))}
       </Entries>
-      <ListEnd list={growing} />
+      <ListEnd list={visibleArtwork} />
     </>
   )
 }
@@ -262,30 +275,33 @@ interface StoredArtworkProps extends ChoiceProps {
   onChoose: (file: ArtworkFile) => void
 }
 
-const MISSING: Partial<Record<ArtworkSource, string>> = {
+const OWNER_HINTS: Partial<Record<ArtworkSource, string>> = {
   brand: 'Choose a Brand Kit above.',
   project: 'Choose a project above.',
 }
 
-const NOTHING_NEW = 'No matching Creative artwork yet. Upload a picture or switch to All My Files.'
-const NOTHING =
+const NO_CREATIVE_ARTWORK =
+  'No matching Creative artwork yet. Upload a picture or switch to All My Files.'
+const NO_ARTWORK =
   'No matching supported artwork. Only your owned PNG, JPEG, WebP and simplified SVG files up to 8 MB appear here.'
 
-function StoredArtwork({ query, choose, view, disabled, onChoose }: StoredArtworkProps) {
+function StoredArtwork({ query, chooseLabel, view, disabled, onChoose }: StoredArtworkProps) {
   const { source, search, owner } = query
-  const missing = owner === null && MISSING[source]
+  const ownerHint = owner === null && OWNER_HINTS[source]
   const list = usePagedList(
     ['artwork library', source, search.trim(), owner],
     (page, signal) => loadArtwork({ source, search: search.trim(), owner }, page, signal),
-    { when: !missing, keepOld: true, reloadOn: ['files'] },
+    { enabled: !ownerHint, keepOld: true, reloadOn: ['files'] },
   )
-  if (missing) return <Hint>{missing}</Hint>
+  if (ownerHint) return <Hint>{ownerHint}</Hint>
   return (
     <ListStates
       load={list}
       count={list.items.length}
       shape="cards"
-      empty={<EmptyState icon="image" title={source === 'creative' ? NOTHING_NEW : NOTHING} />}
+      empty={
+        <EmptyState icon="image" title={source === 'creative' ? NO_CREATIVE_ARTWORK : NO_ARTWORK} />
+      }
     >
       <Entries view={view} busy={list.outdated}>
         {list.items.map((file) => (
@@ -293,10 +309,10 @@ function StoredArtwork({ query, choose, view, disabled, onChoose }: StoredArtwor
             key={file.id}
             src={path`/api/creatives/artwork/${file.id}/preview`}
             name={file.title || file.name}
-            note={[file.title && file.title !== file.name && file.name, factsOf(file)]
+            note={[file.title && file.title !== file.name && file.name, formatFileFacts(file)]
               .filter(Boolean)
               .join(' · ')}
-            choose={choose}
+            chooseLabel={chooseLabel}
             view={view}
             disabled={disabled}
             onChoose={() => onChoose(file)}
@@ -308,7 +324,7 @@ function StoredArtwork({ query, choose, view, disabled, onChoose }: StoredArtwor
   )
 }
 
-const factsOf = ({ mime, size }: ArtworkFile): string => {
+const formatFileFacts = ({ mime, size }: ArtworkFile): string => {
   const type = mime === 'image/svg+xml' ? 'SVG' : (mime.split('/')[1] ?? '').toUpperCase()
   return `${type} · ${formatCount(Math.ceil(size / 1024))} KB`
 }
@@ -336,23 +352,23 @@ const Entries = ({ view, busy, children }: EntriesProps) =>
     <List aria-busy={busy}>{children}</List>
   )
 
-function ArtworkCard({ src, name, note, choose, view, disabled, onChoose }: ArtworkCardProps) {
+function ArtworkCard({ src, name, note, chooseLabel, view, disabled, onChoose }: ArtworkCardProps) {
   const picture = <ArtworkImage src={src} alt="" loading="lazy" />
-  const shared = { title: name, note }
+  const sharedProps = { title: name, note }
   return view === 'grid' ? (
     <Card
-      {...shared}
+      {...sharedProps}
       picture={picture}
-      openLabel={`${choose}: ${name}`}
+      openLabel={`${chooseLabel}: ${name}`}
       {...(!disabled && { onOpen: onChoose })}
     />
   ) : (
     <Row
-      {...shared}
-      lead={<RowPicture>{picture}</RowPicture>}
-      end={
+      {...sharedProps}
+      startContent={<RowPicture>{picture}</RowPicture>}
+      endContent={
         <Button size="small" disabled={disabled} onClick={onChoose}>
-          {choose}
+          {chooseLabel}
         </Button>
       }
     />

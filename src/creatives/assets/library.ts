@@ -22,9 +22,9 @@ const readFiles = record({ files: list(readFile), pages: withDefault(number, 1) 
 
 export async function loadArtwork(query: ArtworkQuery, page: number, signal: AbortSignal) {
   const { source, search, owner } = query
-  const asked = new URLSearchParams({ scope: source, page: String(page), search })
-  if (owner && source !== 'creative') asked.set(`${source}_id`, String(owner))
-  const { files, pages } = await creativesApi(`artwork-library?${asked}`, null, {
+  const searchParams = new URLSearchParams({ scope: source, page: String(page), search })
+  if (owner && source !== 'creative') searchParams.set(`${source}_id`, String(owner))
+  const { files, pages } = await creativesApi(`artwork-library?${searchParams}`, null, {
     signal,
     read: readFiles,
   })

@@ -1,6 +1,6 @@
 import { uploadToFiles } from '../../files/index.ts'
 import { createClient, failureMessage } from '../../lib/http.ts'
-import { mapPages, pagesOf } from '../document/pages.ts'
+import { mapPages, getPages } from '../document/pages.ts'
 import type { CreativeDocument, DesignElement, ImageElement } from '../document/records.ts'
 import {
   sampleArtworkName,
@@ -14,30 +14,30 @@ export const MAX_ARTWORK_BYTES = 8 * 1024 * 1024
  * Whether the document contains sample pictures that haven't been copied to the user's files yet.
  */
 export const hasSampleArtwork = (document: CreativeDocument): boolean =>
-  pagesOf(document).some(({ elements }) => elements.some(isWithoutFile))
+  getPages(document).some(({ elements }) => elements.some(isImageWithoutFile))
 
 /** Copies the sample pictures to My Files. Returns the document with the copies in their place. */
 export async function materializeSampleArtwork(
   document: CreativeDocument,
 ): Promise<CreativeDocument> {
-  const samples = pagesOf(document)
+  const samples = getPages(document)
     .flatMap(({ elements }) => elements)
-    .filter(isWithoutFile)
-    .map(sampleOf)
+    .filter(isImageWithoutFile)
+    .map(findSample)
   const files = new Map(
     await Promise.all(
       [...new Set(samples)].map(async (sample) => [sample, await copySample(sample)] as const),
     ),
   )
-  const place = (element: DesignElement) =>
-    isWithoutFile(element) ? { ...element, file_id: files.get(sampleOf(element))! } : element
-  return mapPages(document, (page) => ({ ...page, elements: page.elements.map(place) }))
+  const addFileId = (element: DesignElement) =>
+    isImageWithoutFile(element) ? { ...element, file_id: files.get(findSample(element))! } : element
+  return mapPages(document, (page) => ({ ...page, elements: page.elements.map(addFileId) }))
 }
 
-const isWithoutFile = (element: DesignElement): element is ImageElement =>
+const isImageWithoutFile = (element: DesignElement): element is ImageElement =>
   element.type === 'image' && !element.file_id
 
-function sampleOf({ image }: ImageElement): StarterArtwork {
+function findSample({ image }: ImageElement): StarterArtwork {
   const sample = STARTER_ARTWORK.find(
     ({ key, src }) => image?.name === sampleArtworkName(key) && image.data_uri === src,
   )

@@ -7,16 +7,16 @@ import { isBrandImageFile, type ResolvedBrandAsset } from '../document/brand.ts'
 
 /** Shows a picture of the asset, or its file type if there is none. */
 export function BrandAssetPicture({ asset }: { asset: ResolvedBrandAsset }) {
-  const [broken, setBroken] = useState('')
-  const src = addressOf(asset)
-  if (src && broken !== src)
+  const [brokenUrl, setBrokenUrl] = useState('')
+  const src = getPictureUrl(asset)
+  if (src && brokenUrl !== src)
     return (
       <ArtworkImage
         className="qv-brand-asset"
         src={src}
         alt={asset.design_id ? 'Saved design' : asset.title}
         loading="lazy"
-        onError={() => setBroken(src)}
+        onError={() => setBrokenUrl(src)}
       />
     )
   return (
@@ -27,12 +27,12 @@ export function BrandAssetPicture({ asset }: { asset: ResolvedBrandAsset }) {
   )
 }
 
-function addressOf(asset: ResolvedBrandAsset): string | null {
+function getPictureUrl(asset: ResolvedBrandAsset): string | null {
   const { file_id, preview_file_id, design_id, revision } = asset
   if (design_id)
     return withQuery(path`/api/creatives/designs/${design_id}/thumbnail`, {
       revision: revision ?? 1,
     })
-  const picture = preview_file_id || (isBrandImageFile(asset) && file_id)
-  return picture ? path`/api/creatives/artwork/${picture}/preview` : null
+  const pictureId = preview_file_id || (isBrandImageFile(asset) && file_id)
+  return pictureId ? path`/api/creatives/artwork/${pictureId}/preview` : null
 }

@@ -1,8 +1,8 @@
 import { useEffect, useState } from 'react'
 import { confirmAction } from '../../kit/ui/index.ts'
 import type { BrandKit } from '../document/brand.ts'
-import { useItemNews } from '../items/useItemNews.ts'
-import { useNewest } from '../items/useNewest.ts'
+import { useItemRefresh } from '../items/useItemRefresh.ts'
+import { useNewestInstance } from '../items/useNewestInstance.ts'
 import type { TabProps } from '../panel/defineTab.ts'
 import { useStudio } from '../panel/useStudio.ts'
 import { useExclusiveRun } from '../panel/useExclusiveRun.ts'
@@ -16,52 +16,52 @@ export default function BrandKits({ isShown }: TabProps) {
   const { scope } = useStudio()
   const run = useExclusiveRun('Brand kits')
   const [editor] = useState(() => createBrandEditor(scope))
-  const editorNow = useNewest(`brand ${scope}`, editor)
+  const getNewestEditor = useNewestInstance(`brand ${scope}`, editor)
   /** Number of kits opened so far. Used as a key to remount the editor. */
-  const [opened, setOpened] = useState(0)
+  const [openCount, setOpenCount] = useState(0)
   const [isOpening, setOpening] = useState(false)
   useEffect(() => void editor.recover(), [editor])
 
   const confirmDiscard = () =>
-    !editorNow().store.getState().dirty || confirmAction('Discard unsaved brand changes?')
+    !getNewestEditor().store.getState().dirty || confirmAction('Discard unsaved brand changes?')
   const start = (kit: BrandKit) => {
-    editorNow().start(kit)
-    setOpened((count) => count + 1)
+    getNewestEditor().start(kit)
+    setOpenCount((count) => count + 1)
   }
   const open = async (id: number) => {
     if (!confirmDiscard()) return
     await run(async () => {
       setOpening(true)
       try {
-        if (await editor.open(id)) setOpened((count) => count + 1)
+        if (await editor.open(id)) setOpenCount((count) => count + 1)
       } finally {
         setOpening(false)
       }
     })
   }
-  const draftNow = () => editorNow().store.getState().draft
+  const getDraft = () => getNewestEditor().store.getState().draft
   return (
-    <BrandsContext value={{ editor, draftNow, run, confirmDiscard, start, open }}>
+    <BrandsContext value={{ editor, getDraft, run, confirmDiscard, start, open }}>
       <BrandList />
       {/* Block input while another kit is opening, because it would be lost. */}
       <div inert={isOpening}>
-        <OpenKit opened={opened} />
+        <OpenKit openCount={openCount} />
       </div>
-      <Background isShown={isShown} />
+      <KitReporter isShown={isShown} />
     </BrandsContext>
   )
 }
 
-function OpenKit({ opened }: { opened: number }) {
+function OpenKit({ openCount }: { openCount: number }) {
   const isOpen = useKitState(({ draft }) => draft !== null)
-  return isOpen && <BrandEditor key={opened} comesIntoView={opened > 0} />
+  return isOpen && <BrandEditor key={openCount} shouldScrollIntoView={openCount > 0} />
 }
 
 /**
  * Reports the open kit to the studio and the assistant. It is a separate component, so that typing
  * doesn't re-render the whole tab.
  */
-function Background({ isShown }: TabProps) {
+function KitReporter({ isShown }: TabProps) {
   const { report, describe } = useStudio()
   const { editor } = useBrands()
   const { dirty, id, revision } = useKitState(({ saved, dirty: isDirty }) => ({
@@ -72,9 +72,9 @@ function Background({ isShown }: TabProps) {
   // Report changes immediately, not after a render: "×" may wait for a save and then ask about the
   // changes that are left.
   useEffect(() => {
-    const tell = () => report('Brand kits', { unsaved: editor.store.getState().dirty })
-    tell()
-    return editor.store.subscribe(tell)
+    const reportUnsaved = () => report('Brand kits', { unsaved: editor.store.getState().dirty })
+    reportUnsaved()
+    return editor.store.subscribe(reportUnsaved)
   }, [report, editor])
   useEffect(() => {
     const facts = {
@@ -89,6 +89,6 @@ function Background({ isShown }: TabProps) {
       return { brand: draft && { ...draft, asset_ids: draft.asset_ids.slice(0, 100) } }
     })
   }, [describe, editor, id, revision, dirty])
-  useItemNews(editor, isShown)
+  useItemRefresh(editor, isShown)
   return null
 }

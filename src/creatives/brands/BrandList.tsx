@@ -13,7 +13,7 @@ import { useStudio } from '../panel/useStudio.ts'
 import { RowPicture } from '../render/RowPicture.tsx'
 import { useBrands } from './useKit.ts'
 
-const PLAN =
+const PLAN_PROMPT =
   'Help me plan a brand kit for my business. Ask about my existing logo, colors and style before proposing changes.'
 
 /** The list of saved brand kits. */
@@ -26,7 +26,7 @@ export function BrandList() {
   const create = () => confirmDiscard() && start(newBrandKit())
   const actions = [
     { label: 'Create a brand kit', disabled: busy, onClick: create },
-    { label: 'Plan with Quorvin', disabled: busy, onClick: () => ask(PLAN) },
+    { label: 'Plan with Quorvin', disabled: busy, onClick: () => ask(PLAN_PROMPT) },
   ]
   return (
     <>
@@ -49,7 +49,7 @@ export function BrandList() {
         library={library}
         label="brand kits"
         note="Showing brand kits in your workspace."
-        none={
+        emptyState={
           <ToolWelcome content={BRANDS_WELCOME} actions={actions}>
             <p>
               Start with your business name. Add your logo, colors and fonts when you are ready.
@@ -87,6 +87,6 @@ function BrandEntry({ kit, isCard }: BrandEntryProps) {
   return isCard ? (
     <Card {...facts} picture={logo} />
   ) : (
-    <Row {...facts} lead={<RowPicture>{logo}</RowPicture>} />
+    <Row {...facts} startContent={<RowPicture>{logo}</RowPicture>} />
   )
 }

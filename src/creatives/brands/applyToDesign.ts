@@ -1,4 +1,4 @@
-import { allEnded } from '../../lib/allEnded.ts'
+import { settleAll } from '../../lib/settleAll.ts'
 import { applyBrandKit } from '../document/applyBrandKit.ts'
 import type { BrandKit } from '../document/brand.ts'
 import type { FontCatalogEntry } from '../document/fonts.ts'
@@ -24,4 +24,4 @@ export const loadBrandFonts = (
   { heading_font, body_font }: Pick<BrandKit, 'heading_font' | 'body_font'>,
   catalog: readonly FontCatalogEntry[],
 ): Promise<unknown> =>
-  allEnded([heading_font, body_font].map((family) => loadCreativeFont(family, catalog)))
+  settleAll([heading_font, body_font].map((family) => loadCreativeFont(family, catalog)))

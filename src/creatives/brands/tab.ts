@@ -1,7 +1,7 @@
-import { defineTab, draftAt } from '../panel/defineTab.ts'
+import { defineTab, createDraftStorage } from '../panel/defineTab.ts'
 
 export const brandKits = defineTab({
   key: 'Brand kits',
   load: () => import('./BrandKits.tsx'),
-  draft: draftAt('qv_creative_brand_draft_'),
+  draft: createDraftStorage('qv_creative_brand_draft_'),
 })

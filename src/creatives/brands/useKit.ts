@@ -19,7 +19,7 @@ interface Brands {
    * Returns the draft that a new kit would replace, even if the panel was closed and reopened
    * since.
    */
-  draftNow: () => BrandKit | null
+  getDraft: () => BrandKit | null
   /**
    * Runs an action while nothing else in the studio can start. Errors are shown in the panel's
    * notice.
@@ -45,10 +45,10 @@ export const useKitState = <Picked>(pick: (state: ItemState<BrandKit>) => Picked
 
 /** Selects a part of the kit, including unsaved changes: `useKit(({ name }) => name)`. */
 export const useKit = <Picked>(pick: (kit: BrandKit) => Picked): Picked =>
-  useKitState(({ draft }) => pick(draft ?? NOTHING))
+  useKitState(({ draft }) => pick(draft ?? EMPTY_KIT))
 
 /** Used between closing a kit and unmounting its fields. */
-const NOTHING = newBrandKit()
+const EMPTY_KIT = newBrandKit()
 
 /**
  * All assets in their order. Unchanged assets keep their identity, so that their cards don't
@@ -60,5 +60,5 @@ export function useAssets(): readonly BrandAsset[] {
     logo_file_id: kit.logo_file_id,
     asset_ids: kit.asset_ids,
   }))
-  return brandAssets({ ...NOTHING, logo_file_id, asset_ids, ...(library && { library }) })
+  return brandAssets({ ...EMPTY_KIT, logo_file_id, asset_ids, ...(library && { library }) })
 }

@@ -17,7 +17,7 @@ export const NO_KIT = 0
 
 interface ChosenKit {
   /** The kit's entry in the list. Undefined if no kit is chosen, or if it was deleted. */
-  listed: CreativeWorkspaceItem | undefined
+  listEntry: CreativeWorkspaceItem | undefined
   kit: Loaded<SavedItem<BrandKit>>
 }
 
@@ -25,16 +25,16 @@ interface ChosenKit {
  * Loads the chosen kit, and reloads it when it has changed. Kits of other companies are rejected.
  */
 export function useSavedKit(id: number, companyId: number | null = null): ChosenKit {
-  const listed = useKits().data?.find((item) => item.id === id)
+  const listEntry = useKits().data?.find((item) => item.id === id)
   const kit = useLoad(['brand kit', id, companyId], (signal) => loadKit(id, companyId, signal), {
-    when: listed !== undefined,
+    enabled: listEntry !== undefined,
   })
-  const isOld = listed && kit.data ? listed.revision > kit.data.revision : false
-  const follow = useEffectEvent(kit.reload)
+  const isOutdated = listEntry && kit.data ? listEntry.revision > kit.data.revision : false
+  const reloadKit = useEffectEvent(kit.reload)
   useEffect(() => {
-    if (isOld) void follow()
-  }, [isOld, listed?.revision])
-  return { listed, kit }
+    if (isOutdated) void reloadKit()
+  }, [isOutdated, listEntry?.revision])
+  return { listEntry, kit }
 }
 
 async function loadKit(

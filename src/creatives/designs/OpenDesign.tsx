@@ -1,10 +1,10 @@
 import { useEffect, useId, useRef } from 'react'
-import { Hint, PanelTabs, scrollerOf, ServiceDownload } from '../../kit/ui/index.ts'
+import { Hint, PanelTabs, getScroller, ServiceDownload } from '../../kit/ui/index.ts'
 import { path } from '../../lib/urls.ts'
-import { useArrival } from '../kit/returnToRow.ts'
+import { useFocusOnArrival } from '../kit/returnToRow.ts'
 import { useDesign, useStudio, useStudioCore } from '../panel/useStudio.ts'
 import { DESIGN_SECTIONS, type SectionName } from './defineSection.ts'
-import { lastExport } from './download/exports.ts'
+import { getLastExport } from './download/exports.ts'
 import { DownloadDialogs } from './download/DownloadDialogs.tsx'
 import { EditorBar } from './editor/EditorBar.tsx'
 import { useEditorKeys } from './editor/useEditorKeys.ts'
@@ -15,47 +15,47 @@ import { SavedVersion } from './versions/SavedVersion.tsx'
 import './open-design.css'
 
 /** Sections that are available while an earlier version is displayed. */
-const OF_VERSIONS: readonly SectionName[] = ['Design', 'Review', 'Compare', 'Versions']
+const VERSION_SECTIONS: readonly SectionName[] = ['Design', 'Review', 'Compare', 'Versions']
 
 /** The editor of the open design, with a tab for each section. */
 export function OpenDesign() {
   const { design } = useStudio()
   const core = useStudioCore()
-  const { section, isViewed } = useDesign((open) => ({
-    section: open.section,
-    isViewed: open.viewedVersion !== null,
+  const { section, isViewingVersion } = useDesign((state) => ({
+    section: state.section,
+    isViewingVersion: state.viewedVersion !== null,
   }))
-  const box = useRef<HTMLElement>(null)
-  const title = useId()
-  useArrival(box)
+  const container = useRef<HTMLElement>(null)
+  const titleId = useId()
+  useFocusOnArrival(container)
   useDesignFonts()
-  useVersions()
-  useEditorKeys(core, box)
+  useLoadVersions()
+  useEditorKeys(core, container)
   useEffect(() => {
-    scrollerOf(box.current)?.scrollTo(0, 0)
+    getScroller(container.current)?.scrollTo(0, 0)
   }, [section])
-  const shown = SECTIONS.find(({ name }) => name === section) ?? SECTIONS[0]
+  const currentSection = SECTIONS.find(({ name }) => name === section) ?? SECTIONS[0]
   return (
-    <section ref={box} tabIndex={-1} aria-labelledby={title} className="qv-open-design">
+    <section ref={container} tabIndex={-1} aria-labelledby={titleId} className="qv-open-design">
       <div className="qv-open-design-top">
-        <EditorBar titleId={title} />
-        {SECTIONS.length > 1 && shown && (
+        <EditorBar titleId={titleId} />
+        {SECTIONS.length > 1 && currentSection && (
           <PanelTabs
             label="Creative sections"
-            value={shown.name}
+            value={currentSection.name}
             onChange={design.showSection}
             options={SECTIONS.map(({ name }) => ({
               value: name,
               label: DESIGN_SECTIONS[name],
-              disabled: isViewed && !OF_VERSIONS.includes(name),
+              disabled: isViewingVersion && !VERSION_SECTIONS.includes(name),
             }))}
           />
         )}
       </div>
-      {isViewed && section === 'Design' ? (
+      {isViewingVersion && section === 'Design' ? (
         <SavedVersion />
       ) : (
-        shown && <shown.Content key={shown.name} />
+        currentSection && <currentSection.Content key={currentSection.name} />
       )}
       {section !== 'Design' && <LastExport />}
       <DownloadDialogs />
@@ -64,11 +64,15 @@ export function OpenDesign() {
 }
 
 function LastExport() {
-  const last = useDesign(lastExport)
-  if (!last) return null
+  const exportedFile = useDesign(getLastExport)
+  if (!exportedFile) return null
   return (
     <Hint>
-      <ServiceDownload tone="quiet" size="small" href={path`/api/files/${last.id}/download`}>
+      <ServiceDownload
+        tone="quiet"
+        size="small"
+        href={path`/api/files/${exportedFile.id}/download`}
+      >
         Download last verified export
       </ServiceDownload>{' '}
       · Also in My Files → Outputs
@@ -77,7 +81,7 @@ function LastExport() {
 }
 
 /** Loads the list of versions when it is displayed, and once after each save. */
-function useVersions(): void {
+function useLoadVersions(): void {
   const core = useStudioCore()
   const { id, revision, isMissing, isShown } = useDesign(({ saved, section }) => ({
     id: saved?.id,

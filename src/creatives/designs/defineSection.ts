@@ -1,5 +1,5 @@
 import type { ComponentType } from 'react'
-import { lazyPart } from '../../kit/ui/index.ts'
+import { lazySection } from '../../kit/ui/index.ts'
 
 /** The sections of an open design with their labels, in the order of the tabs. */
 export const DESIGN_SECTIONS = {
@@ -35,5 +35,5 @@ export interface Section {
  */
 export const defineSection = ({ name, load }: SectionDefinition): Section => ({
   name,
-  Content: lazyPart(load),
+  Content: lazySection(load),
 })

@@ -1,9 +1,9 @@
 import { DESIGN_SECTIONS, type Section, type SectionName } from './defineSection.ts'
 
 const registrations = import.meta.glob<Record<string, Section>>('../**/section.ts', { eager: true })
-const found = Object.values(registrations).flatMap((exported) => Object.values(exported))
+const sections = Object.values(registrations).flatMap((exported) => Object.values(exported))
 
 /** All sections that were found, in the order of the tabs. */
 export const SECTIONS: readonly Section[] = (Object.keys(DESIGN_SECTIONS) as SectionName[]).flatMap(
-  (name) => found.filter((section) => section.name === name),
+  (name) => sections.filter((section) => section.name === name),
 )

@@ -1,8 +1,8 @@
-import { defineTab, draftAt } from '../panel/defineTab.ts'
+import { defineTab, createDraftStorage } from '../panel/defineTab.ts'
 import { DESIGN_DRAFT } from './openings/drafts.ts'
 
 export const designs = defineTab({
   key: 'Designs',
   load: () => import('./Designs.tsx'),
-  draft: draftAt(DESIGN_DRAFT),
+  draft: createDraftStorage(DESIGN_DRAFT),
 })

@@ -186,22 +186,22 @@ export interface BrandPalette {
   background: string
 }
 
-export interface ColorsOfKit extends Pick<BrandKit, 'library'> {
+export interface KitColors extends Pick<BrandKit, 'library'> {
   colors: readonly string[]
 }
 
 /**
  * Returns the colors by role. If the kit doesn't define a role, the order of its colors decides.
  */
-export function brandPalette(kit: ColorsOfKit): BrandPalette {
+export function brandPalette(kit: KitColors): BrandPalette {
   const { palette } = brandLibrary(kit)
-  const named = (role: BrandColorRole) => palette.find((colour) => colour.role === role)?.hex
+  const findColor = (role: BrandColorRole) => palette.find((colour) => colour.role === role)?.hex
   const [first = '#14243d', second, third] = kit.colors
-  const primary = named('primary') ?? first
+  const primary = findColor('primary') ?? first
   return {
     primary,
-    text: named('text') ?? primary,
-    accent: named('accent') ?? second ?? primary,
-    background: named('background') ?? third ?? '#ffffff',
+    text: findColor('text') ?? primary,
+    accent: findColor('accent') ?? second ?? primary,
+    background: findColor('background') ?? third ?? '#ffffff',
   }
 }

@@ -2,12 +2,15 @@ import type { DesignElement, PathPoint } from './records.ts'
 
 type Box = Pick<DesignElement, 'x' | 'y' | 'width' | 'height'>
 
-export const middleOf = ({ x, y, width, height }: Box): PathPoint => [x + width / 2, y + height / 2]
+export const getCenter = ({ x, y, width, height }: Box): PathPoint => [
+  x + width / 2,
+  y + height / 2,
+]
 
 /** Whether the object hides what is behind it at this point of the page. */
-export function covers(element: DesignElement, point: PathPoint): boolean {
+export function coversPoint(element: DesignElement, point: PathPoint): boolean {
   if (element.opacity === 0) return false
-  const [x, y] = placeIn(element, point)
+  const [x, y] = toObjectPoint(element, point)
   const isInBox = x >= 0 && x <= 1 && y >= 0 && y <= 1
   switch (element.type) {
     case 'text':
@@ -20,7 +23,9 @@ export function covers(element: DesignElement, point: PathPoint): boolean {
       return Math.hypot(x - 0.5, y - 0.5) <= 0.5 && element.fill_enabled !== false
     case 'path':
       return (
-        element.path.closed && element.fill_enabled !== false && isWithin(element.path.points, x, y)
+        element.path.closed &&
+        element.fill_enabled !== false &&
+        isInsidePolygon(element.path.points, x, y)
       )
   }
 }
@@ -29,18 +34,18 @@ export function covers(element: DesignElement, point: PathPoint): boolean {
  * Converts a point on the page to the object's box, from 0 to 1, and takes its rotation into
  * account.
  */
-function placeIn(element: DesignElement, [x, y]: PathPoint): PathPoint {
-  const [middleX, middleY] = middleOf(element)
-  const turn = (-(element.rotation ?? 0) * Math.PI) / 180
+function toObjectPoint(element: DesignElement, [x, y]: PathPoint): PathPoint {
+  const [middleX, middleY] = getCenter(element)
+  const angle = (-(element.rotation ?? 0) * Math.PI) / 180
   const [dx, dy] = [x - middleX, y - middleY]
   return [
-    (dx * Math.cos(turn) - dy * Math.sin(turn)) / element.width + 0.5,
-    (dx * Math.sin(turn) + dy * Math.cos(turn)) / element.height + 0.5,
+    (dx * Math.cos(angle) - dy * Math.sin(angle)) / element.width + 0.5,
+    (dx * Math.sin(angle) + dy * Math.cos(angle)) / element.height + 0.5,
   ]
 }
 
 /** A point is inside if there is an odd number of edges to its right. */
-function isWithin(points: readonly PathPoint[], x: number, y: number): boolean {
+function isInsidePolygon(points: readonly PathPoint[], x: number, y: number): boolean {
   const edges = points.filter(([x1, y1], index) => {
     const [x2, y2] = points.at(index - 1)!
     return y1 > y !== y2 > y && x < ((x2 - x1) * (y - y1)) / (y2 - y1) + x1

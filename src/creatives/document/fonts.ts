@@ -14,7 +14,7 @@ interface FontFace {
   weight: string
 }
 
-const system = (family: string, category: string): FontCatalogEntry => ({
+const createSystemFont = (family: string, category: string): FontCatalogEntry => ({
   family,
   category,
   source: 'system',
@@ -23,10 +23,10 @@ const system = (family: string, category: string): FontCatalogEntry => ({
 
 /** The fonts to choose from until those of the service have loaded. */
 export const SYSTEM_FONT_CATALOG: readonly FontCatalogEntry[] = [
-  system('Arial', 'sans-serif'),
-  system('Georgia', 'serif'),
-  system('Verdana', 'sans-serif'),
-  system('Trebuchet MS', 'sans-serif'),
-  system('Times New Roman', 'serif'),
-  system('Courier New', 'monospace'),
+  createSystemFont('Arial', 'sans-serif'),
+  createSystemFont('Georgia', 'serif'),
+  createSystemFont('Verdana', 'sans-serif'),
+  createSystemFont('Trebuchet MS', 'sans-serif'),
+  createSystemFont('Times New Roman', 'serif'),
+  createSystemFont('Courier New', 'monospace'),
 ]

@@ -30,19 +30,19 @@ export const DESIGN_FORMATS = [
 
 export type DesignFormatKey = (typeof DESIGN_FORMATS)[number]['key']
 
-const NAMED =
+const FORMAT_PATTERN =
   /\b(?:(?<flyer>flyer)|(?<poster>poster)|(?<menu>menu)|(?<invitation>invitation)|(?<brochure>brochure)|(?<logo>logo)|(?<tray>(?:table|yard) sign)|(?<letter>letterhead)|(?<card>business card)|(?<presentation>presentation|slides)|(?<social>post\b))/i
 
 /**
  * The content or the topic of a design, such as "with our logo". It is ignored when looking for a
  * format.
  */
-const SUBJECT = /\b(?:with|about|for|and|on) (?!an? )(?:(?:our|my|the|new) )*\w+/gi
+const SUBJECT_PATTERN = /\b(?:with|about|for|and|on) (?!an? )(?:(?:our|my|the|new) )*\w+/gi
 
 /**
  * Finds the first format that a brief asks for, such as "flyer" in "A flyer for our open house".
  */
-export function formatNamed(brief: string): (typeof DESIGN_FORMATS)[number] | undefined {
-  const named = NAMED.exec(brief.replace(SUBJECT, ''))?.groups ?? {}
-  return DESIGN_FORMATS.find(({ key }) => named[key])
+export function findFormatInBrief(brief: string): (typeof DESIGN_FORMATS)[number] | undefined {
+  const matches = FORMAT_PATTERN.exec(brief.replace(SUBJECT_PATTERN, ''))?.groups ?? {}
+  return DESIGN_FORMATS.find(({ key }) => matches[key])
 }

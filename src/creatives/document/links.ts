@@ -1,4 +1,4 @@
-import { pagesOf } from './pages.ts'
+import { getPages } from './pages.ts'
 import type { CreativeDocument } from './records.ts'
 
 /** Removes the prototype links of objects that were deleted. */
@@ -8,11 +8,11 @@ export function prunePrototypeLinks(
 ): CreativeDocument {
   const { prototype } = after
   if (!prototype) return after
-  const [pagesBefore, pagesAfter] = [pagesOf(before), pagesOf(after)]
+  const [pagesBefore, pagesAfter] = [getPages(before), getPages(after)]
   const links = prototype.links.filter(({ page, object_id }) => {
-    const has = (pages: typeof pagesBefore) =>
+    const containsObject = (pages: typeof pagesBefore) =>
       pages[page]?.elements.some(({ id }) => id === object_id)
-    return !has(pagesBefore) || has(pagesAfter) !== false
+    return !containsObject(pagesBefore) || containsObject(pagesAfter) !== false
   })
   if (links.length === prototype.links.length) return after
   return { ...after, prototype: { ...prototype, links } }

@@ -22,16 +22,16 @@ export const newCreativeDocument = (): CreativeDocument => ({
 export const newElementId = uuid
 
 /** All pages. The document itself is the first one. */
-export const pagesOf = (document: CreativeDocument): DesignPage[] => [
+export const getPages = (document: CreativeDocument): DesignPage[] => [
   document,
   ...(document.pages ?? []),
 ]
 
 /** Returns the first page if there is no page with this index. */
-export const pageAt = (document: CreativeDocument, index: number): DesignPage =>
+export const getPage = (document: CreativeDocument, index: number): DesignPage =>
   (index > 0 && document.pages?.[index - 1]) || document
 
-export function withPage(
+export function replacePage(
   document: CreativeDocument,
   pageIndex: number,
   page: DesignPage,
@@ -61,14 +61,14 @@ export function clearTextLayout<Element extends DesignElement>(element: Element)
 /** Copies objects with new ids. The copies of a group form a new group. */
 export function copyObjects(objects: readonly DesignElement[]): DesignElement[] {
   const groups = new Map<string, string>()
-  const groupOf = (known: string) => {
-    const group = groups.get(known) ?? uuid()
-    groups.set(known, group)
+  const getNewGroupId = (groupId: string) => {
+    const group = groups.get(groupId) ?? uuid()
+    groups.set(groupId, group)
     return group
   }
   return objects.map((object) => ({
     ...object,
     id: newElementId(),
-    ...(object.group_id && { group_id: groupOf(object.group_id) }),
+    ...(object.group_id && { group_id: getNewGroupId(object.group_id) }),
   }))
 }

@@ -1,4 +1,4 @@
-import { fieldsOf, idOf, isFields, listOf, textOf } from '../../lib/read.ts'
+import { toFields, parseId, isFields, toList, toText } from '../../lib/read.ts'
 import type {
   BrandAsset,
   BrandAssetCategory,
@@ -10,18 +10,18 @@ import type {
 
 /** Reads a stored kit and adds missing fields. Unknown fields are kept. */
 export function readBrandKit(value: unknown): BrandKit {
-  const { library, ...kit } = fieldsOf(value)
+  const { library, ...kit } = toFields(value)
   return {
     ...kit,
-    name: textOf(kit['name']),
-    company_id: idOf(kit['company_id']),
-    colors: textsOf(kit['colors']),
-    heading_font: textOf(kit['heading_font']) || 'Georgia',
-    body_font: textOf(kit['body_font']) || 'Arial',
-    logo_file_id: idOf(kit['logo_file_id']),
-    asset_ids: listOf(kit['asset_ids']).flatMap((id) => idOf(id) ?? []),
+    name: toText(kit['name']),
+    company_id: parseId(kit['company_id']),
+    colors: readTextList(kit['colors']),
+    heading_font: toText(kit['heading_font']) || 'Georgia',
+    body_font: toText(kit['body_font']) || 'Arial',
+    logo_file_id: parseId(kit['logo_file_id']),
+    asset_ids: toList(kit['asset_ids']).flatMap((id) => parseId(id) ?? []),
     questionnaire: readTexts(kit['questionnaire']),
-    notes: textOf(kit['notes']),
+    notes: toText(kit['notes']),
     ...(isFields(library) && { library: readLibrary(library) }),
   }
 }
@@ -29,8 +29,8 @@ export function readBrandKit(value: unknown): BrandKit {
 /** Reads only the existing parts. `brandLibrary` adds the missing ones. */
 function readLibrary(library: Record<string, unknown>): Partial<BrandKitLibrary> {
   const read = Object.entries(library).map(([name, part]) => {
-    if (name === 'assets') return [name, listOf(part).filter(isFields).map(readBrandAsset)]
-    if (name === 'palette') return [name, listOf(part).filter(isFields).map(readColor)]
+    if (name === 'assets') return [name, toList(part).filter(isFields).map(readBrandAsset)]
+    if (name === 'palette') return [name, toList(part).filter(isFields).map(readColor)]
     return [name, readTexts(part)]
   })
   return Object.fromEntries(read) as Partial<BrandKitLibrary>
@@ -38,26 +38,26 @@ function readLibrary(library: Record<string, unknown>): Partial<BrandKitLibrary>
 
 export const readBrandAsset = (asset: Record<string, unknown>): BrandAsset => ({
   ...asset,
-  title: textOf(asset['title']),
-  category: textOf(asset['category']) as BrandAssetCategory,
-  role: textOf(asset['role']),
-  notes: textOf(asset['notes']),
+  title: toText(asset['title']),
+  category: toText(asset['category']) as BrandAssetCategory,
+  role: toText(asset['role']),
+  notes: toText(asset['notes']),
 })
 
 function readColor(color: Record<string, unknown>): BrandColor {
-  const cmyk = listOf(color['cmyk']).map(Number)
+  const cmyk = toList(color['cmyk']).map(Number)
   return {
     ...color,
-    hex: textOf(color['hex']),
-    name: textOf(color['name']),
-    role: textOf(color['role']) as BrandColor['role'],
-    pantone: textOf(color['pantone']),
+    hex: toText(color['hex']),
+    name: toText(color['name']),
+    role: toText(color['role']) as BrandColor['role'],
+    pantone: toText(color['pantone']),
     cmyk: cmyk.length === 4 && cmyk.every(Number.isFinite) ? (cmyk as BrandColor['cmyk']) : null,
-    print_notes: textOf(color['print_notes']),
+    print_notes: toText(color['print_notes']),
   }
 }
 
 const readTexts = (value: unknown): BrandTexts =>
-  Object.fromEntries(Object.entries(fieldsOf(value)).map(([name, text]) => [name, textOf(text)]))
+  Object.fromEntries(Object.entries(toFields(value)).map(([name, text]) => [name, toText(text)]))
 
-const textsOf = (value: unknown): string[] => listOf(value).map(textOf).filter(Boolean)
+const readTextList = (value: unknown): string[] => toList(value).map(toText).filter(Boolean)

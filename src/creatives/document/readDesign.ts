@@ -1,4 +1,4 @@
-import { fieldsOf, flag, idOf, isFields, listOf, textOf, type Fields } from '../../lib/read.ts'
+import { toFields, flag, parseId, isFields, toList, toText, type Fields } from '../../lib/read.ts'
 import { readBrandKit } from './readBrandKit.ts'
 import {
   DOCUMENT_SCHEMA,
@@ -17,23 +17,23 @@ import {
  * invalid values are replaced or removed.
  */
 export function readCreativeDocument(value: unknown): CreativeDocument | null {
-  const document = fieldsOf(value)
+  const document = toFields(value)
   if (document['schema'] !== DOCUMENT_SCHEMA || !Array.isArray(document['elements'])) return null
   const { pages, brand } = document
   return {
-    ...readPage(fit(document, DOCUMENT_MEMBERS)),
+    ...readPage(removeInvalidFields(document, DOCUMENT_CHECKS)),
     schema: DOCUMENT_SCHEMA,
-    brief: textOf(document['brief']),
-    notes: textOf(document['notes']),
-    company_id: idOf(document['company_id']),
-    project_id: idOf(document['project_id']),
-    ...(pages !== undefined && { pages: listOf(pages).map(readPage) }),
+    brief: toText(document['brief']),
+    notes: toText(document['notes']),
+    company_id: parseId(document['company_id']),
+    project_id: parseId(document['project_id']),
+    ...(pages !== undefined && { pages: toList(pages).map(readPage) }),
     ...(isFields(brand) && { brand: readBrandKit(brand) }),
   }
 }
 
 export function readDesign(value: unknown): CreativeDesign | null {
-  const design = fieldsOf(value)
+  const design = toFields(value)
   const revision = readRevision(design)
   if (!revision) return null
   const { revisions } = design
@@ -41,107 +41,110 @@ export function readDesign(value: unknown): CreativeDesign | null {
     ...design,
     ...revision,
     archived: flag(design['archived']),
-    ...(revisions !== undefined && { revisions: listOf(revisions).flatMap(readRevisionEntry) }),
+    ...(revisions !== undefined && { revisions: toList(revisions).flatMap(readRevisionEntry) }),
   } as CreativeDesign
 }
 
 /** Reads an earlier version of a design, or the current one without its history. */
 export function readRevision(value: unknown): DesignRevision | null {
-  const { id, revision, document } = fieldsOf(value)
-  const stored = fieldsOf(document)
+  const { id, revision, document } = toFields(value)
+  const stored = toFields(document)
   // Clickable mockups may have no layout.
-  const whole = { ...stored, elements: stored['elements'] ?? [] }
-  const [known, read] = [idOf(id), readCreativeDocument(whole)]
-  return known === null || !read
+  const withElements = { ...stored, elements: stored['elements'] ?? [] }
+  const [designId, read] = [parseId(id), readCreativeDocument(withElements)]
+  return designId === null || !read
     ? null
-    : { id: known, revision: Number(revision) || 0, document: read }
+    : { id: designId, revision: Number(revision) || 0, document: read }
 }
 
 /** Reads the `designs` of a response with a list. */
 export const readDesigns = (value: unknown): DesignSummary[] =>
-  listOf(value).flatMap((entry) => {
-    const design = fieldsOf(entry)
-    const id = idOf(design['id'])
+  toList(value).flatMap((entry) => {
+    const design = toFields(entry)
+    const id = parseId(design['id'])
     if (!id) return []
-    const title = textOf(design['title']) || 'Untitled design'
+    const title = toText(design['title']) || 'Untitled design'
     const has_interactive = flag(design['has_interactive'])
     return { ...design, id, title, revision: Number(design['revision']) || 0, has_interactive }
   })
 
 function readRevisionEntry(value: unknown): DesignRevisionEntry[] {
-  const { revision, created_at } = fieldsOf(value)
-  return idOf(revision) ? [{ revision: Number(revision), created_at: textOf(created_at) }] : []
+  const { revision, created_at } = toFields(value)
+  return parseId(revision) ? [{ revision: Number(revision), created_at: toText(created_at) }] : []
 }
 
 function readPage(value: unknown): DesignPage {
-  const page = fitParts(fit(fieldsOf(value), PAGE_MEMBERS), ['animation', 'motion'])
+  const page = removeInvalidPartFields(removeInvalidFields(toFields(value), PAGE_CHECKS), [
+    'animation',
+    'motion',
+  ])
   const { editor } = page
   return {
     ...page,
-    ...(isFields(editor) && { editor: fit(editor, EDITOR_MEMBERS) }),
-    title: textOf(page['title']),
-    width: sizeOf(page['width'], 1080),
-    height: sizeOf(page['height'], 1080),
-    background: textOf(page['background']) || '#ffffff',
-    elements: listOf(page['elements']).filter(isFields).map(readElement),
+    ...(isFields(editor) && { editor: removeInvalidFields(editor, EDITOR_CHECKS) }),
+    title: toText(page['title']),
+    width: readSize(page['width'], 1080),
+    height: readSize(page['height'], 1080),
+    background: toText(page['background']) || '#ffffff',
+    elements: toList(page['elements']).filter(isFields).map(readElement),
   }
 }
 
 function readElement(value: Fields, index: number): DesignElement {
-  const element = readLook(fit(value, ELEMENT_MEMBERS))
+  const element = readSharedFields(removeInvalidFields(value, ELEMENT_CHECKS))
   const { type } = element
   return {
     ...element,
-    id: textOf(element['id']) || `object-${index + 1}`,
-    name: textOf(element['name']),
-    x: numberOf(element['x']),
-    y: numberOf(element['y']),
-    width: sizeOf(element['width'], 1),
-    height: sizeOf(element['height'], 1),
-    fill: textOf(element['fill']) || '#243d39',
-    ...(type === 'text' && { text: textOf(element['text']) }),
+    id: toText(element['id']) || `object-${index + 1}`,
+    name: toText(element['name']),
+    x: readNumber(element['x']),
+    y: readNumber(element['y']),
+    width: readSize(element['width'], 1),
+    height: readSize(element['height'], 1),
+    fill: toText(element['fill']) || '#243d39',
+    ...(type === 'text' && { text: toText(element['text']) }),
     ...(type === 'path' && { path: readPath(element['path']) }),
   } as DesignElement
 }
 
 /** Reads the optional fields that all types of objects can have. */
-function readLook(value: Fields): Fields {
-  const element = fitParts(value, ['border', 'effects', 'animation'])
+function readSharedFields(value: Fields): Fields {
+  const element = removeInvalidPartFields(value, ['border', 'effects', 'animation'])
   const { fill_gradient, animation } = element
   return {
     ...element,
-    ...(isFields(animation) && { animation: fitParts(animation, ['from', 'to']) }),
+    ...(isFields(animation) && { animation: removeInvalidPartFields(animation, ['from', 'to']) }),
     ...(isFields(fill_gradient) && { fill_gradient: readGradient(fill_gradient) }),
   }
 }
 
 const readGradient = (gradient: Fields): Fields => ({
   ...gradient,
-  angle: numberOf(gradient['angle']),
-  stops: listOf(gradient['stops']).map((value) => {
-    const stop = fieldsOf(value)
+  angle: readNumber(gradient['angle']),
+  stops: toList(gradient['stops']).map((value) => {
+    const stop = toFields(value)
     const { offset, color, opacity } = stop
     return {
       ...stop,
-      offset: numberOf(offset),
-      color: textOf(color) || '#ffffff',
+      offset: readNumber(offset),
+      color: toText(color) || '#ffffff',
       opacity: isNumber(opacity) ? opacity : 1,
     }
   }),
 })
 
 function readPath(value: unknown): Fields {
-  const path = fit(fieldsOf(value), { dash: isNumber, gap: isNumber })
+  const path = removeInvalidFields(toFields(value), { dash: isNumber, gap: isNumber })
   const { handles } = path
-  const points = listOf(path['points'])
+  const points = toList(path['points'])
   return {
     ...path,
     points: points.filter(isPoint),
     closed: path['closed'] === true,
-    stroke: textOf(path['stroke']) || '#243d39',
-    stroke_width: numberOf(path['stroke_width']),
+    stroke: toText(path['stroke']) || '#243d39',
+    stroke_width: readNumber(path['stroke_width']),
     ...(handles !== undefined && {
-      handles: listOf(handles)
+      handles: toList(handles)
         // If a point is invalid, its curve handles have to be removed, too.
         .filter((_, index) => isPoint(points[index]))
         .map(readHandles),
@@ -150,7 +153,7 @@ function readPath(value: unknown): Fields {
 }
 
 function readHandles(value: unknown): unknown {
-  const handles = fieldsOf(value)
+  const handles = toFields(value)
   return isPoint(handles['in']) && isPoint(handles['out']) ? value : null
 }
 
@@ -166,18 +169,18 @@ const isListOf =
   (check: Check): Check =>
   (value) =>
     Array.isArray(value) && value.every(check)
-const isGradient: Check = (value) => value === null || isListOf(isFields)(fieldsOf(value)['stops'])
+const isGradient: Check = (value) => value === null || isListOf(isFields)(toFields(value)['stops'])
 const isGuide: Check = (value) => {
-  const { id, axis, position } = fieldsOf(value)
+  const { id, axis, position } = toFields(value)
   return isText(id) && (axis === 'x' || axis === 'y') && isNumber(position)
 }
 const isFlow: Check = (value) => {
-  const { screens, links } = fieldsOf(value)
+  const { screens, links } = toFields(value)
   return value === null || (Array.isArray(screens) && Array.isArray(links))
 }
 
 /** Optional fields, each with a check for its value. */
-const DOCUMENT_MEMBERS: Record<string, Check> = {
+const DOCUMENT_CHECKS: Record<string, Check> = {
   bleed_mm: isNumber,
   brand: isRecord,
   questionnaire: isFields,
@@ -186,9 +189,9 @@ const DOCUMENT_MEMBERS: Record<string, Check> = {
   interactive: isFields,
 }
 
-const PAGE_MEMBERS: Record<string, Check> = { animation: isRecord, editor: isFields }
+const PAGE_CHECKS: Record<string, Check> = { animation: isRecord, editor: isFields }
 
-const EDITOR_MEMBERS: Record<string, Check> = {
+const EDITOR_CHECKS: Record<string, Check> = {
   ...Object.fromEntries(
     ['rulers', 'show_guides', 'snap', 'guides_locked'].map((name) => [name, isFlag]),
   ),
@@ -196,7 +199,7 @@ const EDITOR_MEMBERS: Record<string, Check> = {
   guides: isListOf(isGuide),
 }
 
-const ELEMENT_MEMBERS: Record<string, Check> = {
+const ELEMENT_CHECKS: Record<string, Check> = {
   ...Object.fromEntries(
     [
       ...['rotation', 'opacity', 'font_size', 'line_height', 'letter_spacing'],
@@ -219,7 +222,7 @@ const ELEMENT_MEMBERS: Record<string, Check> = {
  * Optional fields of borders, effects, animations and their start and end positions. Missing ones
  * have defaults.
  */
-const PART_MEMBERS: Record<string, Check> = {
+const PART_CHECKS: Record<string, Check> = {
   ...Object.fromEntries(
     [
       ...['width', 'dash', 'gap', 'strength', 'blur', 'thickness', 'offset_x', 'offset_y'],
@@ -234,22 +237,22 @@ const PART_MEMBERS: Record<string, Check> = {
   to: isFields,
 }
 
-function fitParts(record: Fields, names: readonly string[]): Fields {
+function removeInvalidPartFields(record: Fields, names: readonly string[]): Fields {
   const parts = names.flatMap((name) => {
     const part = record[name]
-    return isFields(part) ? [[name, fit(part, PART_MEMBERS)] as const] : []
+    return isFields(part) ? [[name, removeInvalidFields(part, PART_CHECKS)] as const] : []
   })
   return { ...record, ...Object.fromEntries(parts) }
 }
 
 /** Removes fields with invalid values. */
-function fit(record: Fields, members: Record<string, Check>): Fields {
-  const isUnfit = ([name, value]: [string, unknown]) => members[name]?.(value) === false
+function removeInvalidFields(record: Fields, checks: Record<string, Check>): Fields {
+  const isInvalid = ([name, value]: [string, unknown]) => checks[name]?.(value) === false
   const entries = Object.entries(record)
-  return entries.some(isUnfit)
-    ? Object.fromEntries(entries.filter((entry) => !isUnfit(entry)))
+  return entries.some(isInvalid)
+    ? Object.fromEntries(entries.filter((entry) => !isInvalid(entry)))
     : record
 }
 
-const numberOf = (value: unknown): number => (isNumber(value) ? Number(value) : 0)
-const sizeOf = (value: unknown, usual: number): number => numberOf(value) || usual
+const readNumber = (value: unknown): number => (isNumber(value) ? Number(value) : 0)
+const readSize = (value: unknown, fallback: number): number => readNumber(value) || fallback

@@ -1,4 +1,4 @@
-import { mapPages, pagesOf } from './pages.ts'
+import { mapPages, getPages } from './pages.ts'
 import type { CreativeDocument, ElementImage } from './records.ts'
 
 /** Stored drafts don't include the image data of pictures, so copy it from the saved design. */
@@ -7,7 +7,7 @@ export function restoreImageMetadata(
   saved: CreativeDocument,
 ): CreativeDocument {
   const images = new Map<number, ElementImage>()
-  for (const { elements } of pagesOf(saved))
+  for (const { elements } of getPages(saved))
     for (const object of elements)
       if (object.type === 'image' && object.file_id && object.image)
         images.set(object.file_id, object.image)

@@ -1,4 +1,4 @@
-import { forSearch } from '../../lib/text.ts'
+import { normalizeForSearch } from '../../lib/text.ts'
 export interface StarterArtwork {
   key: string
   name: string
@@ -75,9 +75,9 @@ export const sampleArtworkName = (key: StarterArtworkKey): string => `Quorvin sa
  * nonprofits.
  */
 export function searchStarterArtwork(search: string): typeof STARTER_ARTWORK {
-  const words = forSearch(search).trim().split(/\s+/)
+  const words = normalizeForSearch(search).trim().split(/\s+/)
   return STARTER_ARTWORK.filter(({ name, tags }) => {
-    const text = forSearch(`${name} ${tags}`)
+    const text = normalizeForSearch(`${name} ${tags}`)
     return words.every((word) => text.includes(word))
   })
 }

@@ -1,7 +1,7 @@
 import type { TextColorRun } from './records.ts'
 
 /** Letters are code points: an emoji counts as one. */
-const lettersOf = (text: string) => Array.from(text)
+const splitLetters = (text: string) => Array.from(text)
 
 type Colours = readonly (string | null)[]
 
@@ -10,7 +10,7 @@ type Colours = readonly (string | null)[]
  * earlier ones.
  */
 export function expandColors(text: string, runs: readonly TextColorRun[] = []): (string | null)[] {
-  const colours: (string | null)[] = lettersOf(text).map(() => null)
+  const colours: (string | null)[] = splitLetters(text).map(() => null)
   for (const { start, end, color } of runs)
     colours.fill(color, Math.max(0, start), Math.max(0, Math.min(colours.length, end)))
   return colours
@@ -37,7 +37,9 @@ export const setColorRange = (
   color: string | null,
 ): TextColorRun[] =>
   compressColors(
-    expandColors(text, runs).map((known, index) => (index >= start && index < end ? color : known)),
+    expandColors(text, runs).map((currentColor, index) =>
+      index >= start && index < end ? color : currentColor,
+    ),
   )
 
 /**
@@ -49,7 +51,7 @@ export function remapColors(
   after: string,
   runs: readonly TextColorRun[] | undefined,
 ): TextColorRun[] {
-  const [old, now] = [lettersOf(before), lettersOf(after)]
+  const [old, now] = [splitLetters(before), splitLetters(after)]
   const shorter = Math.min(old.length, now.length)
   let leading = 0
   while (leading < shorter && old[leading] === now[leading]) leading++
@@ -67,6 +69,6 @@ export function remapColors(
 
 /** Converts the selection of a text field, which is counted in UTF-16 units, to letters. */
 export const codePointRange = (text: string, start: number, end: number): [number, number] => [
-  lettersOf(text.slice(0, start)).length,
-  lettersOf(text.slice(0, end)).length,
+  splitLetters(text.slice(0, start)).length,
+  splitLetters(text.slice(0, end)).length,
 ]

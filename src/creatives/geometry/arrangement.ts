@@ -10,7 +10,7 @@ import type {
   PathPoint,
   VectorPath,
 } from '../document/records.ts'
-import { middleOf, selectionBounds, type Box, type Point } from './boxes.ts'
+import { getCenter, selectionBounds, type Box, type Point } from './boxes.ts'
 
 export type Alignment = 'left' | 'center' | 'right' | 'top' | 'middle' | 'bottom'
 export type Distribution = 'horizontal' | 'vertical'
@@ -23,21 +23,21 @@ export function distributeElements(
 ): DesignPage {
   const chosen = page.elements.filter(({ id, locked }) => ids.includes(id) && !locked)
   const positions =
-    chosen.length < 2 ? new Map<string, Partial<Point>>() : positionsFor(chosen, mode)
+    chosen.length < 2 ? new Map<string, Partial<Point>>() : getArrangedPositions(chosen, mode)
   if (positions.size === 0) return page
   const moveToPosition = (object: DesignElement) =>
     positions.has(object.id) ? clearTextLayout({ ...object, ...positions.get(object.id) }) : object
   return { ...page, elements: page.elements.map(moveToPosition) }
 }
 
-function positionsFor(
+function getArrangedPositions(
   chosen: readonly DesignElement[],
   mode: Alignment | Distribution,
 ): Map<string, Partial<Point>> {
-  const all = selectionBounds(chosen)
-  if (mode === 'horizontal') return spread(chosen, all, 'x', 'width')
-  if (mode === 'vertical') return spread(chosen, all, 'y', 'height')
-  return new Map(chosen.map((object) => [object.id, ALIGN[mode](object, all)]))
+  const bounds = selectionBounds(chosen)
+  if (mode === 'horizontal') return distribute(chosen, bounds, 'x', 'width')
+  if (mode === 'vertical') return distribute(chosen, bounds, 'y', 'height')
+  return new Map(chosen.map((object) => [object.id, ALIGN[mode](object, bounds)]))
 }
 
 const ALIGN: Record<Alignment, (object: Box, all: Box) => Partial<Point>> = {
@@ -50,29 +50,29 @@ const ALIGN: Record<Alignment, (object: Box, all: Box) => Partial<Point>> = {
 }
 
 /** The first and the last object keep their positions, so nothing changes if there are only two. */
-function spread(
+function distribute(
   chosen: readonly DesignElement[],
   all: Box,
   axis: 'x' | 'y',
   side: 'width' | 'height',
 ): Map<string, Partial<Point>> {
   if (chosen.length < 3) return new Map()
-  const taken = chosen.reduce((sum, object) => sum + object[side], 0)
-  const space = (all[side] - taken) / (chosen.length - 1)
-  let next = all[axis]
+  const usedSpace = chosen.reduce((sum, object) => sum + object[side], 0)
+  const space = (all[side] - usedSpace) / (chosen.length - 1)
+  let nextPosition = all[axis]
   return new Map(
     chosen
       .toSorted((one, other) => one[axis] - other[axis])
       .map((object) => {
-        const position = next
-        next += object[side] + space
+        const position = nextPosition
+        nextPosition += object[side] + space
         return [object.id, { [axis]: position }]
       }),
   )
 }
 
 const MIN_FACTOR = 0.0001
-const ROUNDS = 48
+const MAX_ROUNDS = 48
 
 /**
  * Scales objects around a point, including their font sizes, lines and effects. Stops at the limits
@@ -85,35 +85,37 @@ export function scaleElements(
 ): readonly DesignElement[] {
   if (!Number.isFinite(factor) || objects.some(({ locked }) => locked)) return objects
   const scaleBy = (by: number) => objects.map((object) => scaleElement(object, origin, by))
-  const wanted = Math.max(MIN_FACTOR, factor)
-  const scaled = scaleBy(wanted)
+  const requestedFactor = Math.max(MIN_FACTOR, factor)
+  const scaled = scaleBy(requestedFactor)
   if (scaled.every(isWithinLimits)) return scaled
-  let [fits, fails] = [1, wanted]
-  for (let round = 0; round < ROUNDS; round++) {
-    const between = (fits + fails) / 2
-    if (scaleBy(between).every(isWithinLimits)) fits = between
-    else fails = between
+  let [validFactor, invalidFactor] = [1, requestedFactor]
+  for (let round = 0; round < MAX_ROUNDS; round++) {
+    const between = (validFactor + invalidFactor) / 2
+    if (scaleBy(between).every(isWithinLimits)) validFactor = between
+    else invalidFactor = between
   }
-  return scaleBy(fits)
+  return scaleBy(validFactor)
 }
 
 function scaleElement(object: DesignElement, origin: Point, by: number): DesignElement {
-  const drawn = { width: object.width * by, height: object.height * by }
+  const scaledSize = { width: object.width * by, height: object.height * by }
   const isPath = object.type === 'path'
-  const width = isPath ? Math.max(1, drawn.width) : drawn.width
-  const height = isPath ? Math.max(1, drawn.height) : drawn.height
-  const middle = middleOf(object)
+  const width = isPath ? Math.max(1, scaledSize.width) : scaledSize.width
+  const height = isPath ? Math.max(1, scaledSize.height) : scaledSize.height
+  const middle = getCenter(object)
   const { border, effects, animation } = object
   return clearTextLayout({
     ...object,
-    ...scaled(object as Partial<Record<'font_size' | 'letter_spacing' | 'radius', number>>, by, [
-      'font_size',
-      'letter_spacing',
-      'radius',
-    ]),
-    ...(isPath && { path: scalePath(object.path, by, drawn.width / width, drawn.height / height) }),
-    ...(border && { border: { ...border, ...scaled(border, by, BORDER) } }),
-    ...(effects && { effects: { ...effects, ...scaled(effects, by, EFFECT) } }),
+    ...scaleValues(
+      object as Partial<Record<'font_size' | 'letter_spacing' | 'radius', number>>,
+      by,
+      ['font_size', 'letter_spacing', 'radius'],
+    ),
+    ...(isPath && {
+      path: scalePath(object.path, by, scaledSize.width / width, scaledSize.height / height),
+    }),
+    ...(border && { border: { ...border, ...scaleValues(border, by, BORDER_FIELDS) } }),
+    ...(effects && { effects: { ...effects, ...scaleValues(effects, by, EFFECT_FIELDS) } }),
     ...(animation && { animation: scaleAnimation(animation, by) }),
     x: origin.x + (middle.x - origin.x) * by - width / 2,
     y: origin.y + (middle.y - origin.y) * by - height / 2,
@@ -122,8 +124,8 @@ function scaleElement(object: DesignElement, origin: Point, by: number): DesignE
   } as DesignElement)
 }
 
-const BORDER = ['width', 'dash', 'gap'] as const satisfies (keyof ElementBorder)[]
-const EFFECT = [
+const BORDER_FIELDS = ['width', 'dash', 'gap'] as const satisfies (keyof ElementBorder)[]
+const EFFECT_FIELDS = [
   'blur',
   'thickness',
   'offset_x',
@@ -132,7 +134,7 @@ const EFFECT = [
 ] as const satisfies (keyof ElementEffect)[]
 
 /** Multiplies the existing values by a factor. */
-const scaled = <Name extends string>(
+const scaleValues = <Name extends string>(
   values: Partial<Record<Name, unknown>>,
   by: number,
   names: readonly Name[],
@@ -149,21 +151,26 @@ const scaled = <Name extends string>(
  * the center.
  */
 function scalePath(path: VectorPath, by: number, across: number, down: number): VectorPath {
-  const lines = { ...path, ...scaled(path, by, ['stroke_width', 'dash', 'gap']) }
+  const lines = { ...path, ...scaleValues(path, by, ['stroke_width', 'dash', 'gap']) }
   if (across === 1 && down === 1) return lines
-  const place = ([x, y]: PathPoint): PathPoint => [0.5 + (x - 0.5) * across, 0.5 + (y - 0.5) * down]
+  const scalePoint = ([x, y]: PathPoint): PathPoint => [
+    0.5 + (x - 0.5) * across,
+    0.5 + (y - 0.5) * down,
+  ]
   return {
     ...lines,
-    points: path.points.map(place),
+    points: path.points.map(scalePoint),
     ...(path.handles && {
-      handles: path.handles.map((pair) => pair && { in: place(pair.in), out: place(pair.out) }),
+      handles: path.handles.map(
+        (pair) => pair && { in: scalePoint(pair.in), out: scalePoint(pair.out) },
+      ),
     }),
   }
 }
 
 function scaleAnimation(animation: ItemAnimation, by: number): ItemAnimation {
   const { from, to } = animation
-  const scalePose = (pose: MotionPose) => ({ ...pose, ...scaled(pose, by, ['x', 'y']) })
+  const scalePose = (pose: MotionPose) => ({ ...pose, ...scaleValues(pose, by, ['x', 'y']) })
   return { ...animation, ...(from && { from: scalePose(from) }), ...(to && { to: scalePose(to) }) }
 }
 

@@ -13,7 +13,7 @@ export interface Box extends Point {
 export const clamp = (value: number, [least, most]: readonly [number, number]): number =>
   Math.min(most, Math.max(least, value))
 
-export const middleOf = ({ x, y, width, height }: Box): Point => ({
+export const getCenter = ({ x, y, width, height }: Box): Point => ({
   x: x + width / 2,
   y: y + height / 2,
 })
@@ -27,7 +27,7 @@ export function rotatePoint({ x, y }: Point, about: Point, degrees: number): Poi
 }
 
 /** The smallest box that contains all points. */
-export function boxAround(points: readonly Point[]): Box {
+export function getBoundingBox(points: readonly Point[]): Box {
   const [left, top, right, bottom] = points.reduce(
     ([l, t, r, b], { x, y }) => [Math.min(l, x), Math.min(t, y), Math.max(r, x), Math.max(b, y)],
     [Infinity, Infinity, -Infinity, -Infinity] as [number, number, number, number],
@@ -35,7 +35,7 @@ export function boxAround(points: readonly Point[]): Box {
   return { x: left, y: top, width: right - left, height: bottom - top }
 }
 
-const cornersOf = ({ x, y, width, height }: Box): Point[] => [
+const getCorners = ({ x, y, width, height }: Box): Point[] => [
   { x, y },
   { x: x + width, y },
   { x: x + width, y: y + height },
@@ -44,14 +44,16 @@ const cornersOf = ({ x, y, width, height }: Box): Point[] => [
 
 /** The smallest box around the objects, without their rotation. */
 export const selectionBounds = (objects: readonly Box[]): Box =>
-  boxAround(objects.flatMap(cornersOf))
+  getBoundingBox(objects.flatMap(getCorners))
 
 /** The smallest box around the objects, including their rotation. */
 export const elementsBounds = (objects: readonly DesignElement[]): Box =>
-  boxAround(
+  getBoundingBox(
     objects.flatMap((object) =>
       object.rotation
-        ? cornersOf(object).map((corner) => rotatePoint(corner, middleOf(object), object.rotation!))
-        : cornersOf(object),
+        ? getCorners(object).map((corner) =>
+            rotatePoint(corner, getCenter(object), object.rotation!),
+          )
+        : getCorners(object),
     ),
   )

@@ -5,13 +5,13 @@ import { scaleElements } from './arrangement.ts'
 import {
   clamp,
   elementsBounds,
-  middleOf,
+  getCenter,
   selectionBounds,
   rotatePoint,
   type Box,
   type Point,
 } from './boxes.ts'
-import { editorSettings, guidePositions, nearestSnapDelta, SNAP_REACH } from './guides.ts'
+import { editorSettings, getGuidePositions, nearestSnapDelta, SNAP_DISTANCE } from './guides.ts'
 
 type Corner = 'nw' | 'ne' | 'sw' | 'se'
 export type DragMode = 'move' | 'rotate' | Corner
@@ -47,14 +47,15 @@ export function dragSelection(
 ): readonly DesignElement[] {
   const { objects, mode, from } = drag
   const delta = { x: to.x - from.x, y: to.y - from.y }
-  const [only, ...others] = objects
-  if (!only) return objects
+  const [firstObject, ...others] = objects
+  if (!firstObject) return objects
   const box = others.length > 0 ? elementsBounds(objects) : selectionBounds(objects)
-  if (mode === 'rotate') return rotateObjects(objects, middleOf(box), from, to, keys.shift)
+  if (mode === 'rotate') return rotateObjects(objects, getCenter(box), from, to, keys.shift)
   if (mode === 'move') return moveObjects(objects, snapMove(drag, box, delta, keys))
   if (others.length > 0) return scaleFromCorner(objects, box, mode, delta)
-  const snapped = keys.shift || only.rotation ? delta : snapCorner(drag, box, mode, delta, keys)
-  return [resizeObject(only, mode, snapped, keys.shift)]
+  const snapped =
+    keys.shift || firstObject.rotation ? delta : snapCorner(drag, box, mode, delta, keys)
+  return [resizeObject(firstObject, mode, snapped, keys.shift)]
 }
 
 /** Moves objects, but not beyond the positions that a design allows. */
@@ -64,10 +65,13 @@ const moveObjects = (
 ): readonly DesignElement[] =>
   x === 0 && y === 0 ? objects : objects.map((o) => moveObject(o, { x, y }))
 
-export const moveObject = <Element extends DesignElement>(object: Element, by: Point): Element => ({
+export const moveObject = <Element extends DesignElement>(
+  object: Element,
+  delta: Point,
+): Element => ({
   ...object,
-  x: clamp(object.x + by.x, RANGES.position),
-  y: clamp(object.y + by.y, RANGES.position),
+  x: clamp(object.x + delta.x, RANGES.position),
+  y: clamp(object.y + delta.y, RANGES.position),
 })
 
 function snapMove(drag: SelectionDrag, box: Box, delta: Point, { alt }: DragKeys): Point {
@@ -80,10 +84,10 @@ function snapMove(drag: SelectionDrag, box: Box, delta: Point, { alt }: DragKeys
     const edges = (of: Box) => [of[axis], of[axis] + of[side] / 2, of[axis] + of[side]]
     const targets = [
       ...(snapsToObjects ? [0, page[side] / 2, page[side], ...others.flatMap(edges)] : []),
-      ...(snap ? guidePositions(page, axis) : []),
+      ...(snap ? getGuidePositions(page, axis) : []),
     ]
     const moved = edges({ ...box, [axis]: box[axis] + delta[axis] })
-    return delta[axis] + nearestSnapDelta(targets, moved, SNAP_REACH / scale)
+    return delta[axis] + nearestSnapDelta(targets, moved, SNAP_DISTANCE / scale)
   }
   return { x: snapAlong('x', 'width'), y: snapAlong('y', 'height') }
 }
@@ -101,10 +105,10 @@ function snapCorner(
   if (alt || !editorSettings(page).snap) return delta
   const x = box.x + (isEast(corner) ? box.width : 0) + delta.x
   const y = box.y + (isSouth(corner) ? box.height : 0) + delta.y
-  const reach = SNAP_REACH / scale
+  const reach = SNAP_DISTANCE / scale
   return {
-    x: delta.x + nearestSnapDelta(guidePositions(page, 'x'), [x], reach),
-    y: delta.y + nearestSnapDelta(guidePositions(page, 'y'), [y], reach),
+    x: delta.x + nearestSnapDelta(getGuidePositions(page, 'x'), [x], reach),
+    y: delta.y + nearestSnapDelta(getGuidePositions(page, 'y'), [y], reach),
   }
 }
 
@@ -131,22 +135,22 @@ function rotateObjects(
   to: Point,
   inSteps = false,
 ): readonly DesignElement[] {
-  const angleOf = ({ x, y }: Point) => (Math.atan2(y - about.y, x - about.x) * 180) / Math.PI
-  const turned = angleOf(to) - angleOf(from)
+  const getAngle = ({ x, y }: Point) => (Math.atan2(y - about.y, x - about.x) * 180) / Math.PI
+  const turned = getAngle(to) - getAngle(from)
   const degrees = inSteps ? Math.round(turned / TURN_STEP) * TURN_STEP : turned
   return objects.map((object) => {
-    const middle = rotatePoint(middleOf(object), about, degrees)
+    const middle = rotatePoint(getCenter(object), about, degrees)
     return {
       ...object,
       x: clamp(middle.x - object.width / 2, RANGES.position),
       y: clamp(middle.y - object.height / 2, RANGES.position),
-      rotation: withinHalfTurn((object.rotation ?? 0) + degrees),
+      rotation: normalizeAngle((object.rotation ?? 0) + degrees),
     }
   })
 }
 
 /** Returns the same angle between -180 and 180 degrees. */
-const withinHalfTurn = (degrees: number): number => ((((degrees + 180) % 360) + 360) % 360) - 180
+const normalizeAngle = (degrees: number): number => ((((degrees + 180) % 360) + 360) % 360) - 180
 
 /**
  * Resizes an object by one corner. The opposite corner stays in place, even if the object is
@@ -160,22 +164,22 @@ function resizeObject(
 ): DesignElement {
   const { rotation = 0 } = object
   // The pointer's movement along the sides of the object.
-  const along = rotatePoint(delta, { x: 0, y: 0 }, -rotation)
+  const localDelta = rotatePoint(delta, { x: 0, y: 0 }, -rotation)
   const east = isEast(corner) ? 1 : -1
   const south = isSouth(corner) ? 1 : -1
-  let width = clamp(object.width + east * along.x, RANGES.size)
-  let height = clamp(object.height + south * along.y, RANGES.size)
+  let width = clamp(object.width + east * localDelta.x, RANGES.size)
+  let height = clamp(object.height + south * localDelta.y, RANGES.size)
   if (keepsProportions) {
     const factor = clamp(Math.max(width / object.width, height / object.height), scaleRange(object))
     width = object.width * factor
     height = object.height * factor
   }
   // How far the center moves: first along the sides of the object, then on the page.
-  const ownShift = {
+  const localShift = {
     x: (east * (width - object.width)) / 2,
     y: (south * (height - object.height)) / 2,
   }
-  const shift = rotatePoint(ownShift, { x: 0, y: 0 }, rotation)
+  const shift = rotatePoint(localShift, { x: 0, y: 0 }, rotation)
   return clearTextLayout({
     ...object,
     x: object.x + (object.width - width) / 2 + shift.x,

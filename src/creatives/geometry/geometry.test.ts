@@ -2,18 +2,21 @@ import { expect, test } from 'vitest'
 import { newCreativeDocument } from '../document/pages.ts'
 import type { DesignElement, PathElement, TextElement } from '../document/records.ts'
 import { distributeElements, scaleElements } from './arrangement.ts'
-import { elementsBounds, middleOf } from './boxes.ts'
+import { elementsBounds, getCenter } from './boxes.ts'
 import { dragSelection, type DragKeys, type SelectionDrag } from './dragSelection.ts'
 import { rulerTicks, snapToGuides, type RulerUnit } from './guides.ts'
 
 type Facts = Partial<Omit<DesignElement, 'type'>>
 
-const rect = (id: string, facts: Facts = {}): DesignElement => ({
+const createRect = (id: string, facts: Facts = {}): DesignElement => ({
   ...{ id, type: 'rect', name: id, x: 0, y: 0, width: 100, height: 50, fill: '#000000' },
   ...facts,
 })
 
-const page = (elements: DesignElement[], guides: [axis: 'x' | 'y', position: number][] = []) => ({
+const createPage = (
+  elements: DesignElement[],
+  guides: [axis: 'x' | 'y', position: number][] = [],
+) => ({
   ...newCreativeDocument(),
   width: 1000,
   height: 1000,
@@ -23,16 +26,22 @@ const page = (elements: DesignElement[], guides: [axis: 'x' | 'y', position: num
   },
 })
 
-const drag = (elements: DesignElement[], facts: Partial<SelectionDrag> = {}): SelectionDrag => ({
-  ...{ page: page(elements), objects: elements, mode: 'move', from: { x: 0, y: 0 } },
+const createDrag = (
+  elements: DesignElement[],
+  facts: Partial<SelectionDrag> = {},
+): SelectionDrag => ({
+  ...{ page: createPage(elements), objects: elements, mode: 'move', from: { x: 0, y: 0 } },
   ...{ scale: 1, snapsToObjects: false, ...facts },
 })
 
-const places = (objects: readonly DesignElement[]) =>
+const getPositions = (objects: readonly DesignElement[]) =>
   objects.map(({ x, y, width, height }) => [x, y, width, height].map((side) => Math.round(side)))
 
-const one = rect('a', { x: 300, y: 300 })
-const guided = (mode: SelectionDrag['mode']) => ({ mode, page: page([one], [['x', 404]]) })
+const one = createRect('a', { x: 300, y: 300 })
+const createGuidedDrag = (mode: SelectionDrag['mode']) => ({
+  mode,
+  page: createPage([one], [['x', 404]]),
+})
 
 test.each<[string, Partial<SelectionDrag>, [number, number], DragKeys, number[]]>([
   ['moves', {}, [10, 20], {}, [310, 320, 100, 50]],
@@ -46,11 +55,11 @@ test.each<[string, Partial<SelectionDrag>, [number, number], DragKeys, number[]]
     [445, 400, 100, 50],
   ],
   ['snaps by what is seen', { snapsToObjects: true, scale: 2 }, [145, 0], {}, [445, 300, 100, 50]],
-  ['snaps an edge to a guide', guided('move'), [0, 0], {}, [304, 300, 100, 50]],
-  ['snaps a corner to a guide', guided('se'), [0, 10], {}, [300, 300, 104, 60]],
+  ['snaps an edge to a guide', createGuidedDrag('move'), [0, 0], {}, [304, 300, 100, 50]],
+  ['snaps a corner to a guide', createGuidedDrag('se'), [0, 10], {}, [300, 300, 104, 60]],
   [
     'keeps a corner free that keeps proportions',
-    guided('se'),
+    createGuidedDrag('se'),
     [0, 0],
     { shift: true },
     [300, 300, 100, 50],
@@ -59,16 +68,16 @@ test.each<[string, Partial<SelectionDrag>, [number, number], DragKeys, number[]]
   ['is never turned inside out', { mode: 'se' }, [-500, -500], {}, [300, 300, 1, 1]],
   ['keeps its proportions', { mode: 'se' }, [50, 10], { shift: true }, [300, 300, 150, 75]],
 ])('a dragged object %s', (_name, facts, [x, y], keys, expected) => {
-  expect(places(dragSelection(drag([one], facts), { x, y }, keys))).toEqual([expected])
+  expect(getPositions(dragSelection(createDrag([one], facts), { x, y }, keys))).toEqual([expected])
 })
 
 test('resizing a rotated object keeps the opposite corner in place', () => {
-  const turned = rect('a', { x: 300, y: 300, rotation: 90 })
-  const [grown] = dragSelection(drag([turned], { mode: 'se' }), { x: -30, y: 40 })
+  const turned = createRect('a', { x: 300, y: 300, rotation: 90 })
+  const [grown] = dragSelection(createDrag([turned], { mode: 'se' }), { x: -30, y: 40 })
   // The object is rotated by 90 degrees, so its top left corner appears at the top right.
   const before = elementsBounds([turned])
   const after = elementsBounds([grown!])
-  expect(places([grown!])[0]!.slice(2)).toEqual([140, 80])
+  expect(getPositions([grown!])[0]!.slice(2)).toEqual([140, 80])
   expect([after.x + after.width, after.y]).toEqual([before.x + before.width, before.y])
 })
 
@@ -76,31 +85,34 @@ test.each([
   ['in steps with Shift', 0, 20, true, 15],
   ['past half a turn', 170, 30, false, -160],
 ])('an object rotates %s', (_name, rotation, degrees, shift, expected) => {
-  const object = rect('a', { x: 300, y: 300, rotation })
-  const middle = middleOf(object)
+  const object = createRect('a', { x: 300, y: 300, rotation })
+  const middle = getCenter(object)
   const angle = (degrees * Math.PI) / 180
   const to = { x: middle.x + 100 * Math.cos(angle), y: middle.y + 100 * Math.sin(angle) }
   const from = { x: middle.x + 100, y: middle.y }
-  const [turned] = dragSelection(drag([object], { mode: 'rotate', from }), to, { shift })
+  const [turned] = dragSelection(createDrag([object], { mode: 'rotate', from }), to, { shift })
   expect(turned!.rotation).toBeCloseTo(expected)
-  expect(places([turned!])).toEqual(places([object]))
+  expect(getPositions([turned!])).toEqual(getPositions([object]))
 })
 
 test('resizing several objects scales their text and borders, up to the limits of a design', () => {
-  const text: TextElement = { ...rect('t'), type: 'text', text: 'Dry', font_size: 300 }
-  const other = rect('b', {
+  const text: TextElement = { ...createRect('t'), type: 'text', text: 'Dry', font_size: 300 }
+  const other = createRect('b', {
     x: 100,
     y: 50,
     border: { color: '#000000', width: 2, dash: 0, gap: 0 },
   })
-  const grow = (x: number, y: number) =>
-    dragSelection(drag([text, other], { mode: 'se' }), { x, y }) as [TextElement, DesignElement]
-  expect(places(grow(20, 10))).toEqual([
+  const scaleBy = (x: number, y: number) =>
+    dragSelection(createDrag([text, other], { mode: 'se' }), { x, y }) as [
+      TextElement,
+      DesignElement,
+    ]
+  expect(getPositions(scaleBy(20, 10))).toEqual([
     [0, 0, 110, 55],
     [110, 55, 110, 55],
   ])
-  expect(grow(20, 10)[1].border?.width).toBeCloseTo(2.2)
-  expect(grow(200, 100)[0].font_size).toBeCloseTo(400)
+  expect(scaleBy(20, 10)[1].border?.width).toBeCloseTo(2.2)
+  expect(scaleBy(200, 100)[0].font_size).toBeCloseTo(400)
   const locked = [text, { ...other, locked: true }]
   expect(scaleElements(locked, { x: 0, y: 0 }, 2)).toBe(locked)
 })
@@ -108,7 +120,7 @@ test('resizing several objects scales their text and borders, up to the limits o
 test('scaling down a thin line keeps its shape and a box of at least one pixel', () => {
   const path = { closed: false, stroke: '#000000', stroke_width: 10 }
   const line: PathElement = {
-    ...rect('l', { height: 2 }),
+    ...createRect('l', { height: 2 }),
     type: 'path',
     path: {
       ...path,
@@ -128,16 +140,20 @@ test.each([
   ['right', [300, 300, 300]],
   ['horizontal', [0, 150, 300]],
 ] as const)('arranging three objects: %s', (mode, expected) => {
-  const row = [rect('a'), rect('b', { x: 300 }), rect('c', { x: 120, width: 100 })]
+  const row = [
+    createRect('a'),
+    createRect('b', { x: 300 }),
+    createRect('c', { x: 120, width: 100 }),
+  ]
   const ids = ['a', 'b', 'c', 'x']
-  const free = page([...row, rect('x', { x: 900, locked: true })])
+  const free = createPage([...row, createRect('x', { x: 900, locked: true })])
   const arranged = distributeElements(free, ids, mode).elements.map(({ x }) => x)
   expect(arranged.slice(0, 3).toSorted((x, y) => x - y)).toEqual(expected)
   expect(arranged[3]).toBe(900)
 })
 
 test('distributing two objects or aligning a single one changes nothing', () => {
-  const pair = page([rect('a'), rect('b', { x: 300 })])
+  const pair = createPage([createRect('a'), createRect('b', { x: 300 })])
   expect(distributeElements(pair, ['a', 'b'], 'horizontal')).toBe(pair)
   expect(distributeElements(pair, ['a'], 'left')).toBe(pair)
 })
@@ -157,7 +173,7 @@ test.each<[number, RulerUnit, string[]]>([
 })
 
 test('a point snaps to a guide that is less than six pixels away, if snapping is on', () => {
-  const guided = page([], [['x', 100]])
+  const guided = createPage([], [['x', 100]])
   expect(snapToGuides({ x: 94.1, y: 7 }, guided, 6)).toEqual({ x: 100, y: 7 })
   expect(snapToGuides({ x: 94, y: 7 }, guided, 6)).toEqual({ x: 94, y: 7 })
   const free = { ...guided, editor: { ...guided.editor, snap: false } }

@@ -27,7 +27,7 @@ export const UNIT_SCALE: Record<RulerUnit, number> = {
 }
 
 /** Distance at which objects snap, in screen pixels. */
-export const SNAP_REACH = 6
+export const SNAP_DISTANCE = 6
 
 /**
  * Returns the distance from one of the points to the nearest target, or 0 if no target is close
@@ -44,7 +44,7 @@ export function nearestSnapDelta(
   return Math.abs(best) < threshold ? best : 0
 }
 
-export const guidePositions = (page: DesignPage, axis: 'x' | 'y'): number[] =>
+export const getGuidePositions = (page: DesignPage, axis: 'x' | 'y'): number[] =>
   editorSettings(page).guides.flatMap((guide) => (guide.axis === axis ? guide.position : []))
 
 /** Hidden guides count, too, if snapping is on for the page. */
@@ -52,12 +52,12 @@ export function snapToGuides(
   { x, y }: Point,
   page: DesignPage,
   threshold: number,
-  bypass = false,
+  shouldSkip = false,
 ): Point {
-  if (bypass || !editorSettings(page).snap) return { x, y }
+  if (shouldSkip || !editorSettings(page).snap) return { x, y }
   return {
-    x: x + nearestSnapDelta(guidePositions(page, 'x'), [x], threshold),
-    y: y + nearestSnapDelta(guidePositions(page, 'y'), [y], threshold),
+    x: x + nearestSnapDelta(getGuidePositions(page, 'x'), [x], threshold),
+    y: y + nearestSnapDelta(getGuidePositions(page, 'y'), [y], threshold),
   }
 }
 
@@ -66,20 +66,20 @@ export interface RulerTick {
   label: string
 }
 
-const MIN_APART = 70
+const MIN_TICK_DISTANCE = 70
 const MAX_TICKS = 4096
 
 /** Returns the marks of a ruler in round steps of its unit, with enough space for their labels. */
 export function rulerTicks(length: number, scale: number, unit: RulerUnit): RulerTick[] {
   const pixels = UNIT_SCALE[unit]
-  const least = MIN_APART / (Math.max(0.001, scale) * pixels)
-  const power = 10 ** Math.floor(Math.log10(least))
-  const step = power * ([1, 2, 5].find((times) => times * power >= least) ?? 10)
+  const minStep = MIN_TICK_DISTANCE / (Math.max(0.001, scale) * pixels)
+  const power = 10 ** Math.floor(Math.log10(minStep))
+  const step = power * ([1, 2, 5].find((times) => times * power >= minStep) ?? 10)
   const ticks: RulerTick[] = []
   for (let at = 0; at * pixels <= length + 0.001 && ticks.length < MAX_TICKS; at += step)
-    ticks.push({ position: at * pixels, label: roundUnits(at) })
+    ticks.push({ position: at * pixels, label: formatUnits(at) })
   return ticks
 }
 
 /** Four decimals are precise enough for all units. */
-export const roundUnits = (value: number): string => String(Number(value.toFixed(4)))
+export const formatUnits = (value: number): string => String(Number(value.toFixed(4)))

@@ -6,7 +6,7 @@ import {
   insertPathPoint,
   movePathPoint,
   toBoxPoint,
-  straighten,
+  snapLineAngle,
 } from './paths.ts'
 
 const LINE = { closed: false, stroke: '#000000', stroke_width: 2 }
@@ -65,11 +65,11 @@ test('the box of a path includes its curve handles and is at least one pixel hig
 })
 
 test('a long freehand line is simplified to at most 256 points', () => {
-  const way = Array.from({ length: 4096 }, (_none, index): PathPoint => [
+  const longPath = Array.from({ length: 4096 }, (_none, index): PathPoint => [
     index,
     100 * Math.sin(index / 7) + (index % 5),
   ])
-  const { points } = createFreehandPath(way, false, undefined, 0)!.path
+  const { points } = createFreehandPath(longPath, false, undefined, 0)!.path
   expect(points.length).toBeLessThanOrEqual(256)
   expect(points.length).toBeGreaterThan(100)
 })
@@ -122,6 +122,6 @@ test('toBoxPoint considers the rotation, and straighten makes a line horizontal'
   const box = { x: 0, y: 0, width: 100, height: 100, rotation: 90 }
   const [across, down] = toBoxPoint(box, { x: 100, y: 0 })
   expect([across.toFixed(1), Math.abs(down).toFixed(1)]).toEqual(['0.0', '0.0'])
-  const end = straighten({ x: 0, y: 0 }, { x: 100, y: 30 })
+  const end = snapLineAngle({ x: 0, y: 0 }, { x: 100, y: 30 })
   expect([end.x.toFixed(1), end.y]).toEqual(['104.4', 0])
 })

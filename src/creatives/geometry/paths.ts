@@ -1,7 +1,7 @@
 import { LIMITS } from '../document/limits.ts'
 import { newElementId } from '../document/pages.ts'
 import type { PathElement, PathHandles, PathPoint, VectorPath } from '../document/records.ts'
-import { boxAround, clamp, middleOf, rotatePoint, type Box, type Point } from './boxes.ts'
+import { getBoundingBox, clamp, getCenter, rotatePoint, type Box, type Point } from './boxes.ts'
 
 /**
  * The points are either on the page or relative to the box of a path, depending on the function.
@@ -15,7 +15,7 @@ export interface DrawnPath {
 /** The default color of drawn lines. */
 export const DRAWN_COLOUR = '#243d39'
 
-const ONE_PLACE = 0.01
+const SAME_POINT_DISTANCE = 0.01
 
 /**
  * Creates a path from points on the page. Returns null if there are too few or too many of them.
@@ -26,21 +26,21 @@ export function createPenPath(
   closed: boolean,
   colour: string = DRAWN_COLOUR,
 ): PathElement | null {
-  if (points.length < leastPoints(closed) || points.length > LIMITS.pathPoints) return null
-  if (areOnePlace(points)) return null
-  const bends = handles.flatMap((pair) => (pair ? [pair.in, pair.out] : []))
-  const box = boxOf([...points, ...bends])
-  const place = intoBox(box)
+  if (points.length < getMinPoints(closed) || points.length > LIMITS.pathPoints) return null
+  if (areSamePoint(points)) return null
+  const curveHandles = handles.flatMap((pair) => (pair ? [pair.in, pair.out] : []))
+  const box = getPathBox([...points, ...curveHandles])
+  const toBox = createBoxMapper(box)
   return {
-    ...newPath('Pen path', box, colour),
+    ...createPathFields('Pen path', box, colour),
     path: {
-      points: points.map(place),
+      points: points.map(toBox),
       handles: points.map((_point, index) => {
         const pair = handles[index]
-        return pair ? { in: place(pair.in), out: place(pair.out) } : null
+        return pair ? { in: toBox(pair.in), out: toBox(pair.out) } : null
       }),
       closed,
-      ...lineOf(colour),
+      ...getDefaultStroke(colour),
     },
   }
 }
@@ -52,23 +52,23 @@ export function createFreehandPath(
   colour: string = DRAWN_COLOUR,
   tolerance = 1,
 ): PathElement | null {
-  const weights = weigh(points)
-  let kept = pointsBeyond(tolerance, points, weights)
-  for (let wider = tolerance; kept.length > LIMITS.pathPoints;) {
-    wider = Math.max(0.01, wider * 1.5)
-    kept = pointsBeyond(wider, points, weights)
+  const weights = getPointWeights(points)
+  let keptPoints = filterPointsByWeight(tolerance, points, weights)
+  for (let currentTolerance = tolerance; keptPoints.length > LIMITS.pathPoints;) {
+    currentTolerance = Math.max(0.01, currentTolerance * 1.5)
+    keptPoints = filterPointsByWeight(currentTolerance, points, weights)
   }
-  if (kept.length < leastPoints(closed) || areOnePlace(kept)) return null
-  const box = boxOf(kept)
+  if (keptPoints.length < getMinPoints(closed) || areSamePoint(keptPoints)) return null
+  const box = getPathBox(keptPoints)
   return {
-    ...newPath(closed ? 'Custom shape' : 'Freehand line', box, colour),
-    path: { points: kept.map(intoBox(box)), closed, ...lineOf(colour) },
+    ...createPathFields(closed ? 'Custom shape' : 'Freehand line', box, colour),
+    path: { points: keptPoints.map(createBoxMapper(box)), closed, ...getDefaultStroke(colour) },
   }
 }
 
-export const leastPoints = (closed: boolean): number => (closed ? 3 : 2)
+export const getMinPoints = (closed: boolean): number => (closed ? 3 : 2)
 
-const newPath = (name: string, box: Box, colour: string) => ({
+const createPathFields = (name: string, box: Box, colour: string) => ({
   id: newElementId(),
   type: 'path' as const,
   name,
@@ -77,22 +77,22 @@ const newPath = (name: string, box: Box, colour: string) => ({
   locked: false,
 })
 
-const lineOf = (stroke: string) => ({ stroke, stroke_width: 2 })
+const getDefaultStroke = (stroke: string) => ({ stroke, stroke_width: 2 })
 
-const areOnePlace = ([first, ...others]: readonly PathPoint[]): boolean =>
-  others.every(([x, y]) => Math.hypot(x - first![0], y - first![1]) < ONE_PLACE)
+const areSamePoint = ([first, ...others]: readonly PathPoint[]): boolean =>
+  others.every(([x, y]) => Math.hypot(x - first![0], y - first![1]) < SAME_POINT_DISTANCE)
 
 /** The box is at least one pixel high and wide, even for a horizontal line. */
-function boxOf(points: readonly PathPoint[]): Box {
-  const { x, y, width, height } = boxAround(points.map(([left, top]) => ({ x: left, y: top })))
+function getPathBox(points: readonly PathPoint[]): Box {
+  const { x, y, width, height } = getBoundingBox(points.map(([left, top]) => ({ x: left, y: top })))
   return { x, y, width: Math.max(1, width), height: Math.max(1, height) }
 }
 
-const intoBox =
+const createBoxMapper =
   (box: Box) =>
   ([x, y]: PathPoint): PathPoint => [(x - box.x) / box.width, (y - box.y) / box.height]
 
-const pointsBeyond = (
+const filterPointsByWeight = (
   tolerance: number,
   points: readonly PathPoint[],
   weights: readonly number[],
@@ -103,22 +103,22 @@ const pointsBeyond = (
  * be drawn without it. The farthest point splits the line into two parts, in which no point can
  * matter more than that.
  */
-function weigh(points: readonly PathPoint[]): number[] {
+function getPointWeights(points: readonly PathPoint[]): number[] {
   const weights = points.map(() => 0)
   const last = points.length - 1
   weights[0] = weights[last] = Infinity
   const parts = [{ from: 0, to: last, most: Infinity }]
   for (let part = parts.pop(); part; part = parts.pop()) {
     const { from, to, most } = part
-    let [farthest, pick] = [0, 0]
+    let [farthest, farthestIndex] = [0, 0]
     for (let index = from + 1; index < to; index++) {
-      const away = squaredDistance(points[index]!, points[from]!, points[to]!)
-      if (away > farthest) [farthest, pick] = [away, index]
+      const distance = squaredDistance(points[index]!, points[from]!, points[to]!)
+      if (distance > farthest) [farthest, farthestIndex] = [distance, index]
     }
-    if (!pick) continue
+    if (!farthestIndex) continue
     const weight = Math.min(most, farthest)
-    weights[pick] = weight
-    parts.push({ from, to: pick, most: weight }, { from: pick, to, most: weight })
+    weights[farthestIndex] = weight
+    parts.push({ from, to: farthestIndex, most: weight }, { from: farthestIndex, to, most: weight })
   }
   return weights
 }
@@ -142,13 +142,17 @@ export function insertPathPoint(path: VectorPath, index: number): VectorPath {
   const handles = points.map((_point, index) => path.handles?.[index] ?? null)
   const [a, b] = [points[index]!, points[next]!]
   const [leaving, arriving] = [handles[index], handles[next]]
-  let point = between(a, b)
+  let point = getMidpoint(a, b)
   let bend: PathHandles | null = null
   if (leaving || arriving) {
     const [out, into] = [leaving?.out ?? a, arriving?.in ?? b]
-    const [first, middle, last] = [between(a, out), between(out, into), between(into, b)]
-    bend = { in: between(first, middle), out: between(middle, last) }
-    point = between(bend.in, bend.out)
+    const [first, middle, last] = [
+      getMidpoint(a, out),
+      getMidpoint(out, into),
+      getMidpoint(into, b),
+    ]
+    bend = { in: getMidpoint(first, middle), out: getMidpoint(middle, last) }
+    point = getMidpoint(bend.in, bend.out)
     handles[index] = { in: leaving?.in ?? a, out: first }
     handles[next] = { in: last, out: arriving?.out ?? b }
   }
@@ -159,13 +163,13 @@ export function insertPathPoint(path: VectorPath, index: number): VectorPath {
   }
 }
 
-const between = ([ax, ay]: PathPoint, [bx, by]: PathPoint): PathPoint => [
+const getMidpoint = ([ax, ay]: PathPoint, [bx, by]: PathPoint): PathPoint => [
   (ax + bx) / 2,
   (ay + by) / 2,
 ]
 
 export const canDeletePoint = ({ points, closed }: VectorPath): boolean =>
-  points.length > leastPoints(closed)
+  points.length > getMinPoints(closed)
 
 export const deletePathPoint = (path: VectorPath, index: number): VectorPath => ({
   ...path,
@@ -174,15 +178,20 @@ export const deletePathPoint = (path: VectorPath, index: number): VectorPath => 
 })
 
 /** Turns a point into a symmetrical curve or into a corner. */
-export function bendPathPoint(path: VectorPath, index: number, isCurve: boolean): VectorPath {
+export function setPointCurve(path: VectorPath, index: number, isCurve: boolean): VectorPath {
   const [x, y] = path.points[index]!
-  const bend = isCurve ? { in: inBox([x - BEND, y]), out: inBox([x + BEND, y]) } : null
+  const bend = isCurve
+    ? {
+        in: clampToBox([x - CURVE_HANDLE_LENGTH, y]),
+        out: clampToBox([x + CURVE_HANDLE_LENGTH, y]),
+      }
+    : null
   return withHandles(path, index, bend)
 }
 
-const BEND = 0.1
+const CURVE_HANDLE_LENGTH = 0.1
 
-const inBox = ([x, y]: PathPoint): PathPoint => [clamp(x, [0, 1]), clamp(y, [0, 1])]
+const clampToBox = ([x, y]: PathPoint): PathPoint => [clamp(x, [0, 1]), clamp(y, [0, 1])]
 
 const withHandles = (
   path: VectorPath,
@@ -198,11 +207,14 @@ const withHandles = (
 /** Moves a point of a path with its curve handles. All of them stay in the box. */
 export function movePathPoint(path: VectorPath, index: number, to: PathPoint): VectorPath {
   const from = path.points[index]!
-  const place = inBox(to)
-  const along = ([x, y]: PathPoint) => inBox([x + (place[0] - from[0]), y + (place[1] - from[1])])
+  const clampedPoint = clampToBox(to)
+  const moveHandle = ([x, y]: PathPoint) =>
+    clampToBox([x + (clampedPoint[0] - from[0]), y + (clampedPoint[1] - from[1])])
   const pair = path.handles?.[index]
-  const moved = { ...path, points: path.points.with(index, place) }
-  return pair ? withHandles(moved, index, { in: along(pair.in), out: along(pair.out) }) : moved
+  const moved = { ...path, points: path.points.with(index, clampedPoint) }
+  return pair
+    ? withHandles(moved, index, { in: moveHandle(pair.in), out: moveHandle(pair.out) })
+    : moved
 }
 
 export function movePathHandle(
@@ -213,7 +225,7 @@ export function movePathHandle(
 ): VectorPath {
   const point = path.points[index]!
   const pair = path.handles?.[index] ?? { in: point, out: point }
-  return withHandles(path, index, { ...pair, [side]: inBox(to) })
+  return withHandles(path, index, { ...pair, [side]: clampToBox(to) })
 }
 
 /**
@@ -221,16 +233,17 @@ export function movePathHandle(
  * account.
  */
 export function toBoxPoint(object: Box & { rotation?: number }, point: Point): PathPoint {
-  const { x, y } = rotatePoint(point, middleOf(object), -(object.rotation ?? 0))
+  const { x, y } = rotatePoint(point, getCenter(object), -(object.rotation ?? 0))
   return [(x - object.x) / object.width, (y - object.y) / object.height]
 }
 
-const STEPS = 45
+const ANGLE_STEP = 45
 
 /** Returns the end of the line after rounding its angle to a multiple of 45 degrees. */
-export function straighten(from: Point, to: Point): Point {
+export function snapLineAngle(from: Point, to: Point): Point {
   const [dx, dy] = [to.x - from.x, to.y - from.y]
-  const angle = (Math.round((Math.atan2(dy, dx) * 180) / Math.PI / STEPS) * STEPS * Math.PI) / 180
+  const angle =
+    (Math.round((Math.atan2(dy, dx) * 180) / Math.PI / ANGLE_STEP) * ANGLE_STEP * Math.PI) / 180
   const length = Math.hypot(dx, dy)
   return { x: from.x + Math.cos(angle) * length, y: from.y + Math.sin(angle) * length }
 }

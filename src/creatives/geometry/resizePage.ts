@@ -9,12 +9,12 @@ import { clamp } from './boxes.ts'
  * within their limits.
  */
 export function resizePage(
-  { width: before, height: heightBefore, background, animation, editor, elements }: DesignPage,
+  { width: widthBefore, height: heightBefore, background, animation, editor, elements }: DesignPage,
   width: number,
   height: number,
   title: string,
 ): DesignPage {
-  const scale: Scale = { x: width / before, y: height / heightBefore }
+  const scale: Scale = { x: width / widthBefore, y: height / heightBefore }
   const guides = editor?.guides?.map((guide) => ({
     ...guide,
     id: uuid(),
@@ -24,7 +24,7 @@ export function resizePage(
     ...{ title: title.slice(0, LIMITS.title), width, height, background },
     ...(animation !== undefined && { animation }),
     ...(editor && { editor: { ...editor, ...(guides && { guides }) } }),
-    elements: copyObjects(elements).map((object) => stretch(object, scale)),
+    elements: copyObjects(elements).map((object) => stretchObject(object, scale)),
   }
 }
 
@@ -33,7 +33,7 @@ interface Scale {
   y: number
 }
 
-function stretch(object: DesignElement, scale: Scale): DesignElement {
+function stretchObject(object: DesignElement, scale: Scale): DesignElement {
   const { animation } = object
   const stretched = {
     ...object,

@@ -16,16 +16,16 @@ type Measured = Pick<ShapeElement, 'width' | 'height'>
 const hasEqualSides = ({ width, height }: Measured) => Math.abs(width - height) < 0.01
 
 export function shapeKind(object: ShapeElement): ShapeKind {
-  const isEven = hasEqualSides(object)
-  if (object.type === 'ellipse') return isEven ? 'circle' : 'ellipse'
+  const isEqualSided = hasEqualSides(object)
+  if (object.type === 'ellipse') return isEqualSided ? 'circle' : 'ellipse'
   if ((object.radius ?? 0) > 0) return 'rounded'
-  return isEven ? 'square' : 'rectangle'
+  return isEqualSided ? 'square' : 'rectangle'
 }
 
 /** Returns the properties that turn an object into another shape with the same center. */
 export function convertShape(object: ShapeElement, kind: ShapeKind) {
   const { x, y, radius } = object
-  const { width, height } = sidesOf(object, kind)
+  const { width, height } = getShapeSize(object, kind)
   return {
     type: kind === 'ellipse' || kind === 'circle' ? ('ellipse' as const) : ('rect' as const),
     x: x + (object.width - width) / 2,
@@ -36,9 +36,9 @@ export function convertShape(object: ShapeElement, kind: ShapeKind) {
   }
 }
 
-function sidesOf({ width, height }: Measured, kind: ShapeKind): Measured {
+function getShapeSize({ width, height }: Measured, kind: ShapeKind): Measured {
   const side = Math.min(width, height)
   if (kind === 'square' || kind === 'circle') return { width: side, height: side }
-  const isTooEven = kind !== 'rounded' && hasEqualSides({ width, height })
-  return { width, height: isTooEven ? Math.max(1, (width * 2) / 3) : height }
+  const isUnwantedSquare = kind !== 'rounded' && hasEqualSides({ width, height })
+  return { width, height: isUnwantedSquare ? Math.max(1, (width * 2) / 3) : height }
 }

@@ -12,16 +12,16 @@ interface BrandKitLogoProps {
 }
 
 export function BrandKitLogo({ logo, name }: BrandKitLogoProps) {
-  const [broken, setBroken] = useState('')
-  const src = addressOf(logo)
+  const [brokenUrl, setBrokenUrl] = useState('')
+  const src = getLogoUrl(logo)
   if (!src) return <Gem size={40} strokeWidth={1.4} aria-hidden="true" />
-  if (broken === src) return <span>Logo preview unavailable</span>
+  if (brokenUrl === src) return <span>Logo preview unavailable</span>
   return (
-    <ArtworkImage src={src} alt={`${name} logo`} loading="lazy" onError={() => setBroken(src)} />
+    <ArtworkImage src={src} alt={`${name} logo`} loading="lazy" onError={() => setBrokenUrl(src)} />
   )
 }
 
-function addressOf(logo: BrandThumbnail | null | undefined): string | null {
+function getLogoUrl(logo: BrandThumbnail | null | undefined): string | null {
   const { file_id, design_id, revision } = logo ?? {}
   if (file_id) return path`/api/creatives/artwork/${file_id}/preview`
   if (!design_id) return null

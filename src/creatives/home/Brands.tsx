@@ -18,35 +18,35 @@ import { useItems } from '../items/useItems.ts'
 import { useFontCatalog } from '../kit/useFontCatalog.ts'
 import { useStudio } from '../panel/useStudio.ts'
 import { loadCreativeFont } from '../render/fonts.ts'
-import { fontFamily } from '../render/lines.ts'
+import { getFontFamily } from '../render/lines.ts'
 import { BrandKitLogo } from './BrandKitLogo.tsx'
 
-const MAX = 4
+const MAX_KITS = 4
 
-const NONE: readonly BrandPreview[] = []
+const NO_PREVIEWS: readonly BrandPreview[] = []
 
 /** Shows the first few brand kits in their own colors and fonts. */
 export function Brands() {
   const { showTab } = useStudio()
   const { data: items, error: listError } = useItems()
-  const kits = items?.filter(({ kind }) => kind === 'brand').slice(0, MAX) ?? []
+  const kits = items?.filter(({ kind }) => kind === 'brand').slice(0, MAX_KITS) ?? []
   const versions = kits.map(({ id, revision }) => `${id}:${revision}`)
-  const { data: loaded, error } = useLoad(
+  const { data: loadedPreviews, error } = useLoad(
     ['brand previews', versions],
     (signal) => Promise.all(kits.map((kit) => loadPreview(kit, signal))),
-    { when: kits.length > 0, keepOld: true },
+    { enabled: kits.length > 0, keepOld: true },
   )
   // Keep the old previews while others load, but not after the last kit was deleted.
-  const previews = kits.length > 0 && loaded ? loaded : NONE
-  const isLoading = !error && !listError && (!items || (kits.length > 0 && !loaded))
+  const previews = kits.length > 0 && loadedPreviews ? loadedPreviews : NO_PREVIEWS
+  const isLoading = !error && !listError && (!items || (kits.length > 0 && !loadedPreviews))
   useFonts(previews)
-  const manage = () => showTab('Brand kits')
+  const openBrandKits = () => showTab('Brand kits')
   return (
     <Section
-      folds="never"
+      collapsible="never"
       title="Your brands"
-      figure={
-        <Button tone="quiet" size="small" onClick={manage}>
+      endContent={
+        <Button tone="quiet" size="small" onClick={openBrandKits}>
           Manage brands →
         </Button>
       }
@@ -56,14 +56,14 @@ export function Brands() {
       ) : previews.length > 0 ? (
         <Cards size="small">
           {previews.map((preview) => (
-            <BrandCard key={preview.id} {...preview} onOpen={manage} />
+            <BrandCard key={preview.id} {...preview} onOpen={openBrandKits} />
           ))}
         </Cards>
       ) : (
         <EmptyState
           title="Make it feel like you"
           text="Add a logo, palette and fonts. Optional to start; reusable on your next project."
-          action={<Button onClick={manage}>Set up a brand →</Button>}
+          action={<Button onClick={openBrandKits}>Set up a brand →</Button>}
         />
       )}
       {(error || listError) && (
@@ -108,7 +108,7 @@ function BrandCard({ kit, logo, onOpen }: BrandPreview & { onOpen: () => void })
           style={{
             background: colors[2] ?? '#ffffff',
             color: colors[0],
-            fontFamily: fontFamily({ font: heading_font }),
+            fontFamily: getFontFamily({ font: heading_font }),
           }}
         >
           <BrandKitLogo logo={logo} name={name} />

@@ -1,16 +1,23 @@
 import { useState } from 'react'
 import { useAction } from '../../kit/data/index.ts'
-import { Button, DictatedField, Hint, Refusal, SelectField, Toolbar } from '../../kit/ui/index.ts'
-import { DESIGN_FORMATS, formatNamed } from '../document/formats.ts'
+import {
+  Button,
+  DictatedField,
+  Hint,
+  ActionError,
+  SelectField,
+  Toolbar,
+} from '../../kit/ui/index.ts'
+import { DESIGN_FORMATS, findFormatInBrief } from '../document/formats.ts'
 import { SaveButton } from '../kit/SaveButton.tsx'
 import { useKeptText } from '../panel/useKeptText.ts'
 import { useStudioCore } from '../panel/useStudio.ts'
-import { briefToAssistant, describeSize, formatOf } from './briefs.ts'
+import { createDesignPrompt, describeSize, getDesignFormat } from './briefs.ts'
 import './format-chooser.css'
 
 const FORMATS = DESIGN_FORMATS.map(({ key, name }) => ({ value: key as string, label: name }))
 
-const NOT_TAKEN =
+const SUBMIT_FAILED =
   'Chat could not start this request. Finish the current response or reload, then try again. Your brief is kept.'
 
 interface BriefProps {
@@ -25,15 +32,18 @@ interface BriefProps {
 /** Lets the user describe a new design and choose its format. */
 export function DesignRequest({ disabled, onSubmit, onTemplates }: BriefProps) {
   const [brief, setBrief] = useKeptText('design brief')
-  const [picked, setPicked] = useState<string>()
+  const [pickedKey, setPickedKey] = useState<string>()
   const [isDictating, setDictating] = useState(false)
   const core = useStudioCore()
   const { run, busy, error } = useAction()
-  const chosen = picked === undefined ? (formatNamed(brief) ?? DESIGN_FORMATS[0]) : formatOf(picked)
+  const chosenFormat =
+    pickedKey === undefined
+      ? (findFormatInBrief(brief) ?? DESIGN_FORMATS[0])
+      : getDesignFormat(pickedKey)
   const send = () =>
     run('send', async () => {
-      await onSubmit(briefToAssistant(chosen, brief)).catch(() => {
-        throw new Error(NOT_TAKEN)
+      await onSubmit(createDesignPrompt(chosenFormat, brief)).catch(() => {
+        throw new Error(SUBMIT_FAILED)
       })
       // Text that was typed during the request is the next brief.
       if (core.readText('design brief') === brief) setBrief('')
@@ -53,9 +63,9 @@ export function DesignRequest({ disabled, onSubmit, onTemplates }: BriefProps) {
       <Toolbar>
         <SelectField
           label="Format"
-          value={chosen.key}
+          value={chosenFormat.key}
           disabled={disabled}
-          onChange={setPicked}
+          onChange={setPickedKey}
           options={FORMATS}
         />
         <Button
@@ -66,12 +76,12 @@ export function DesignRequest({ disabled, onSubmit, onTemplates }: BriefProps) {
         >
           {busy ? 'Sending…' : 'Create with Quorvin'}
         </Button>
-        <Button disabled={disabled} onClick={() => onTemplates(chosen.key)}>
+        <Button disabled={disabled} onClick={() => onTemplates(chosenFormat.key)}>
           Browse templates
         </Button>
-        <Hint>{describeSize(chosen)}</Hint>
+        <Hint>{describeSize(chosenFormat)}</Hint>
       </Toolbar>
-      <Refusal>{error}</Refusal>
+      <ActionError>{error}</ActionError>
     </section>
   )
 }
@@ -87,7 +97,7 @@ interface CopyFormatProps {
 /** Lets the user copy a design to another format. */
 export function CopyFormat({ disabled, isSaved, onSave, onCopy }: CopyFormatProps) {
   const [format, setFormat] = useState<string>(DESIGN_FORMATS[0].key)
-  const chosen = formatOf(format)
+  const chosenFormat = getDesignFormat(format)
   return (
     <section className="qv-format-chooser" aria-label="Choose a design format">
       <SelectField
@@ -97,7 +107,7 @@ export function CopyFormat({ disabled, isSaved, onSave, onCopy }: CopyFormatProp
         onChange={setFormat}
         options={FORMATS}
       />
-      <Hint>{describeSize(chosen)}</Hint>
+      <Hint>{describeSize(chosenFormat)}</Hint>
       {isSaved ? (
         <Hint>
           Your original stays unchanged. Review text wrapping and image crops in the new draft.
@@ -109,7 +119,7 @@ export function CopyFormat({ disabled, isSaved, onSave, onCopy }: CopyFormatProp
         <Button
           tone={isSaved ? 'primary' : 'secondary'}
           disabled={disabled || !isSaved}
-          onClick={() => onCopy(chosen)}
+          onClick={() => onCopy(chosenFormat)}
         >
           Create a copy in this format
         </Button>

@@ -1,5 +1,14 @@
 import { Box, FileText, Film, LayoutTemplate, Megaphone, type LucideIcon } from 'lucide-react'
-import { Button, Card, Cards, HelpTrigger, Hint, lazyPart, List, Row } from '../../kit/ui/index.ts'
+import {
+  Button,
+  Card,
+  Cards,
+  HelpTrigger,
+  Hint,
+  lazySection,
+  List,
+  Row,
+} from '../../kit/ui/index.ts'
 import { openSavedVersion } from '../designs/session/versions.ts'
 import { newCreativeDocument } from '../document/pages.ts'
 import type { TabKey } from '../panel/tabs.ts'
@@ -12,15 +21,18 @@ import './home.css'
 /**
  * Loaded separately, because its pictures would otherwise be requested before the user's designs.
  */
-const UsefulStarts = lazyPart(() => import('./UsefulStarts.tsx'))
+const UsefulStarts = lazySection(() => import('./UsefulStarts.tsx'))
 
-const PLAN =
+const PLAN_PROMPT =
   'I’m on Creatives Home. Help me choose a format and design direction for my next business project. Ask what I want to make before creating anything.'
 
 /** The start page of the studio: starts new work and leads back to existing work. */
 export default function Home() {
   const { ask, submit, showTab } = useStudio()
-  const { title, dirty } = useDesign((open) => ({ title: open.document?.title, dirty: open.dirty }))
+  const { title, dirty } = useDesign((state) => ({
+    title: state.document?.title,
+    dirty: state.dirty,
+  }))
   const browse = (category: string) => showTab('Templates', { category })
   return (
     <div className="qv-studio-home" data-panel-section="Creatives Home">
@@ -46,10 +58,10 @@ export default function Home() {
       {title !== undefined && (
         <List>
           <Row
-            lead="edit"
+            startContent="edit"
             title={`Continue ${title}`}
             note={dirty ? 'Your unsaved draft is still here.' : 'Return to the open design.'}
-            end="Continue →"
+            endContent="Continue →"
             onOpen={() => showTab('Designs')}
           />
         </List>
@@ -60,7 +72,7 @@ export default function Home() {
       <UsefulStarts />
       <footer className="qv-studio-home-end">
         <BringArtwork />
-        <Button tone="quiet" size="small" onClick={() => ask(PLAN)}>
+        <Button tone="quiet" size="small" onClick={() => ask(PLAN_PROMPT)}>
           Plan it with Quorvin
         </Button>
       </footer>
@@ -112,7 +124,7 @@ function StartCards() {
       {starts.map(({ icon: Icon, title, hint, tab, category }) => (
         <Card
           key={title}
-          lead={<Icon />}
+          startContent={<Icon />}
           title={title}
           note={hint}
           onOpen={() => (category ? showTab('Templates', { category }) : showTab(tab))}
@@ -126,7 +138,7 @@ function StartCards() {
 function BringArtwork() {
   const { design, showTab, startEditableLayout } = useStudio()
   const core = useStudioCore()
-  const bring = async () => {
+  const openAssets = async () => {
     const { document, viewedVersion } = design.getState()
     // Earlier versions are read-only, so return to the current one first.
     const isReady = viewedVersion
@@ -137,7 +149,7 @@ function BringArtwork() {
     design.showSection('Assets')
   }
   return (
-    <Button tone="quiet" size="small" onClick={() => void bring()}>
+    <Button tone="quiet" size="small" onClick={() => void openAssets()}>
       Bring artwork from Files or upload
     </Button>
   )

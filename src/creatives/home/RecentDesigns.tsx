@@ -8,7 +8,7 @@ import { useStudio } from '../panel/useStudio.ts'
 import { DesignThumbnail } from '../render/DesignThumbnail.tsx'
 import '../render/design-cards.css'
 
-const MAX = 6
+const MAX_DESIGNS = 6
 
 /** The latest designs, each with its company and project. */
 export function RecentDesigns() {
@@ -16,7 +16,7 @@ export function RecentDesigns() {
   const load = useDesigns()
   const companies = useCompanies()
   const projects = useOwnProjects()
-  const recent = load.data?.slice(0, MAX) ?? []
+  const recent = load.data?.slice(0, MAX_DESIGNS) ?? []
   const describe = (design: DesignSummary) =>
     [
       describeOwner(design, companies, projects),
@@ -27,9 +27,9 @@ export function RecentDesigns() {
       .join(' · ')
   return (
     <Section
-      folds="never"
+      collapsible="never"
       title="Pick up where you left off"
-      figure={
+      endContent={
         <Button tone="quiet" size="small" onClick={() => showTab('Designs')}>
           All designs →
         </Button>

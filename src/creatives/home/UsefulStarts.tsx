@@ -4,9 +4,9 @@ import { CreativeCardArt } from '../render/CreativeCardArt.tsx'
 import { STARTER_LAYOUTS, starterDesignForKey } from '../templates/starterLayouts.ts'
 import '../render/design-cards.css'
 
-const SHOWN: readonly string[] = ['social', 'card', 'brochure']
+const SHOWN_FORMATS: readonly string[] = ['social', 'card', 'brochure']
 
-const LAYOUTS = STARTER_LAYOUTS.filter(({ key }) => SHOWN.includes(key)).map((layout) => ({
+const LAYOUTS = STARTER_LAYOUTS.filter(({ key }) => SHOWN_FORMATS.includes(key)).map((layout) => ({
   ...layout,
   page: starterDesignForKey(layout.key),
 }))
@@ -16,9 +16,9 @@ export default function UsefulStarts() {
   const { busy, showTab, startEditableLayout } = useStudio()
   return (
     <Section
-      folds="never"
+      collapsible="never"
       title="A useful place to start"
-      figure={
+      endContent={
         <Button tone="quiet" size="small" onClick={() => showTab('Templates')}>
           All templates →
         </Button>

@@ -38,26 +38,26 @@ interface SettingsProps {
 
 /** Settings for the new picture, in four sections. Only one of them is expanded at a time. */
 export function ImageSettings({ work }: SettingsProps) {
-  const [open, setOpen] = useState<string | null>('details')
-  const fold = (name: string) => ({
-    isOpen: open === name,
+  const [openSection, setOpenSection] = useState<string | null>('details')
+  const getFoldProps = (name: string) => ({
+    isOpen: openSection === name,
     disabled: work.isDictating,
-    onToggle: () => setOpen(open === name ? null : name),
+    onToggle: () => setOpenSection(openSection === name ? null : name),
   })
   const { references } = work.brief
   const { data: revisions = [] } = work.revisions
   return (
     <section aria-label="Image settings">
-      <Fold title="Image details" {...fold('details')}>
+      <Fold title="Image details" {...getFoldProps('details')}>
         <Details work={work} />
       </Fold>
-      <Fold title={`Brand & inspiration (${references.length})`} {...fold('brand')}>
+      <Fold title={`Brand & inspiration (${references.length})`} {...getFoldProps('brand')}>
         <Inspiration work={work} />
       </Fold>
-      <Fold title="Model & output" {...fold('model')}>
+      <Fold title="Model & output" {...getFoldProps('model')}>
         <Output work={work} />
       </Fold>
-      <Fold title={`Revisions (${revisions.length})`} {...fold('revisions')}>
+      <Fold title={`Revisions (${revisions.length})`} {...getFoldProps('revisions')}>
         <Revisions work={work} />
       </Fold>
     </section>
@@ -93,7 +93,7 @@ const Fold = ({ title, isOpen, disabled, onToggle, children }: FoldProps) => (
 )
 
 function Details({ work }: SettingsProps) {
-  const { brief, edit, isLocked, original } = work
+  const { brief, edit, isLocked, originalPrompt } = work
   return (
     <>
       <TextField
@@ -124,11 +124,11 @@ function Details({ work }: SettingsProps) {
         icon="sparkles"
         busy={work.isImproving}
         disabled={isLocked || !brief.prompt.trim()}
-        onClick={original === null ? work.improve : work.restorePrompt}
+        onClick={originalPrompt === null ? work.improve : work.restorePrompt}
       >
         {work.isImproving
           ? 'Improving the prompt…'
-          : original === null
+          : originalPrompt === null
             ? 'Improve image prompt'
             : 'Restore original prompt'}
       </Button>
@@ -144,7 +144,7 @@ function Inspiration({ work }: SettingsProps) {
   const add = ({ id, mime, title, name }: ArtworkFile) => {
     setPicking(false)
     if (!REFERENCE_TYPES.includes(mime))
-      work.refuse('Use a PNG, JPEG or WebP reference for image generation.')
+      work.showError('Use a PNG, JPEG or WebP reference for image generation.')
     else if (!references.some((each) => each.id === id))
       edit({ references: [...references, { id, name: title || name, role: 'Style' }] })
   }
@@ -200,7 +200,7 @@ function Inspiration({ work }: SettingsProps) {
       </Button>
       {isPicking && (
         <AssetLibraryDialog
-          choose="Use as reference"
+          chooseLabel="Use as reference"
           onChoose={add}
           onClose={() => setPicking(false)}
         />
@@ -212,13 +212,13 @@ function Inspiration({ work }: SettingsProps) {
 function Output({ work }: SettingsProps) {
   const { brief, edit, isLocked, models, reason } = work
   const model = models.find(({ id }) => id === brief.model)
-  const offers = (aspect: string, of = model) =>
-    of?.outputs.some((output) => output.aspect === aspect) ?? false
+  const supportsAspect = (aspect: string, checkedModel = model) =>
+    checkedModel?.outputs.some((output) => output.aspect === aspect) ?? false
   return (
     <>
       <SelectField
         label="Image shape"
-        options={ASPECTS.filter(({ value }) => !model || offers(value))}
+        options={ASPECTS.filter(({ value }) => !model || supportsAspect(value))}
         value={brief.aspect}
         disabled={isLocked}
         onChange={(aspect) => edit({ aspect, output: '' })}
@@ -233,7 +233,7 @@ function Output({ work }: SettingsProps) {
         disabled={isLocked}
         onChange={(id) => {
           const next = models.find((each) => each.id === id)
-          const aspect = next && offers(brief.aspect, next) ? brief.aspect : '1:1'
+          const aspect = next && supportsAspect(brief.aspect, next) ? brief.aspect : '1:1'
           edit({ model: id, output: '', aspect })
         }}
       />

@@ -1,5 +1,5 @@
 import { MyFiles } from '../../files/index.ts'
-import { Refusal, ToolWelcome } from '../../kit/ui/index.ts'
+import { ActionError, ToolWelcome } from '../../kit/ui/index.ts'
 import { IMAGES_WELCOME } from '../intro.ts'
 import type { TabProps } from '../panel/defineTab.ts'
 import { useStudio } from '../panel/useStudio.ts'
@@ -26,7 +26,7 @@ export default function ImageStudio({ isShown }: TabProps) {
         onCreateImage={work.startNewImage}
         onReviseImage={work.reviseImage}
       />
-      <Refusal>{work.error}</Refusal>
+      <ActionError>{work.error}</ActionError>
     </>
   )
 }

@@ -8,7 +8,7 @@ import {
   IconButton,
   ImageProgress,
   Notice,
-  Refusal,
+  ActionError,
   ServiceDownload,
   Toolbar,
   usePan,
@@ -41,7 +41,7 @@ export function ImageWorkspace({ work }: { work: ImageStudioWork }) {
   return (
     <section aria-label={brief.title} className="qv-image-studio">
       <Toolbar>
-        <BackToList rests={isLocked} onClick={work.leave}>
+        <BackToList disabled={isLocked} onClick={work.leave}>
           Images
         </BackToList>
         <strong>{brief.title}</strong>
@@ -69,7 +69,7 @@ export function ImageWorkspace({ work }: { work: ImageStudioWork }) {
             )}
           </Preview>
           {status && <Notice tone="success">{status}</Notice>}
-          <Refusal>{error}</Refusal>
+          <ActionError>{error}</ActionError>
           {isLost && (
             <Notice tone="warning">
               This request is taking longer than expected. Check Files before starting another

@@ -1,5 +1,5 @@
 import {
-  fieldsOf,
+  toFields,
   flag,
   id,
   list,
@@ -12,7 +12,7 @@ import {
   type Read,
 } from '../../lib/read.ts'
 import { path } from '../../lib/urls.ts'
-import { creativesApi, isTold } from '../api.ts'
+import { creativesApi, hasReportedResult } from '../api.ts'
 
 export const IMAGE_TYPES = [
   'Photo',
@@ -104,7 +104,7 @@ const readRevision = record({
   title: text,
   status: text,
   created_at: text,
-  brief: (value: unknown) => fieldsOf(value),
+  brief: (value: unknown) => toFields(value),
   model: record({ id: text }),
   output: record({ stage: text, aspect: text, size: text }),
 })
@@ -120,10 +120,10 @@ export async function loadModels(signal?: AbortSignal): Promise<ImageModel[]> {
 }
 
 export async function loadRevisions(
-  of: { session_id: string } | { file_id: number },
+  target: { session_id: string } | { file_id: number },
   signal?: AbortSignal,
 ): Promise<ImageRevision[]> {
-  const [name, value] = Object.entries(of)[0] as [string, string | number]
+  const [name, value] = Object.entries(target)[0] as [string, string | number]
   const { items } = await creativesApi(
     `images/history?${new URLSearchParams({ [name]: String(value) })}`,
     null,
@@ -141,7 +141,7 @@ interface Assistance {
 const readAssistance = record({ prompt: text, model: text, reason: text })
 
 /** Improves a description, or chooses the most suitable model for it. */
-export const assist = (
+export const requestAssistance = (
   { prompt, image_type, references, background, aspect }: ImageBrief,
   { mode, ...more }: Assistance,
 ) =>
@@ -162,13 +162,13 @@ export const assist = (
 export const submitImage = (body: object) =>
   creativesApi('images/generate', body, {
     takesLong: true,
-    accept: isTold('id'),
+    isSuccess: hasReportedResult('id'),
     read: readRequest,
   })
 
 export const loadRequest = (requestId: string, signal?: AbortSignal) =>
   creativesApi(path`images/requests/${requestId}`, null, {
     ...(signal && { signal }),
-    accept: isTold('id'),
+    isSuccess: hasReportedResult('id'),
     read: readRequest,
   })

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { newImageBrief, type ImageBrief, type ImageModel, type ImageStage } from './brief.ts'
-import { planGeneration, referencesFor } from './planGeneration.ts'
+import { planGeneration, getReferences } from './planGeneration.ts'
 
 const MODEL: ImageModel = {
   id: 'fine',
@@ -12,7 +12,7 @@ const MODEL: ImageModel = {
     { key: 'f9', label: 'Wide', stage: 'final', aspect: '16:9' },
   ],
 }
-const reference = (id: number) => ({ id, name: '', role: 'Style' as const })
+const createReference = (id: number) => ({ id, name: '', role: 'Style' as const })
 
 test.each<[string, Partial<ImageBrief>, ImageStage, string]>([
   ['the usual one', {}, 'draft', 'd1'],
@@ -28,15 +28,20 @@ test.each<[string, Partial<ImageBrief>, ImageStage, string]>([
 
 test.each<[Partial<ImageBrief>, ImageStage, ImageModel | undefined, string]>([
   [{}, 'draft', undefined, 'Choose an available model.'],
-  [{ references: [1, 2].map(reference) }, 'draft', MODEL, 'cannot use every selected reference'],
+  [
+    { references: [1, 2].map(createReference) },
+    'draft',
+    MODEL,
+    'cannot use every selected reference',
+  ],
   [{ aspect: '16:9' }, 'draft', MODEL, 'does not offer draft output in this shape'],
 ])('planning an image rejects %j', (brief, stage, model, message) => {
   expect(() => planGeneration({ ...newImageBrief(), ...brief }, stage, model)).toThrow(message)
 })
 
 test('a final image uses the displayed preview as a reference, without duplicates', () => {
-  const brief = { ...newImageBrief(), references: [reference(7)] }
-  expect(referencesFor(brief, 'draft', 8)).toHaveLength(1)
-  expect(referencesFor(brief, 'final', 7)).toHaveLength(1)
-  expect(referencesFor(brief, 'final', 8)[1]).toMatchObject({ id: 8, role: 'Previous revision' })
+  const brief = { ...newImageBrief(), references: [createReference(7)] }
+  expect(getReferences(brief, 'draft', 8)).toHaveLength(1)
+  expect(getReferences(brief, 'final', 7)).toHaveLength(1)
+  expect(getReferences(brief, 'final', 8)[1]).toMatchObject({ id: 8, role: 'Previous revision' })
 })

@@ -4,7 +4,7 @@ import type { ImageBrief, ImageModel, ImageReference, ImageStage } from './brief
  * Returns the reference pictures for a request. A final picture is also based on the displayed
  * preview.
  */
-export function referencesFor(
+export function getReferences(
   { references }: ImageBrief,
   stage: ImageStage,
   preview: number | null,
@@ -36,9 +36,9 @@ export function planGeneration(
       ? preferred
       : model.outputs.find((each) => each.stage === stage && each.aspect === aspect)
   if (!output) {
-    const isShape = model.outputs.some((each) => each.stage === stage)
+    const isStageSupported = model.outputs.some((each) => each.stage === stage)
     throw new Error(
-      isShape
+      isStageSupported
         ? `This model does not offer ${stage} output in this shape. Choose another shape or model.`
         : `This model does not offer ${stage} output. Choose another model.`,
     )

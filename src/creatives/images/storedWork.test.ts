@@ -1,10 +1,10 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { newImageBrief } from './brief.ts'
-import { storeWork, newWork, readWork, typedBrief } from './storedWork.ts'
+import { storeWork, newWork, readWork, imageBriefDraft } from './storedWork.ts'
 
 afterEach(() => vi.unstubAllGlobals())
 
-const order = {
+const storedJob = {
   id: 'a',
   session_id: 's',
   status: 'running',
@@ -20,11 +20,11 @@ test.each([
   [
     'one whose order has ended goes, too',
     true,
-    { ...order, status: 'completed', needs_attention: false },
+    { ...storedJob, status: 'completed', needs_attention: false },
     undefined,
   ],
-  ['an order that something may come of stays', true, order, ['', 'a']],
-  ['what was ordered as it stands stays with its order', false, order, ['A roof', 'a']],
+  ['an order that something may come of stays', true, storedJob, ['', 'a']],
+  ['what was ordered as it stands stays with its order', false, storedJob, ['A roof', 'a']],
 ])('discarding an image brief: %s', (_what, dirty, job, left) => {
   const kept = new Map<string, string>()
   vi.stubGlobal('localStorage', {
@@ -33,9 +33,9 @@ test.each([
     removeItem: (key: string) => void kept.delete(key),
   })
   storeWork('1:11', { ...newWork(), brief: { ...newImageBrief(), prompt: 'A roof' }, dirty, job })
-  expect(typedBrief.exists('1:11')).toBe(dirty)
-  typedBrief.discard('1:11')
+  expect(imageBriefDraft.exists('1:11')).toBe(dirty)
+  imageBriefDraft.discard('1:11')
   const work = readWork('1:11')
   expect(work ? [work.brief.prompt, work.job?.id] : undefined).toEqual(left)
-  expect(typedBrief.exists('1:11')).toBe(false)
+  expect(imageBriefDraft.exists('1:11')).toBe(false)
 })

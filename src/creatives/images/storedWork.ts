@@ -1,8 +1,8 @@
 import { uuid } from '../../lib/ids.ts'
-import { idOf, isFields } from '../../lib/read.ts'
+import { parseId, isFields } from '../../lib/read.ts'
 import { localStore } from '../../lib/storage.ts'
 import { claimDraft } from '../claimDraft.ts'
-import type { KeptDraft } from '../panel/defineTab.ts'
+import type { DraftStorage } from '../panel/defineTab.ts'
 import { newImageBrief, readBrief, type ImageBrief, type ImageRequestRecord } from './brief.ts'
 
 export interface ImageWork {
@@ -23,22 +23,22 @@ export const newWork = (): ImageWork => ({
   dirty: false,
 })
 
-const keyOf = (scope: string) => `qv-image-studio:${scope}`
+const getStorageKey = (scope: string) => `qv-image-studio:${scope}`
 
 /**
  * Restores the work from the browser's storage. Follows a pending picture again, unless its request
  * was never sent.
  */
 export function readWork(scope: string): ImageWork | null {
-  const stored = localStore.readJson(keyOf(scope), isFields)
+  const stored = localStore.readJson(getStorageKey(scope), isFields)
   const { brief, session, job, preview, dirty } = stored ?? {}
   if (!brief || typeof session !== 'string' || !session) return null
-  const kept = isFields(job) && job['status'] !== 'preparing' && job['id'] ? job : null
+  const keptJob = isFields(job) && job['status'] !== 'preparing' && job['id'] ? job : null
   return {
     brief: readBrief(brief),
     session,
-    job: kept as ImageRequestRecord | null,
-    preview: idOf(preview),
+    job: keptJob as ImageRequestRecord | null,
+    preview: parseId(preview),
     dirty: dirty === true,
   }
 }
@@ -47,17 +47,17 @@ export function readWork(scope: string): ImageWork | null {
  * Claims the stored work for this studio. The returned function tells whether the claim is still
  * the latest one.
  */
-export const claimWork = (scope: string) => claimDraft(keyOf(scope))
+export const claimWork = (scope: string) => claimDraft(getStorageKey(scope))
 
 export const storeWork = (scope: string, work: ImageWork): boolean =>
-  localStore.writeJson(keyOf(scope), work)
+  localStore.writeJson(getStorageKey(scope), work)
 
 /** Whether the request has finished, so that no picture can follow. */
 export const hasEnded = ({ status, needs_attention }: ImageRequestRecord): boolean =>
   status !== 'running' && status !== 'unknown' && !needs_attention
 
 /** An unsaved brief can be discarded, but not a request that may still produce a picture. */
-export const typedBrief: KeptDraft = {
+export const imageBriefDraft: DraftStorage = {
   isLasting: true,
   exists: (scope) => readWork(scope)?.dirty === true,
   discard(scope) {
@@ -66,6 +66,6 @@ export const typedBrief: KeptDraft = {
     claimWork(scope)
     if (work.job && !hasEnded(work.job))
       storeWork(scope, { ...work, brief: newImageBrief(), dirty: false })
-    else localStore.remove(keyOf(scope))
+    else localStore.remove(getStorageKey(scope))
   },
 }

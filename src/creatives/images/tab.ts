@@ -1,8 +1,8 @@
 import { defineTab } from '../panel/defineTab.ts'
-import { typedBrief } from './storedWork.ts'
+import { imageBriefDraft } from './storedWork.ts'
 
 export const images = defineTab({
   key: 'Media',
   load: () => import('./ImageStudio.tsx'),
-  draft: typedBrief,
+  draft: imageBriefDraft,
 })

@@ -3,16 +3,16 @@ import { usePanelAdapter } from '../../kit/context/index.ts'
 import { useAction, useLoad, usePoll } from '../../kit/data/index.ts'
 import { confirmAction } from '../../kit/ui/index.ts'
 import type { FileRecord } from '../../files/index.ts'
-import { announce } from '../../lib/events.ts'
+import { emitAppEvent } from '../../lib/events.ts'
 import { RequestError } from '../../lib/http.ts'
-import { messageOf } from '../../lib/messageOf.ts'
-import { fieldsOf, idOf } from '../../lib/read.ts'
+import { getErrorMessage } from '../../lib/getErrorMessage.ts'
+import { toFields, parseId } from '../../lib/read.ts'
 import { createRetryIds } from '../../lib/retryIds.ts'
 import { localStore } from '../../lib/storage.ts'
 import { loadItem } from '../items/loadItem.ts'
 import { useStudio } from '../panel/useStudio.ts'
 import {
-  assist,
+  requestAssistance,
   loadModels,
   loadRequest,
   loadRevisions,
@@ -25,23 +25,23 @@ import {
   type ImageStage,
 } from './brief.ts'
 import { hasEnded, storeWork, newWork, readWork, claimWork, type ImageWork } from './storedWork.ts'
-import { planGeneration, referencesFor } from './planGeneration.ts'
+import { planGeneration, getReferences } from './planGeneration.ts'
 
 const POLL_MS = 2500
 const GONE_AFTER_MS = 60_000
-const ANOTHER =
+const START_ANOTHER_QUESTION =
   'Start another image? The last one may still finish. If it does, you’ll find it in My Files.'
 const NO_RECEIPT =
   'No saved receipt was found for this request. Check Files before starting another image. It has not been automatically resubmitted.'
 
-const isOnItsWay = (job: ImageRequestRecord | null): job is ImageRequestRecord =>
+const isRunning = (job: ImageRequestRecord | null): job is ImageRequestRecord =>
   job?.status === 'running' && !job.needs_attention
 
 /** Whether it is unknown if a picture will be created. */
-const isInDoubt = (job: ImageRequestRecord | null): boolean =>
-  job !== null && !hasEnded(job) && !isOnItsWay(job)
+const isOutcomeUnknown = (job: ImageRequestRecord | null): boolean =>
+  job !== null && !hasEnded(job) && !isRunning(job)
 
-const isRefusal = (failure: unknown): boolean =>
+const isClientError = (failure: unknown): boolean =>
   failure instanceof RequestError && failure.status >= 400 && failure.status < 500
 
 export type ImageStudioWork = ReturnType<typeof useImageStudio>
@@ -55,45 +55,45 @@ export function useImageStudio(isShown: boolean) {
   )
   const [work, setWork] = useState(() => readWork(scope) ?? newWork())
   const [isOpen, setOpen] = useState(() => readWork(scope) !== null)
-  const [original, setOriginal] = useState<string | null>(null)
+  const [originalPrompt, setOriginalPrompt] = useState<string | null>(null)
   const [reason, setReason] = useState('')
   const [status, setStatus] = useState('')
-  const [problem, setProblem] = useState<string | null>(null)
+  const [errorMessage, setErrorMessage] = useState<string | null>(null)
   const [isDictating, setDictating] = useState(false)
   const action = useAction()
-  const latest = useRef(work)
+  const latestWork = useRef(work)
   const [isOwner] = useState(() => claimWork(scope))
-  const isGone = useRef(false)
+  const isUnmounted = useRef(false)
   useEffect(() => {
-    isGone.current = false
-    return () => void (isGone.current = true)
+    isUnmounted.current = false
+    return () => void (isUnmounted.current = true)
   }, [])
 
   /**
    * Whether the studio was closed, and the picture was then discarded or continued in another
    * studio. Late responses must not send a request, restore the work or overwrite newer input.
    */
-  const isGivenUp = () => isGone.current && !isOwner()
+  const isAbandoned = () => isUnmounted.current && !isOwner()
 
   /** Stores every change, so that nothing is lost if the page is closed. */
-  function change(changes: Partial<ImageWork>) {
-    latest.current = { ...latest.current, ...changes }
-    setWork(latest.current)
-    if (!isGivenUp()) storeWork(scope, latest.current)
+  function updateWork(changes: Partial<ImageWork>) {
+    latestWork.current = { ...latestWork.current, ...changes }
+    setWork(latestWork.current)
+    if (!isAbandoned()) storeWork(scope, latestWork.current)
   }
   function edit(changes: Partial<ImageBrief>) {
-    setProblem(null)
-    change({ brief: { ...latest.current.brief, ...changes }, dirty: true })
+    setErrorMessage(null)
+    updateWork({ brief: { ...latestWork.current.brief, ...changes }, dirty: true })
   }
 
   const { brief, session, job, preview, dirty } = work
-  const models = useLoad(['image models'], loadModels, { when: isShown })
+  const models = useLoad(['image models'], loadModels, { enabled: isShown })
   const revisions = useLoad(
     ['image revisions', session],
     (signal) => loadRevisions({ session_id: session }, signal),
-    { when: isShown && isOpen },
+    { enabled: isShown && isOpen },
   )
-  const isWaiting = isOnItsWay(job)
+  const isWaiting = isRunning(job)
   const isLocked = action.busy || isWaiting || isDictating
 
   // Closing the panel during a dictation would lose the spoken text.
@@ -123,29 +123,29 @@ export function useImageStudio(isShown: boolean) {
   )
 
   /** Returns the request with this id if it can still produce a picture here. */
-  const openOrder = (id: string): ImageRequestRecord | null => {
-    const { job: known } = latest.current
-    return !isGivenUp() && known?.id === id && !hasEnded(known) ? known : null
+  const findActiveJob = (id: string): ImageRequestRecord | null => {
+    const { job: currentJob } = latestWork.current
+    return !isAbandoned() && currentJob?.id === id && !hasEnded(currentJob) ? currentJob : null
   }
 
   /**
    * Applies the status of a request. The response to the request itself may arrive after its
    * picture.
    */
-  function receive(record: Omit<ImageRequestRecord, 'submitted_at'>) {
-    const before = openOrder(record.id)
+  function applyRequestStatus(record: Omit<ImageRequestRecord, 'submitted_at'>) {
+    const before = findActiveJob(record.id)
     if (!before) return
-    change({
+    updateWork({
       job: { ...record, submitted_at: before.submitted_at },
       ...(record.file_id && { preview: record.file_id }),
     })
     if (record.file_id) {
       // An earlier connection error no longer matters.
-      setProblem(null)
+      setErrorMessage(null)
       setStatus(record.message)
       void revisions.reload()
       void models.reload()
-      announce('quorvin:resource-changed', {
+      emitAppEvent('quorvin:resource-changed', {
         targets: ['creatives', 'files'],
         event: { source: 'creative_media', file_id: record.file_id },
       })
@@ -154,54 +154,66 @@ export function useImageStudio(isShown: boolean) {
     // The next click generates another picture.
     ids.release('image')
     if (record.status === 'completed') return
-    setProblem(record.message || 'No image result was verified.')
+    setErrorMessage(record.message || 'No image result was verified.')
     // There is no file with this brief, so it counts as unsaved.
-    if (!record.file_id) change({ dirty: true })
+    if (!record.file_id) updateWork({ dirty: true })
   }
 
   const checkStatus = async (signal?: AbortSignal) => {
-    const { job: asked } = latest.current
-    if (!asked) return
+    const { job: pendingJob } = latestWork.current
+    if (!pendingJob) return
     try {
-      receive(await loadRequest(asked.id, signal))
+      applyRequestStatus(await loadRequest(pendingJob.id, signal))
     } catch (failure) {
       const isGone = failure instanceof RequestError && failure.status === 404
-      if (!isGone || Date.now() - asked.submitted_at < GONE_AFTER_MS) throw failure
-      if (latest.current.job?.id !== asked.id) return
-      change({ job: { ...asked, status: 'unknown', stage: 'unknown' } })
-      setProblem(NO_RECEIPT)
+      if (!isGone || Date.now() - pendingJob.submitted_at < GONE_AFTER_MS) throw failure
+      if (latestWork.current.job?.id !== pendingJob.id) return
+      updateWork({ job: { ...pendingJob, status: 'unknown', stage: 'unknown' } })
+      setErrorMessage(NO_RECEIPT)
     }
   }
   usePoll(checkStatus, {
     everyMs: POLL_MS,
-    first: 'now',
+    firstRun: 'now',
     whenHidden: 'run',
-    when: isWaiting,
-    onLost() {
-      if (latest.current.job) change({ job: { ...latest.current.job, needs_attention: true } })
+    enabled: isWaiting,
+    onConnectionLost() {
+      if (latestWork.current.job)
+        updateWork({ job: { ...latestWork.current.job, needs_attention: true } })
     },
   })
 
   function generate(stage: ImageStage) {
-    if (isInDoubt(latest.current.job)) {
-      if (!confirmAction(ANOTHER)) return
+    if (isOutcomeUnknown(latestWork.current.job)) {
+      if (!confirmAction(START_ANOTHER_QUESTION)) return
       // Repeating the same request could fail in the same way.
       ids.release('image')
     }
     void action.run('generate', async () => {
-      const { brief: typed, session: session_id, preview: shown } = latest.current
+      const {
+        brief: currentBrief,
+        session: session_id,
+        preview: displayedFile,
+      } = latestWork.current
       setStatus('')
-      setProblem(null)
-      const wanted = { ...typed, references: referencesFor(typed, stage, shown) }
-      const list = models.data ?? (await loadModels())
-      let model = list.find(({ id }) => id === typed.model)
-      if (!model) {
-        const found = await assist(wanted, { mode: 'choose', stage, selected_model })
-        model = list.find(({ id }) => id === found.model)
-        setReason(found.reason)
+      setErrorMessage(null)
+      const briefWithReferences = {
+        ...currentBrief,
+        references: getReferences(currentBrief, stage, displayedFile),
       }
-      if (isGivenUp()) return
-      const planned = planGeneration(wanted, stage, model)
+      const list = models.data ?? (await loadModels())
+      let model = list.find(({ id }) => id === currentBrief.model)
+      if (!model) {
+        const suggestion = await requestAssistance(briefWithReferences, {
+          mode: 'choose',
+          stage,
+          selected_model,
+        })
+        model = list.find(({ id }) => id === suggestion.model)
+        setReason(suggestion.reason)
+      }
+      if (isAbandoned()) return
+      const planned = planGeneration(briefWithReferences, stage, model)
       const body = {
         ...planned,
         references: planned.references.map(({ id, role }) => ({ id, role })),
@@ -210,7 +222,7 @@ export function useImageStudio(isShown: boolean) {
         selected_model: selected_model || null,
       }
       const client_request_id = ids.idFor('image', body)
-      const order = {
+      const newJob = {
         id: client_request_id,
         session_id,
         status: 'running',
@@ -220,27 +232,33 @@ export function useImageStudio(isShown: boolean) {
         message: '',
         submitted_at: Date.now(),
       }
-      change({ brief: planned, job: order, dirty: false })
+      updateWork({ brief: planned, job: newJob, dirty: false })
       // Don't wait for this response: the status of the request is polled from now on.
-      void submitImage({ ...body, client_request_id }).then(receive, (failure: unknown) => {
-        if (!openOrder(client_request_id)) return
-        setProblem(messageOf(failure))
-        // If the response was lost, the picture may still be generated.
-        if (!isRefusal(failure)) return
-        if (isGone.current) toast(messageOf(failure), 'error')
-        ids.release('image')
-        change({ job: null, dirty: true })
-      })
+      void submitImage({ ...body, client_request_id }).then(
+        applyRequestStatus,
+        (failure: unknown) => {
+          if (!findActiveJob(client_request_id)) return
+          setErrorMessage(getErrorMessage(failure))
+          // If the response was lost, the picture may still be generated.
+          if (!isClientError(failure)) return
+          if (isUnmounted.current) toast(getErrorMessage(failure), 'error')
+          ids.release('image')
+          updateWork({ job: null, dirty: true })
+        },
+      )
     })
   }
 
   const improve = () =>
     void action.run('improve', async () => {
-      const { prompt } = latest.current.brief
-      const better = await assist(latest.current.brief, { mode: 'rewrite', selected_model })
-      setOriginal(prompt)
-      setReason(better.reason)
-      edit({ prompt: better.prompt })
+      const { prompt } = latestWork.current.brief
+      const improved = await requestAssistance(latestWork.current.brief, {
+        mode: 'rewrite',
+        selected_model,
+      })
+      setOriginalPrompt(prompt)
+      setReason(improved.reason)
+      edit({ prompt: improved.prompt })
     })
 
   const chooseBrand = (brand_id: number | null) =>
@@ -248,7 +266,7 @@ export function useImageStudio(isShown: boolean) {
       edit({ brand_id })
       if (!brand_id) return
       const kit = await loadItem(brand_id)
-      const logo = idOf(fieldsOf(kit?.data)['logo_file_id'])
+      const logo = parseId(toFields(kit?.data)['logo_file_id'])
       if (!kit || !logo) return
       const file = kit.library_assets?.find(({ file_id }) => file_id === logo)
       if (file?.mime && !REFERENCE_TYPES.includes(file.mime)) {
@@ -257,7 +275,7 @@ export function useImageStudio(isShown: boolean) {
         )
         return
       }
-      const others = latest.current.brief.references.filter(({ id }) => id !== logo)
+      const others = latestWork.current.brief.references.filter(({ id }) => id !== logo)
       const name = file?.title || `${kit.name} logo`
       edit({ references: [...others, { id: logo, name, role: 'Logo' }] })
     })
@@ -265,45 +283,45 @@ export function useImageStudio(isShown: boolean) {
   /** Returns false if the user wants to keep the current brief. */
   function startNewImage(changes: Partial<ImageWork> = {}): boolean {
     if (isLocked) return false
-    if (latest.current.dirty && !confirmAction('Discard the unsaved image brief?')) {
+    if (latestWork.current.dirty && !confirmAction('Discard the unsaved image brief?')) {
       setOpen(true)
       return false
     }
-    change({ ...newWork(), ...changes })
-    setOriginal(null)
+    updateWork({ ...newWork(), ...changes })
+    setOriginalPrompt(null)
     setReason('')
     setStatus('')
-    setProblem(null)
+    setErrorMessage(null)
     setOpen(true)
     return true
   }
 
   async function reviseImage({ id, title, name }: FileRecord) {
-    const shown = title || name
-    const reference = { id, name: shown, role: 'Previous revision' as const }
-    const first = { ...newImageBrief(), title: shown, references: [reference] }
-    if (!startNewImage({ brief: first, preview: id })) return
-    const { session: begun } = latest.current
+    const displayName = title || name
+    const reference = { id, name: displayName, role: 'Previous revision' as const }
+    const initialBrief = { ...newImageBrief(), title: displayName, references: [reference] }
+    if (!startNewImage({ brief: initialBrief, preview: id })) return
+    const { session: startedSession } = latestWork.current
     try {
-      const [known] = await loadRevisions({ file_id: id })
-      const now = latest.current
-      if (!known || now.session !== begun) return
-      const before = readBrief({
-        ...known.brief,
-        model: known.model.id,
-        aspect: known.output.aspect,
+      const [revision] = await loadRevisions({ file_id: id })
+      const now = latestWork.current
+      if (!revision || now.session !== startedSession) return
+      const revisionBrief = readBrief({
+        ...revision.brief,
+        model: revision.model.id,
+        aspect: revision.output.aspect,
         references: [reference],
       })
       // Keep the fields that the user has edited in the meantime.
-      const typed = Object.entries(now.brief).filter(
-        ([field, value]) => value !== first[field as keyof ImageBrief],
+      const editedFields = Object.entries(now.brief).filter(
+        ([field, value]) => value !== initialBrief[field as keyof ImageBrief],
       )
-      change({
-        session: known.session_id || begun,
-        brief: { ...before, ...Object.fromEntries(typed) },
+      updateWork({
+        session: revision.session_id || startedSession,
+        brief: { ...revisionBrief, ...Object.fromEntries(editedFields) },
       })
     } catch (failure) {
-      setProblem(messageOf(failure))
+      setErrorMessage(getErrorMessage(failure))
     }
   }
 
@@ -322,14 +340,14 @@ export function useImageStudio(isShown: boolean) {
     revisions,
     reason,
     status,
-    error: action.error ?? problem,
-    original,
+    error: action.error ?? errorMessage,
+    originalPrompt,
     edit,
     generate,
     improve,
     restorePrompt() {
-      if (original !== null) edit({ prompt: original })
-      setOriginal(null)
+      if (originalPrompt !== null) edit({ prompt: originalPrompt })
+      setOriginalPrompt(null)
     },
     chooseBrand,
     startNewImage: () => startNewImage(),
@@ -337,9 +355,9 @@ export function useImageStudio(isShown: boolean) {
     leave: () => setOpen(false),
     checkStatus: () => void action.run('check', () => checkStatus()),
     show({ file_id }: ImageRevision) {
-      if (file_id) change({ preview: file_id })
+      if (file_id) updateWork({ preview: file_id })
     },
-    refuse: (why: string) => setProblem(why),
+    showError: (message: string) => setErrorMessage(message),
   }
 }
 

@@ -14,28 +14,28 @@ interface Kit {
 const blank: Kit = { name: '', notes: '', colors: [], library: {} }
 
 /** Simulates a service that is as strict as the real one about revisions and request ids. */
-function setUp() {
+function createTestEditor() {
   const items = new Map<number, { revision: number; data: object }>()
-  const made = new Map<unknown, { id: number; revision: number }>()
+  const createdItems = new Map<unknown, { id: number; revision: number }>()
   const writes: Record<string, unknown>[] = []
   const during = { write: async () => {}, read: async () => {}, answer: async () => {} }
   const request = (async (path: string, body?: Record<string, unknown>) => {
     const id = Number(body ? body['id'] : path.split('/')[1])
     await (body ? during.write() : during.read())
-    const known = items.get(id)
+    const storedItem = items.get(id)
     if (!body) {
-      if (!known) throw new RequestError('This item no longer exists.', 'http', 404)
-      const { name } = known.data as Kit
-      return { id, kind: 'brand', name, ...structuredClone(known) }
+      if (!storedItem) throw new RequestError('This item no longer exists.', 'http', 404)
+      const { name } = storedItem.data as Kit
+      return { id, kind: 'brand', name, ...structuredClone(storedItem) }
     }
     writes.push(body)
-    const again = made.get(body['client_request_id'])
-    if (again) return again
-    if (known && known.revision !== body['expected_revision'])
+    const repeatedItem = createdItems.get(body['client_request_id'])
+    if (repeatedItem) return repeatedItem
+    if (storedItem && storedItem.revision !== body['expected_revision'])
       throw new RequestError('Someone else has changed this since you opened it.', 'http', 409)
-    const answer = { id: id || items.size + 1, revision: (known?.revision ?? 0) + 1 }
+    const answer = { id: id || items.size + 1, revision: (storedItem?.revision ?? 0) + 1 }
     items.set(answer.id, { ...answer, data: structuredClone(body['data'] as object) })
-    made.set(body['client_request_id'], answer)
+    createdItems.set(body['client_request_id'], answer)
     await during.answer()
     return answer
   }) as CreativesRequest
@@ -49,7 +49,7 @@ function setUp() {
   const steps: Kit[] = []
   const edit = () =>
     createItemEditor<Kit>({
-      onNewer: (rebase) => void steps.splice(0, Infinity, ...steps.map(rebase)),
+      onSavedChange: (rebase) => void steps.splice(0, Infinity, ...steps.map(rebase)),
       kind: 'brand',
       scope: '1:2',
       read: (data) => ({ ...blank, ...data }),
@@ -60,13 +60,13 @@ function setUp() {
   return { items, writes, during, kept, steps, edit, editor: edit() }
 }
 
-const lost = async () => {
+const loseResponse = async () => {
   throw new RequestError('Quorvin could not be reached.', 'network')
 }
-const fine = async () => {}
+const doNothing = async () => {}
 
 async function openKit(data: Partial<Kit> = {}) {
-  const set = setUp()
+  const set = createTestEditor()
   set.items.set(1, { revision: 3, data: { ...blank, name: 'Brightwater', ...data } })
   await set.editor.open(1)
   const colleague = (part: object) => {
@@ -114,7 +114,7 @@ describe('saving an item', () => {
       draft: { notes: 'first and second' },
       saved: { name: 'Brightwater Roofing' },
     })
-    during.write = fine
+    during.write = doNothing
     await editor.save()
     expect(items.get(1)).toMatchObject({ revision: 5, data: { notes: 'first and second' } })
   })
@@ -124,18 +124,18 @@ describe('saving an item', () => {
     editor.change({ notes: 'mine' })
     during.write = async () => colleague({ name: 'Other' })
     await expect(editor.save()).rejects.toThrow('Someone else')
-    during.write = fine
+    during.write = doNothing
     await editor.save()
     expect(state()).toMatchObject({ dirty: false, draft: { notes: 'mine', name: 'Other' } })
   })
 
   test('creates no duplicate after a lost response, even if the user has kept typing and left the page', async () => {
-    const { editor, edit, items, during } = setUp()
+    const { editor, edit, items, during } = createTestEditor()
     editor.start({ ...blank, name: 'Milton Bakery' })
-    during.answer = lost
+    during.answer = loseResponse
     await expect(editor.save()).rejects.toThrow('reached')
     editor.change({ notes: 'later' })
-    during.answer = fine
+    during.answer = doNothing
     const later = edit()
     expect(later.recover()).toBe(true)
     await later.save()
@@ -147,7 +147,7 @@ describe('saving an item', () => {
   test('isn’t repeated if it has worked and only the response was lost', async () => {
     const { editor, writes, during, state } = await openKit()
     editor.change({ notes: 'mine' })
-    during.answer = lost
+    during.answer = loseResponse
     await expect(editor.save()).rejects.toThrow('reached')
     await editor.save()
     expect(writes).toHaveLength(1)
@@ -205,7 +205,7 @@ test('opening two items quickly shows the second one', async () => {
   const { editor, items, during, state } = await openKit()
   items.set(2, { revision: 1, data: blank })
   during.read = async () => {
-    during.read = fine
+    during.read = doNothing
     await editor.open(2)
   }
   expect(await editor.open(1)).toBe(false)

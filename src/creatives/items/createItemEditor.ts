@@ -1,9 +1,9 @@
 import { createStore, type StoreApi } from 'zustand/vanilla'
-import { isGone } from '../../lib/http.ts'
+import { isNotFound } from '../../lib/http.ts'
 import { uuid } from '../../lib/ids.ts'
-import { createLatest } from '../../lib/latest.ts'
-import { fieldsOf, isFields } from '../../lib/read.ts'
-import { isUnanswered } from '../../lib/retryIds.ts'
+import { createRequestSequence } from '../../lib/requestSequence.ts'
+import { toFields, isFields } from '../../lib/read.ts'
+import { isOutcomeUnknown } from '../../lib/retryIds.ts'
 import { sameJsonContent } from '../../lib/sameJsonContent.ts'
 import { sessionStore, type KeyValueStorage } from '../../lib/storage.ts'
 import { creativesApi, isRetryable, type CreativesRequest } from '../api.ts'
@@ -11,7 +11,7 @@ import { claimDraft } from '../claimDraft.ts'
 import { mergeChanges, type FieldGroups } from './mergeChanges.ts'
 import { readItem, type CreativeWorkspaceItem, type ItemKind, type SavedItem } from './records.ts'
 import { removeItem } from './removeItem.ts'
-import { hideItem, showItem } from './shownItems.ts'
+import { removeFromItemLists, updateItemLists } from './itemListUpdates.ts'
 
 export interface ItemState<Data> {
   /** The open item with unsaved changes. Null if nothing is open. */
@@ -69,7 +69,7 @@ interface ItemEditorOptions<Data> {
    * Called when the saved item has changed, through a save or by someone else. Undo steps have to
    * be updated: `steps.map(rebase)`.
    */
-  onNewer?: (rebase: (earlier: Data) => Data) => void
+  onSavedChange?: (rebase: (earlier: Data) => Data) => void
   /** Error message if the service returns an invalid item. */
   unreadableMessage?: string
   unsavedMessage?: string
@@ -78,7 +78,7 @@ interface ItemEditorOptions<Data> {
 }
 
 /** The request that creates the item, as long as its outcome is unknown. */
-interface Beginning<Data> {
+interface PendingCreation<Data> {
   id: string
   data: Data
 }
@@ -95,120 +95,128 @@ export function createItemEditor<Data extends object>(
   const { unsavedMessage = 'The save could not be verified. Please try again.' } = options
   const draftKey = itemDraftKey(kind) + scope
   const isOwner = claimDraft(draftKey)
-  const nothing: ItemState<Data> = { draft: null, saved: null, dirty: false, isDraftStored: true }
-  const store = createStore(() => nothing)
-  const openings = createLatest()
+  const emptyState: ItemState<Data> = {
+    draft: null,
+    saved: null,
+    dirty: false,
+    isDraftStored: true,
+  }
+  const store = createStore(() => emptyState)
+  const latestOpening = createRequestSequence()
   let lastSave: Promise<unknown> = Promise.resolve()
-  let beginning: Beginning<Data> | null = null
+  let pendingCreation: PendingCreation<Data> | null = null
   /** Replaced for each item that is opened. Responses for an earlier item are ignored. */
-  let subject = {}
+  let currentItem = {}
   /**
    * The browser has stored unsaved changes. If they are missing later, the user has discarded them
    * with "×".
    */
   let isStored = false
 
-  function set({ draft, saved }: Pick<ItemState<Data>, 'draft' | 'saved'>) {
+  function updateState({ draft, saved }: Pick<ItemState<Data>, 'draft' | 'saved'>) {
     const dirty = draft !== null && !(saved && sameJsonContent(draft, saved.data))
     store.setState({
       draft,
       saved,
       dirty,
-      isDraftStored: keep(dirty ? { doc: draft, saved } : null),
+      isDraftStored: storeDraft(dirty ? { doc: draft, saved } : null),
     })
   }
 
-  function keep(unsavedWork: object | null): boolean {
-    const isGivenUp = isStored && storage.read(draftKey) === null
-    if (isGivenUp || !isOwner()) return true
+  function storeDraft(unsavedWork: object | null): boolean {
+    const isDiscarded = isStored && storage.read(draftKey) === null
+    if (isDiscarded || !isOwner()) return true
     isStored = unsavedWork !== null
-    if (unsavedWork) return storage.writeJson(draftKey, { ...unsavedWork, beginning })
+    if (unsavedWork)
+      return storage.writeJson(draftKey, { ...unsavedWork, beginning: pendingCreation })
     storage.remove(draftKey)
     return true
   }
 
-  function show(
+  function replaceItem(
     draft: Data | null,
     saved: SavedItem<Data> | null,
-    begun: Beginning<Data> | null = null,
+    creation: PendingCreation<Data> | null = null,
   ) {
-    subject = {}
+    currentItem = {}
     isStored = false
-    beginning = begun
-    set({ draft, saved })
+    pendingCreation = creation
+    updateState({ draft, saved })
   }
 
-  function readSaved(answer: unknown, complaint: string): SavedItem<Data> {
+  function readSavedItem(answer: unknown, errorMessage: string): SavedItem<Data> {
     const item = readItem(answer)
-    if (!item?.data || !item.revision || item.kind !== kind) throw new Error(complaint)
+    if (!item?.data || !item.revision || item.kind !== kind) throw new Error(errorMessage)
     return { ...item, data: options.read(item.data) }
   }
 
-  const load = async (id: number) => readSaved(await request(`workspace/${id}`), unreadableMessage)
+  const load = async (id: number) =>
+    readSavedItem(await request(`workspace/${id}`), unreadableMessage)
 
-  async function write(data: Data, client_request_id: string, known?: SavedItem<Data>) {
-    const { data: stored, ...answer } = fieldsOf(
+  async function write(data: Data, client_request_id: string, previous?: SavedItem<Data>) {
+    const { data: stored, ...answer } = toFields(
       await request('workspace', {
         kind,
         data,
         client_request_id,
-        ...(known && { id: known.id, expected_revision: known.revision }),
+        ...(previous && { id: previous.id, expected_revision: previous.revision }),
       }),
     )
     const written = { kind, data: isFields(stored) ? stored : data }
     // The item may have a new name, which is only in the response or in the written data.
-    return readSaved({ ...known, name: null, ...written, ...answer }, unsavedMessage)
+    return readSavedItem({ ...previous, name: null, ...written, ...answer }, unsavedMessage)
   }
 
   /** After a lost response, only the same request can find out whether the item exists already. */
-  async function create(first: Beginning<Data>): Promise<SavedItem<Data>> {
-    beginning = first
-    set(store.getState())
+  async function create(creation: PendingCreation<Data>): Promise<SavedItem<Data>> {
+    pendingCreation = creation
+    updateState(store.getState())
     try {
-      return await write(first.data, first.id)
+      return await write(creation.data, creation.id)
     } catch (failure) {
-      if (beginning === first && (!isUnanswered(failure) || isRetryable(failure))) beginning = null
+      if (pendingCreation === creation && (!isOutcomeUnknown(failure) || isRetryable(failure)))
+        pendingCreation = null
       throw failure
     }
   }
 
-  async function update(data: Data, known: SavedItem<Data>): Promise<SavedItem<Data>> {
-    const newest = await load(known.id)
-    const merged = mergeChanges(data, known.data, newest.data, groups)
+  async function update(data: Data, previous: SavedItem<Data>): Promise<SavedItem<Data>> {
+    const latest = await load(previous.id)
+    const merged = mergeChanges(data, previous.data, latest.data, groups)
     // An earlier save has worked, although its response was lost.
-    return sameJsonContent(merged, newest.data) ? newest : write(merged, uuid(), newest)
+    return sameJsonContent(merged, latest.data) ? latest : write(merged, uuid(), latest)
   }
 
   /**
    * `known` is the state that the draft is based on. Everything that differs from it counts as the
    * user's changes, which are kept.
    */
-  function rebaseDraft(newest: SavedItem<Data>, known: Data) {
-    const rebase = (data: Data) => mergeChanges(data, known, newest.data, groups)
+  function rebaseDraft(latest: SavedItem<Data>, baseData: Data) {
+    const rebase = (data: Data) => mergeChanges(data, baseData, latest.data, groups)
     const { draft } = store.getState()
-    set({ saved: newest, draft: draft && rebase(draft) })
-    options.onNewer?.(rebase)
+    updateState({ saved: latest, draft: draft && rebase(draft) })
+    options.onSavedChange?.(rebase)
   }
 
   async function save(): Promise<SavedItem<Data>> {
-    const mine = subject
+    const itemAtStart = currentItem
     const { draft, saved, dirty } = store.getState()
     if (!draft) throw new Error('There’s nothing open to save.')
     if (saved && !dirty) return saved
-    const first = beginning ?? { id: uuid(), data: draft }
+    const creation = pendingCreation ?? { id: uuid(), data: draft }
     try {
-      const stored = saved ? await update(draft, saved) : await create(first)
-      showItem(stored)
-      if (subject !== mine) return stored
-      beginning = null
-      rebaseDraft(stored, saved ? draft : first.data)
+      const savedItem = saved ? await update(draft, saved) : await create(creation)
+      updateItemLists(savedItem)
+      if (currentItem !== itemAtStart) return savedItem
+      pendingCreation = null
+      rebaseDraft(savedItem, saved ? draft : creation.data)
       // A repeated request has stored the draft of the first attempt, so save the newer changes,
       // too.
-      return saved || first.data === draft ? stored : await save()
+      return saved || creation.data === draft ? savedItem : await save()
     } catch (failure) {
-      if (!saved || subject !== mine || !isGone(failure)) throw failure
-      hideItem(saved.id)
-      set({ draft: store.getState().draft, saved: null })
+      if (!saved || currentItem !== itemAtStart || !isNotFound(failure)) throw failure
+      removeFromItemLists(saved.id)
+      updateState({ draft: store.getState().draft, saved: null })
       throw new Error('This has been deleted. Save again to keep it as a new one.', {
         cause: failure,
       })
@@ -218,20 +226,23 @@ export function createItemEditor<Data extends object>(
   return {
     store,
     async open(id) {
-      const isCurrent = openings.start()
+      const isCurrent = latestOpening.start()
       const item = await load(id)
       if (!isCurrent()) return false
-      show(item.data, item)
+      replaceItem(item.data, item)
       return true
     },
     start(data) {
-      openings.invalidate()
-      show(data, null)
+      latestOpening.invalidate()
+      replaceItem(data, null)
     },
     change(part) {
       const { draft, saved } = store.getState()
       if (!draft) return
-      set({ draft: typeof part === 'function' ? part(draft) : { ...draft, ...part }, saved })
+      updateState({
+        draft: typeof part === 'function' ? part(draft) : { ...draft, ...part },
+        saved,
+      })
     },
     save() {
       // Run one save after the other, so that each one builds on the previous result.
@@ -240,35 +251,35 @@ export function createItemEditor<Data extends object>(
       return saving
     },
     async refresh() {
-      const mine = subject
+      const itemAtStart = currentItem
       const id = store.getState().saved?.id
       if (!id) return
-      const newest = await load(id)
+      const latest = await load(id)
       // During a save, the changes of others would count as unsaved changes.
       await lastSave
       const { saved } = store.getState()
-      if (subject === mine && saved && newest.revision > saved.revision)
-        rebaseDraft(newest, saved.data)
+      if (currentItem === itemAtStart && saved && latest.revision > saved.revision)
+        rebaseDraft(latest, saved.data)
     },
     async remove(item) {
       await removeItem({ ...item, kind }, scope, request)
-      if (store.getState().saved?.id === item.id) show(null, null)
+      if (store.getState().saved?.id === item.id) replaceItem(null, null)
     },
     close() {
-      openings.invalidate()
-      show(null, null)
+      latestOpening.invalidate()
+      replaceItem(null, null)
     },
     recover() {
-      const found = storage.readJson(draftKey, isStoredDraft<Data>)
-      if (!found) return false
-      const item = readItem(found.saved)
+      const storedDraft = storage.readJson(draftKey, isStoredDraft<Data>)
+      if (!storedDraft) return false
+      const item = readItem(storedDraft.saved)
       const saved = item?.data ? { ...item, data: options.read(item.data) } : null
-      show(options.read(found.doc), saved, found.beginning)
+      replaceItem(options.read(storedDraft.doc), saved, storedDraft.beginning)
       return true
     },
     createSameItemCheck() {
-      const mine = subject
-      return () => subject === mine
+      const itemAtStart = currentItem
+      return () => currentItem === itemAtStart
     },
   }
 }
@@ -276,7 +287,7 @@ export function createItemEditor<Data extends object>(
 interface StoredDraft<Data> {
   doc: object
   saved: unknown
-  beginning: Beginning<Data> | null
+  beginning: PendingCreation<Data> | null
 }
 
 const isStoredDraft = <Data>(value: unknown): value is StoredDraft<Data> =>

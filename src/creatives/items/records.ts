@@ -1,4 +1,4 @@
-import { fieldsOf, idOf, isFields, textOf, type Fields } from '../../lib/read.ts'
+import { toFields, parseId, isFields, toText, type Fields } from '../../lib/read.ts'
 import type { ResolvedBrandAsset } from '../document/brand.ts'
 import { readBrandAsset } from '../document/readBrandKit.ts'
 
@@ -35,15 +35,15 @@ export type SavedItem<Data> = CreativeWorkspaceItem<Data> & { data: Data }
 
 /** Returns null if there is no id, because such an item can't be opened. */
 export function readItem(value: unknown): CreativeWorkspaceItem | null {
-  const item = fieldsOf(value)
-  const id = idOf(item['id'])
+  const item = toFields(value)
+  const id = parseId(item['id'])
   if (!id) return null
   const { data, library_assets, brand_thumbnail, reference_files, ...facts } = item
   return {
     ...facts,
     id,
-    kind: textOf(item['kind']) as ItemKind,
-    name: textOf(item['name'] ?? fieldsOf(data)['name'] ?? fieldsOf(data)['title']),
+    kind: toText(item['kind']) as ItemKind,
+    name: toText(item['name'] ?? toFields(data)['name'] ?? toFields(data)['title']),
     revision: Number(item['revision']) || 0,
     ...(isFields(data) && { data }),
     ...(isFields(brand_thumbnail) && { brand_thumbnail }),

@@ -1,9 +1,9 @@
 import { uuid } from '../../lib/ids.ts'
-import { mayStillCome } from '../../lib/retryIds.ts'
+import { canStillComplete } from '../../lib/retryIds.ts'
 import { creativesApi } from '../api.ts'
 import { createRequestIds } from '../requestIds.ts'
 import type { CreativeWorkspaceItem } from './records.ts'
-import { hideItem } from './shownItems.ts'
+import { removeFromItemLists } from './itemListUpdates.ts'
 
 /** Permanently deletes a saved item. It can then be created again from the same source. */
 export async function removeItem(
@@ -14,12 +14,12 @@ export async function removeItem(
   const json = { id, kind, expected_revision: revision, delete: true, client_request_id: uuid() }
   // Release the request ids before the response arrives, because the user may create the item again
   // by then.
-  const keep = createRequestIds(scope).releaseItem(id)
+  const restoreRequestIds = createRequestIds(scope).releaseItem(id)
   try {
-    await request('workspace', json, { goneIsDone: true })
+    await request('workspace', json, { treats404AsSuccess: true })
   } catch (failure) {
-    if (!mayStillCome(failure)) keep()
+    if (!canStillComplete(failure)) restoreRequestIds()
     throw failure
   }
-  hideItem(id)
+  removeFromItemLists(id)
 }

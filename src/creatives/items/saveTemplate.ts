@@ -2,21 +2,21 @@ import { emitResourceChanged } from '../../kit/context/index.ts'
 import { creativesApi } from '../api.ts'
 import { createRequestIds } from '../requestIds.ts'
 import { readItem } from './records.ts'
-import { showItem } from './shownItems.ts'
+import { updateItemLists } from './itemListUpdates.ts'
 
 /**
- * `slot` and `of` identify the source of the template. Saving the same source again returns the
+ * `slot` and `source` identify the source of the template. Saving the same source again returns the
  * same template, until it is deleted.
  */
 export async function saveTemplate(
   scope: string,
   slot: string,
-  of: object | null,
+  source: object | null,
   data: object,
 ): Promise<void> {
   await createRequestIds(scope).send(
     slot,
-    of,
+    source,
     async (client_request_id) => {
       const template = { kind: 'template', data }
       const answer = await creativesApi(
@@ -26,7 +26,7 @@ export async function saveTemplate(
       )
       const item = readItem({ ...template, ...answer })
       if (!item) throw new Error('No saved template was verified.')
-      showItem(item)
+      updateItemLists(item)
       return item.id
     },
     (item) => ({ item }),

@@ -1,11 +1,11 @@
 import { useEffect, useEffectEvent } from 'react'
 import { useLoad, type Loaded } from '../../kit/data/index.ts'
-import { fieldsOf, flag, listOf, textOf, type Fields } from '../../lib/read.ts'
-import { serviceAddress } from '../../lib/urls.ts'
+import { toFields, flag, toList, toText, type Fields } from '../../lib/read.ts'
+import { getServiceUrl } from '../../lib/urls.ts'
 import { creativesApi, loadAllPages } from '../api.ts'
 import type { FontCatalogEntry } from '../document/fonts.ts'
 import { readItem, type CreativeWorkspaceItem } from './records.ts'
-import { subscribeToItems } from './shownItems.ts'
+import { subscribeToItems } from './itemListUpdates.ts'
 
 /** The export formats and the fonts that the service supports. */
 interface Settings {
@@ -23,7 +23,7 @@ export interface Workspace extends Settings {
 }
 
 /** Used if the settings can't be loaded. The service then rejects what it doesn't support. */
-export const UNKNOWN: Settings = {
+export const DEFAULT_SETTINGS: Settings = {
   pdfAvailable: true,
   rasterAvailable: true,
   rasterFormats: ['jpg', 'webp'],
@@ -57,25 +57,25 @@ export function useItems(): ItemList {
   return { data: data?.items, loading, refreshing, error, clearError, reload }
 }
 
-let asked: Promise<Workspace> | null = null
+let pendingWorkspace: Promise<Workspace> | null = null
 
 /**
  * After a realtime event, all components that use the workspace reload it at the same moment. They
  * share one request.
  */
-function loadWorkspace(_signal: AbortSignal, shown?: Workspace): Promise<Workspace> {
-  if (!asked) setTimeout(() => (asked = null))
-  return (asked ??= readWorkspace(shown))
+function loadWorkspace(_signal: AbortSignal, previousWorkspace?: Workspace): Promise<Workspace> {
+  if (!pendingWorkspace) setTimeout(() => (pendingWorkspace = null))
+  return (pendingWorkspace ??= readWorkspace(previousWorkspace))
 }
 
-async function readWorkspace(shown: Settings = UNKNOWN): Promise<Workspace> {
+async function readWorkspace(previousSettings: Settings = DEFAULT_SETTINGS): Promise<Workspace> {
   const [settings, { items }] = await Promise.all([
     // Only the response without pages contains the settings. The saved items are displayed even if
     // it fails.
-    creativesApi('workspace').then(readSettings, () => shown),
+    creativesApi('workspace').then(readSettings, () => previousSettings),
     loadAllPages(creativesApi, 'workspace', 'items'),
   ])
-  return { ...settings, items: listOf(items).flatMap((item) => readItem(item) ?? []) }
+  return { ...settings, items: toList(items).flatMap((item) => readItem(item) ?? []) }
 }
 
 function readSettings(answer: Fields): Settings {
@@ -84,24 +84,24 @@ function readSettings(answer: Fields): Settings {
   return {
     pdfAvailable: flag(answer['pdf_available']),
     rasterAvailable: flag(answer['raster_export_available']),
-    rasterFormats: Array.isArray(formats) ? formats.map(textOf) : ['png', 'psd'],
+    rasterFormats: Array.isArray(formats) ? formats.map(toText) : ['png', 'psd'],
     motionAvailable: flag(answer['motion_export_available']),
     fonts: Array.isArray(fonts) ? fonts.flatMap((font) => readFont(font) ?? []) : undefined,
   }
 }
 
 function readFont(value: unknown): FontCatalogEntry | null {
-  const font = fieldsOf(value)
-  const family = textOf(font['family'])
+  const font = toFields(value)
+  const family = toText(font['family'])
   if (!family) return null
   return {
     family,
-    category: textOf(font['category']),
-    source: textOf(font['source']),
-    faces: listOf(font['faces']).flatMap((entry) => {
-      const { url, style, weight } = fieldsOf(entry)
-      const address = serviceAddress(url)
-      return address ? [{ url: address, style: textOf(style), weight: textOf(weight) }] : []
+    category: toText(font['category']),
+    source: toText(font['source']),
+    faces: toList(font['faces']).flatMap((entry) => {
+      const { url, style, weight } = toFields(entry)
+      const address = getServiceUrl(url)
+      return address ? [{ url: address, style: toText(style), weight: toText(weight) }] : []
     }),
   }
 }

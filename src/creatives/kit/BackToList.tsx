@@ -7,18 +7,18 @@ interface BackToListProps {
    * Disables the button while something is generated, which can take minutes. The browser's back
    * button then leaves the studio, like "×".
    */
-  rests: boolean
+  disabled: boolean
   onClick: () => void
   children: ReactNode
 }
 
 /** Goes back from the open item to the list of its tab. */
-export const BackToList = ({ rests, onClick, children }: BackToListProps) => (
+export const BackToList = ({ disabled, onClick, children }: BackToListProps) => (
   <Button
     tone="quiet"
     icon={<ArrowLeft strokeWidth={1.8} aria-hidden="true" />}
-    disabled={rests}
-    data-qv-way-back={rests ? undefined : ''}
+    disabled={disabled}
+    data-qv-way-back={disabled ? undefined : ''}
     onClick={onClick}
   >
     {children}

@@ -15,8 +15,9 @@ interface CreativeAskProps {
 
 /** Suggestions for the assistant about the open design. */
 export function CreativeAsk({ options, disabled = false, onAsk, brandControl }: CreativeAskProps) {
-  const [remembered, remember] = useState('')
-  const chosen = options.find(([suggestion]) => suggestion === remembered) ?? options[0]
+  const [selectedSuggestion, setSelectedSuggestion] = useState('')
+  const currentOption =
+    options.find(([suggestion]) => suggestion === selectedSuggestion) ?? options[0]
   return (
     <Toolbar className="qv-creative-ask">
       <strong>Make it yours</strong>
@@ -32,11 +33,15 @@ export function CreativeAsk({ options, disabled = false, onAsk, brandControl }: 
         <Select
           aria-label="Ask Quorvin suggestion"
           options={options.map(([suggestion]) => suggestion)}
-          value={chosen?.[0] ?? ''}
-          onChange={remember}
+          value={currentOption?.[0] ?? ''}
+          onChange={setSelectedSuggestion}
         />
       </NotedSelect>
-      <Button size="small" disabled={disabled} onClick={() => chosen && onAsk(chosen[1])}>
+      <Button
+        size="small"
+        disabled={disabled}
+        onClick={() => currentOption && onAsk(currentOption[1])}
+      >
         Ask
       </Button>
     </Toolbar>

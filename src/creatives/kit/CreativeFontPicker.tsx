@@ -1,10 +1,17 @@
 import { useState } from 'react'
 import { useAction } from '../../kit/data/index.ts'
-import { Button, Hint, PlainList, Refusal, SearchField, SelectField } from '../../kit/ui/index.ts'
-import { searchFor } from '../../lib/text.ts'
+import {
+  Button,
+  Hint,
+  PlainList,
+  ActionError,
+  SearchField,
+  SelectField,
+} from '../../kit/ui/index.ts'
+import { createSearchMatcher } from '../../lib/text.ts'
 import type { FontCatalogEntry } from '../document/fonts.ts'
 import { loadCreativeFont } from '../render/fonts.ts'
-import { fontFamily } from '../render/lines.ts'
+import { getFontFamily } from '../render/lines.ts'
 import './font-picker.css'
 
 interface CreativeFontPickerProps {
@@ -19,7 +26,7 @@ interface CreativeFontPickerProps {
   field?: string
 }
 
-const AT_ONCE = 60
+const PAGE_SIZE = 60
 
 /**
  * Selects a font family and loads it. The value changes immediately, and a fallback is displayed
@@ -28,14 +35,14 @@ const AT_ONCE = 60
 export function CreativeFontPicker(props: CreativeFontPickerProps) {
   const { label, value, catalog, onChange, disabled = false, field } = props
   const [query, setQuery] = useState('')
-  const [limit, setLimit] = useState(AT_ONCE)
+  const [limit, setLimit] = useState(PAGE_SIZE)
   const { run, busy, error } = useAction()
   const isDisabled = disabled || busy
   const search = (next: string) => {
     setQuery(next)
-    setLimit(AT_ONCE)
+    setLimit(PAGE_SIZE)
   }
-  const choose = (family: string) => {
+  const selectFont = (family: string) => {
     onChange(family)
     search('')
     void run('load', () => loadCreativeFont(family, catalog))
@@ -48,14 +55,14 @@ export function CreativeFontPicker(props: CreativeFontPickerProps) {
         field={field}
         value={value}
         disabled={isDisabled}
-        style={{ fontFamily: fontFamily({ font: value }) }}
-        onChange={choose}
+        style={{ fontFamily: getFontFamily({ font: value }) }}
+        onChange={selectFont}
         options={families.includes(value) ? families : [value, ...families]}
       />
       <SearchField
         label={`Search ${label.toLowerCase()}s`}
         placeholder={`Search ${catalog.length} fonts…`}
-        restMs={0}
+        debounceMs={0}
         value={query}
         disabled={isDisabled}
         onChange={search}
@@ -63,45 +70,45 @@ export function CreativeFontPicker(props: CreativeFontPickerProps) {
       {query.trim() && (
         <FontResults
           {...{ label, value, limit }}
-          found={findFonts(catalog, query)}
+          matches={findFonts(catalog, query)}
           disabled={isDisabled}
-          onChoose={choose}
-          onMore={() => setLimit(limit + AT_ONCE)}
+          onChoose={selectFont}
+          onShowMore={() => setLimit(limit + PAGE_SIZE)}
           onClear={() => search('')}
         />
       )}
       {busy && <Hint role="status">Loading font…</Hint>}
-      <Refusal>{error}</Refusal>
+      <ActionError>{error}</ActionError>
     </div>
   )
 }
 
 function findFonts(catalog: readonly FontCatalogEntry[], query: string): FontCatalogEntry[] {
-  const isFound = searchFor(query)
+  const isFound = createSearchMatcher(query)
   return catalog
     .filter(({ family, category }) => isFound(family, category))
     .toSorted((one, other) => one.family.localeCompare(other.family))
 }
 
 interface FontResultsProps extends Pick<CreativeFontPickerProps, 'label' | 'value' | 'disabled'> {
-  found: readonly FontCatalogEntry[]
+  matches: readonly FontCatalogEntry[]
   limit: number
   onChoose: (family: string) => void
-  onMore: () => void
+  onShowMore: () => void
   onClear: () => void
 }
 
 function FontResults(props: FontResultsProps) {
-  const { label, value, found, limit, disabled, onChoose, onMore, onClear } = props
+  const { label, value, matches, limit, disabled, onChoose, onShowMore, onClear } = props
   return (
     <div role="group" aria-label={`${label} search results`}>
       <Hint role="status">
-        {found.length === 0
+        {matches.length === 0
           ? 'No matching fonts. Try a different name.'
-          : `${found.length} matching ${found.length === 1 ? 'font' : 'fonts'} · choose below`}
+          : `${matches.length} matching ${matches.length === 1 ? 'font' : 'fonts'} · choose below`}
       </Hint>
       <PlainList>
-        {found.slice(0, limit).map(({ family, category }) => (
+        {matches.slice(0, limit).map(({ family, category }) => (
           <li key={family}>
             <button
               type="button"
@@ -109,14 +116,14 @@ function FontResults(props: FontResultsProps) {
               disabled={disabled}
               onClick={() => onChoose(family)}
             >
-              <span style={{ fontFamily: fontFamily({ font: family }) }}>{family}</span>
+              <span style={{ fontFamily: getFontFamily({ font: family }) }}>{family}</span>
               <small>{category}</small>
             </button>
           </li>
         ))}
       </PlainList>
-      {found.length > limit && (
-        <Button size="small" disabled={disabled} onClick={onMore}>
+      {matches.length > limit && (
+        <Button size="small" disabled={disabled} onClick={onShowMore}>
           Show more fonts
         </Button>
       )}

@@ -10,9 +10,9 @@ interface CreativeLibraryProps<Item> {
   label: string
   /** Name of the list for screen readers. */
   name?: string
-  unmatched?: string
+  noMatchesTitle?: string
   /** Displayed if there are no items at all. */
-  none: ReactElement
+  emptyState: ReactElement
   /** Displayed below the list. */
   note?: string
   /** Reloads more than the list itself. Rejects if that fails. */
@@ -25,15 +25,15 @@ interface CreativeLibraryProps<Item> {
 
 /** A searchable list of saved items, as cards or as rows. */
 export function CreativeLibrary<Item>(props: CreativeLibraryProps<Item>) {
-  const { library, label, name = `Your ${label}`, unmatched = `No matching ${label}` } = props
-  const { none, note, size = 'small', className, children } = props
-  const { load, all, found, grown, search, setSearch, view, setView } = library
+  const { library, label, name = `Your ${label}`, noMatchesTitle = `No matching ${label}` } = props
+  const { emptyState, note, size = 'small', className, children } = props
+  const { load, all, found, growingList, search, setSearch, view, setView } = library
   const { busy } = useStudio()
   const refresh = async () => {
     if ((await load.reload()) === false) throw new Error('The list could not refresh. Try again.')
   }
   const isGrid = view === 'grid'
-  const entries = grown.items.map((item) => children(item, isGrid))
+  const entries = growingList.items.map((item) => children(item, isGrid))
   return (
     <>
       {all.length > 0 && (
@@ -56,11 +56,11 @@ export function CreativeLibrary<Item>(props: CreativeLibraryProps<Item>) {
           all.length > 0 ? (
             <EmptyState
               icon="search"
-              title={unmatched}
+              title={noMatchesTitle}
               text="Try another name or clear the search."
             />
           ) : (
-            none
+            emptyState
           )
         }
       >
@@ -73,7 +73,7 @@ export function CreativeLibrary<Item>(props: CreativeLibraryProps<Item>) {
             {entries}
           </List>
         )}
-        <ListEnd list={grown} />
+        <ListEnd list={growingList} />
         {note && <Hint>{note}</Hint>}
       </ListStates>
     </>

@@ -1,6 +1,6 @@
 import { useAction, useFlash } from '../../kit/data/index.ts'
 import {
-  Failures,
+  ErrorNotices,
   IconButton,
   SearchField,
   Toolbar,
@@ -29,21 +29,21 @@ export function CreativeLibraryToolbar(props: CreativeLibraryToolbarProps) {
   const { label, query, onQuery, view, onView, onRefresh, busy = false, count } = props
   const action = useAction()
   const [refreshed, flash] = useFlash()
-  const wanted = query.trim()
+  const searchText = query.trim()
   const refresh = async () => {
     if (await action.run('refresh', () => onRefresh?.())) flash('List refreshed.')
   }
   return (
     <>
       <Toolbar className="qv-library-toolbar">
-        <SearchField label={`Search ${label}`} value={query} onChange={onQuery} restMs={0} />
+        <SearchField label={`Search ${label}`} value={query} onChange={onQuery} debounceMs={0} />
         <span
           role="status"
           // While the user types, the kit already announces the number of matches.
-          aria-live={wanted && !refreshed ? 'off' : undefined}
-          data-quiet={refreshed || wanted ? undefined : ''}
+          aria-live={searchText && !refreshed ? 'off' : undefined}
+          data-quiet={refreshed || searchText ? undefined : ''}
         >
-          {refreshed ?? plural(count, 'match', 'matches') + (wanted && ` for “${wanted}”`)}
+          {refreshed ?? plural(count, 'match', 'matches') + (searchText && ` for “${searchText}”`)}
         </span>
         <ViewSwitch label={`${label} view`} view={view} onChange={onView} />
         {onRefresh && (
@@ -56,7 +56,7 @@ export function CreativeLibraryToolbar(props: CreativeLibraryToolbarProps) {
           />
         )}
       </Toolbar>
-      <Failures action={action} />
+      <ErrorNotices action={action} />
     </>
   )
 }

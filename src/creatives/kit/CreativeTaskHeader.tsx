@@ -36,8 +36,8 @@ export function CreativeTaskHeader({ section }: { section: SectionName }) {
   const content = CREATIVE_TASK_CONTENT[section]
   if (!content) return null
   const { title, copy, steps, help } = content
-  const Drawing = ICONS[section]
-  const strip = (
+  const Icon = ICONS[section]
+  const stepList = (
     <ol className="qv-task-steps">
       {steps.map((step) => (
         <li key={step}>{step}</li>
@@ -46,7 +46,7 @@ export function CreativeTaskHeader({ section }: { section: SectionName }) {
   )
   return (
     <header className="qv-task-header">
-      {Drawing && <Drawing size={28} strokeWidth={1.6} aria-hidden="true" />}
+      {Icon && <Icon size={28} strokeWidth={1.6} aria-hidden="true" />}
       <div>
         <h3>
           {title}{' '}
@@ -54,7 +54,7 @@ export function CreativeTaskHeader({ section }: { section: SectionName }) {
             {isPhone && (
               <>
                 <p>{copy}</p>
-                {strip}
+                {stepList}
               </>
             )}
             <p>{help}</p>
@@ -62,7 +62,7 @@ export function CreativeTaskHeader({ section }: { section: SectionName }) {
         </h3>
         {!isPhone && <p>{copy}</p>}
       </div>
-      {!isPhone && strip}
+      {!isPhone && stepList}
     </header>
   )
 }

@@ -1,6 +1,6 @@
 import { useAction } from '../../kit/data/index.ts'
 import { Button, confirmAction } from '../../kit/ui/index.ts'
-import { messageOf } from '../../lib/messageOf.ts'
+import { getErrorMessage } from '../../lib/getErrorMessage.ts'
 import { useStudio } from '../panel/useStudio.ts'
 
 interface RemoveItemProps {
@@ -18,7 +18,7 @@ export function RemoveItem({ name, onRemove }: RemoveItemProps) {
     if (!confirmAction(question)) return
     void action.run('remove', () =>
       onRemove().catch((failure: unknown) => {
-        toast(`${name}: ${messageOf(failure)}`, 'error')
+        toast(`${name}: ${getErrorMessage(failure)}`, 'error')
         throw failure
       }),
     )
@@ -28,7 +28,7 @@ export function RemoveItem({ name, onRemove }: RemoveItemProps) {
       tone="quiet"
       size="small"
       aria-label={`Remove ${name}`}
-      leaves
+      removesRow
       busy={action.busy}
       disabled={busy}
       onClick={remove}

@@ -17,13 +17,13 @@ const MIN = 220
 const MIN_WIDTH = 160
 const MAX_WIDTH = 520
 /** Minimum width of the work area, in pixels. */
-const WORK = 288
+const MIN_WORK_WIDTH = 288
 /**
  * If the panel is narrower than this, the inspector moves below the work area. A collapsible
  * inspector moves there earlier.
  */
-const BESIDE = WORK + MIN_WIDTH
-const BESIDE_FOLDING = 620
+const MIN_SPLIT_WIDTH = MIN_WORK_WIDTH + MIN_WIDTH
+const MIN_COLLAPSIBLE_SPLIT_WIDTH = 620
 
 /**
  * The work area with its controls beside it. The user can resize the controls, and their width is
@@ -31,16 +31,19 @@ const BESIDE_FOLDING = 620
  */
 export function ResizableInspector(props: ResizableInspectorProps) {
   const { scope, label = 'Design controls', className, title, children } = props
-  const box = useElementWidth()
-  const most = Math.max(MIN_WIDTH, Math.min(MAX_WIDTH, Math.floor(box.width - WORK)))
-  const limits = { initial: DEFAULT_WIDTH, min: Math.min(MIN, most), max: most }
+  const container = useElementWidth()
+  const maxWidth = Math.max(
+    MIN_WIDTH,
+    Math.min(MAX_WIDTH, Math.floor(container.width - MIN_WORK_WIDTH)),
+  )
+  const limits = { initial: DEFAULT_WIDTH, min: Math.min(MIN, maxWidth), max: maxWidth }
   const { width, ...edge } = useStoredWidth(`qv_creative_inspector_width_${scope}`, limits)
   const [work, inspector] = children
-  const isBelow = box.width < (title ? BESIDE_FOLDING : BESIDE)
+  const isBelow = container.width < (title ? MIN_COLLAPSIBLE_SPLIT_WIDTH : MIN_SPLIT_WIDTH)
   return (
     <div className="qv-inspector-split" data-below={isBelow || undefined}>
       <div
-        ref={box.ref}
+        ref={container.ref}
         className={className}
         style={{ '--qv-inspector-width': `${width}px` } as CSSProperties}
       >

@@ -1,5 +1,5 @@
 import { useEffect, useLayoutEffect, type RefObject } from 'react'
-import { findAgain, isFocusFree } from '../../kit/ui/index.ts'
+import { createControlFinder, isFocusFree } from '../../kit/ui/index.ts'
 
 /** Finds the row or card that the user opened. */
 let findRow: (() => HTMLElement | undefined) | null = null
@@ -7,17 +7,17 @@ let findRow: (() => HTMLElement | undefined) | null = null
 /** Call this when a row is clicked, before its list is hidden. */
 export function rememberRow(): void {
   const { activeElement } = document
-  if (activeElement instanceof HTMLElement) findRow = findAgain(activeElement)
+  if (activeElement instanceof HTMLElement) findRow = createControlFinder(activeElement)
 }
 
 /**
  * For the view that a row opens, whose code may still have to load. Moves the focus to the view, so
  * that screen readers announce its name.
  */
-export function useArrival(box: RefObject<HTMLElement | null>): void {
+export function useFocusOnArrival(container: RefObject<HTMLElement | null>): void {
   useEffect(() => {
-    if (findRow && isFocusFree()) box.current?.focus({ preventScroll: true })
-  }, [box])
+    if (findRow && isFocusFree()) container.current?.focus({ preventScroll: true })
+  }, [container])
 }
 
 /** For views that are displayed next to their list. Call it when they close. */
@@ -27,10 +27,10 @@ export function returnToRow(): void {
 }
 
 /** For lists: when the user comes back, focuses the row that they had opened. */
-export function useReturnToRow(isThere = true): void {
+export function useReturnToRow(isListReady = true): void {
   useLayoutEffect(() => {
-    if (!isThere) return
+    if (!isListReady) return
     if (isFocusFree()) returnToRow()
     findRow = null
-  }, [isThere])
+  }, [isListReady])
 }

@@ -8,21 +8,21 @@ const MARGINS = 32
  * measured.
  */
 export function useFitWidth(
-  box: RefObject<HTMLElement | null>,
+  container: RefObject<HTMLElement | null>,
   width: number,
   height: number,
   enabled = true,
 ): number | null {
   const [size, setSize] = useState<{ width: number; height: number } | null>(null)
   useEffect(() => {
-    const element = box.current
+    const element = container.current
     if (!enabled || !element) return undefined
     const watcher = new ResizeObserver(() =>
       setSize({ width: element.clientWidth, height: element.clientHeight }),
     )
     watcher.observe(element)
     return () => watcher.disconnect()
-  }, [box, enabled])
+  }, [container, enabled])
   if (!size?.width || !size.height) return null
   return Math.max(1, Math.min(size.width - MARGINS, ((size.height - MARGINS) * width) / height))
 }

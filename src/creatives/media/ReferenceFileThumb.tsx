@@ -1,5 +1,5 @@
 import { useRef } from 'react'
-import { useMedia, useSeen } from '../../kit/ui/index.ts'
+import { useMedia, useHasBeenVisible } from '../../kit/ui/index.ts'
 import { path } from '../../lib/urls.ts'
 import { VideoPosterFrame } from './VideoPosterFrame.tsx'
 import './thumbnails.css'
@@ -11,7 +11,7 @@ interface ReferenceFileThumbProps {
 }
 
 /** Maximum file size, in bytes. */
-const LIMIT = 8 * 1024 ** 2
+const MAX_BYTES = 8 * 1024 ** 2
 
 /** A thumbnail of a stored picture or video. */
 export function ReferenceFileThumb({ fileId, mime, name }: ReferenceFileThumbProps) {
@@ -27,18 +27,18 @@ interface PictureThumbProps {
 }
 
 function PictureThumb({ fileId, label, isPicture }: PictureThumbProps) {
-  const box = useRef<HTMLSpanElement>(null)
-  const seen = useSeen(box)
+  const container = useRef<HTMLSpanElement>(null)
+  const isVisible = useHasBeenVisible(container)
   const { src } = useMedia(path`/api/files/${fileId}/preview`, {
     accept: 'image/*',
-    limit: LIMIT,
-    always: true,
-    when: seen && isPicture,
+    limit: MAX_BYTES,
+    loadsInBrowser: true,
+    enabled: isVisible && isPicture,
   })
   return src ? (
     <img className="qv-media-thumb" src={src} alt={label} />
   ) : (
-    <span ref={box} className="qv-media-thumb" role="img" aria-label={`${label} unavailable`}>
+    <span ref={container} className="qv-media-thumb" role="img" aria-label={`${label} unavailable`}>
       Image
     </span>
   )

@@ -2,7 +2,13 @@ import { useEffect, useEffectEvent, useState } from 'react'
 import { Button, Notice, useMedia } from '../../kit/ui/index.ts'
 import { isNativeShell } from '../../lib/session.ts'
 import { path } from '../../lib/urls.ts'
-import { keepToClip, playAlone, playFromStart, showMoment, type ClipRange } from './playback.ts'
+import {
+  limitToClip,
+  pauseOthersOnPlay,
+  playFromStart,
+  pauseAtTime,
+  type ClipRange,
+} from './playback.ts'
 import './studio-media.css'
 
 /** The types of media files in the studio. */
@@ -18,7 +24,7 @@ interface StudioMediaPlayerProps {
   /** Only plays this part. */
   clipRange?: ClipRange | undefined
   /** Starts playback from the beginning as soon as this is true. */
-  plays?: boolean | undefined
+  shouldPlay?: boolean | undefined
   /** Called with the video element, and with null when it is unmounted. */
   onPlayer?: ((video: HTMLVideoElement | null) => void) | undefined
 }
@@ -32,24 +38,24 @@ const MB = 1024 ** 2
 /** Maximum file sizes. The files have to fit into the memory of a phone. */
 const LIMITS: Record<MediaKind, number> = { image: 8 * MB, video: 256 * MB, audio: 16 * MB }
 
-const UNREADABLE = 'This file could not be loaded. Try opening it from Files.'
-const UNUSABLE = 'No usable media was returned. Open the file from Files.'
-const WORDS = {
-  failed: UNREADABLE,
+const LOAD_FAILED = 'This file could not be loaded. Try opening it from Files.'
+const NO_MEDIA = 'No usable media was returned. Open the file from Files.'
+const MESSAGES = {
+  failed: LOAD_FAILED,
   tooLarge: 'This file is too large for in-app playback. Open it from Files.',
-  unusable: UNUSABLE,
+  unusable: NO_MEDIA,
 }
 
 function Player({ fileId, kind, label, ...playback }: StudioMediaPlayerProps) {
   // The phone app has to load the whole file before it can play. That uses mobile data, so wait
   // until the user asks for it.
-  const [isWanted, setWanted] = useState(kind === 'image' || !isNativeShell())
+  const [isRequested, setRequested] = useState(kind === 'image' || !isNativeShell())
   const [isBroken, setBroken] = useState(false)
   const { src, error, retry } = useMedia(path`/api/files/${fileId}/preview`, {
     accept: `${kind}/*`,
     limit: LIMITS[kind],
-    messages: WORDS,
-    when: isWanted,
+    messages: MESSAGES,
+    enabled: isRequested,
   })
   const player = usePlayback({ src, ...playback })
 
@@ -62,15 +68,15 @@ function Player({ fileId, kind, label, ...playback }: StudioMediaPlayerProps) {
           if (error) void retry()
         }}
       >
-        {error ?? UNREADABLE}
+        {error ?? LOAD_FAILED}
       </Notice>
     )
   if (!src)
     return (
       <div className="qv-studio-media-rest qv-shape-container" role="status">
-        {isWanted ? 'Loading media…' : 'Load this video to watch it here.'}
+        {isRequested ? 'Loading media…' : 'Load this video to watch it here.'}
         {kind !== 'image' && (
-          <Button size="small" icon="play" busy={isWanted} onClick={() => setWanted(true)}>
+          <Button size="small" icon="play" busy={isRequested} onClick={() => setRequested(true)}>
             {`Load ${kind} preview`}
           </Button>
         )}
@@ -84,34 +90,34 @@ function Player({ fileId, kind, label, ...playback }: StudioMediaPlayerProps) {
   )
 }
 
-type Playback = Pick<StudioMediaPlayerProps, 'seekTo' | 'clipRange' | 'plays' | 'onPlayer'> & {
+type Playback = Pick<StudioMediaPlayerProps, 'seekTo' | 'clipRange' | 'shouldPlay' | 'onPlayer'> & {
   src: string | undefined
 }
 
 /** Keeps the player at the requested position, or within the requested part. */
-function usePlayback({ src, seekTo, clipRange, plays, onPlayer }: Playback) {
+function usePlayback({ src, seekTo, clipRange, shouldPlay, onPlayer }: Playback) {
   const [media, setMedia] = useState<HTMLMediaElement | null>(null)
-  const tell = useEffectEvent((video: HTMLVideoElement | null) => onPlayer?.(video))
+  const notifyPlayer = useEffectEvent((video: HTMLVideoElement | null) => onPlayer?.(video))
   useEffect(() => {
     if (!(media instanceof HTMLVideoElement)) return undefined
-    tell(media)
-    return () => tell(null)
+    notifyPlayer(media)
+    return () => notifyPlayer(null)
   }, [media])
-  useEffect(() => (media ? playAlone(media) : undefined), [media])
+  useEffect(() => (media ? pauseOthersOnPlay(media) : undefined), [media])
   useEffect(
-    () => (media && seekTo !== undefined ? showMoment(media, seekTo) : undefined),
+    () => (media && seekTo !== undefined ? pauseAtTime(media, seekTo) : undefined),
     [media, src, seekTo],
   )
   const { start, end } = clipRange ?? {}
   useEffect(
     () =>
       media && start !== undefined && end !== undefined
-        ? keepToClip(media, { start, end })
+        ? limitToClip(media, { start, end })
         : undefined,
     [media, start, end],
   )
   useEffect(() => {
-    if (media && plays) playFromStart(media)
-  }, [media, plays])
+    if (media && shouldPlay) playFromStart(media)
+  }, [media, shouldPlay])
   return setMedia
 }

@@ -1,12 +1,12 @@
 import { useRef } from 'react'
-import { useMedia, useSeen } from '../../kit/ui/index.ts'
+import { useMedia, useHasBeenVisible } from '../../kit/ui/index.ts'
 import { path } from '../../lib/urls.ts'
 import './thumbnails.css'
 
 interface VideoPosterFrameProps {
   fileId: number
   /** In seconds. */
-  at?: number
+  time?: number
   label: string
 }
 
@@ -15,17 +15,22 @@ const MB = 1024 ** 2
 export const LAST_FRAME_S = 900
 
 /** A still frame of a stored video. It loads when it scrolls into view. */
-export function VideoPosterFrame({ fileId, at = 0.5, label }: VideoPosterFrameProps) {
-  const box = useRef<HTMLSpanElement>(null)
-  const seen = useSeen(box)
-  const second = Math.min(LAST_FRAME_S, Math.max(0, at)).toFixed(1)
+export function VideoPosterFrame({ fileId, time = 0.5, label }: VideoPosterFrameProps) {
+  const container = useRef<HTMLSpanElement>(null)
+  const isVisible = useHasBeenVisible(container)
+  const second = Math.min(LAST_FRAME_S, Math.max(0, time)).toFixed(1)
   const address = `${path`/api/creatives/videos/assets/${fileId}/poster`}?at=${second}`
-  const { src } = useMedia(address, { accept: 'image/jpeg', limit: MB, always: true, when: seen })
+  const { src } = useMedia(address, {
+    accept: 'image/jpeg',
+    limit: MB,
+    loadsInBrowser: true,
+    enabled: isVisible,
+  })
   return src ? (
     <img className="qv-media-thumb" src={src} alt={label} />
   ) : (
     <span
-      ref={box}
+      ref={container}
       className="qv-media-thumb"
       role="img"
       aria-label={`${label} preview unavailable`}

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { keepToClip, playAlone, showMoment } from './playback.ts'
+import { limitToClip, pauseOthersOnPlay, pauseAtTime } from './playback.ts'
 
 class Player extends EventTarget {
   paused = true
@@ -19,14 +19,14 @@ class Player extends EventTarget {
   }
 }
 
-const open = () => new Player() as Player & HTMLMediaElement
+const createPlayer = () => new Player() as Player & HTMLMediaElement
 
 test('starting a player pauses the previous one', () => {
-  const players = [open(), open()]
-  const stops = players.map(playAlone)
+  const players = [createPlayer(), createPlayer()]
+  const removeListeners = players.map(pauseOthersOnPlay)
   for (const player of players) player.play()
   expect(players.map(({ paused }) => paused)).toEqual([true, false])
-  for (const stop of stops) stop()
+  for (const stop of removeListeners) stop()
 })
 
 test.each([
@@ -36,20 +36,20 @@ test.each([
   [3, 0.05, 0],
   [900, Infinity, 900],
 ])('seeking to %d s in a recording of %d s pauses at %d s', (wanted, duration, rests) => {
-  const player = open()
+  const player = createPlayer()
   player.currentTime = 1
-  showMoment(player, wanted)
+  pauseAtTime(player, wanted)
   expect(player.currentTime).toBe(1)
   player.know(duration)
   expect(player.currentTime).toBe(rests)
   player.currentTime = 1
-  showMoment(player, wanted)
+  pauseAtTime(player, wanted)
   expect(player.currentTime).toBe(rests)
 })
 
 test('clicking Play before the recording has loaded starts at the requested position', () => {
-  const player = open()
-  showMoment(player, 3)
+  const player = createPlayer()
+  pauseAtTime(player, 3)
   player.play()
   player.know(6)
   expect(player).toMatchObject({ paused: false, currentTime: 3 })
@@ -63,24 +63,24 @@ beforeEach(() => {
 })
 afterEach(() => vi.unstubAllGlobals())
 
-const reach = (player: Player, time: number) => {
+const playUntil = (player: Player, time: number) => {
   player.currentTime = time
   frames.splice(0).forEach((draw) => draw())
 }
 
 test('playing a clip stops at its last frame and returns to its start', () => {
-  const player = open()
+  const player = createPlayer()
   player.currentTime = 2
-  const letGo = keepToClip(player, { start: 4, end: 8 })
+  const removeClipLimit = limitToClip(player, { start: 4, end: 8 })
   player.play()
   expect(player.currentTime).toBe(4)
-  reach(player, 7.95)
+  playUntil(player, 7.95)
   expect(player.paused).toBe(false)
-  reach(player, 7.97)
+  playUntil(player, 7.97)
   expect([player.paused, player.currentTime]).toEqual([true, 4])
   player.play()
-  reach(player, 5)
-  letGo()
-  reach(player, 9)
+  playUntil(player, 5)
+  removeClipLimit()
+  playUntil(player, 9)
   expect([player.paused, player.currentTime]).toEqual([false, 9])
 })

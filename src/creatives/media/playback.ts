@@ -13,15 +13,15 @@ const END_S = 0.1
  * Pauses at a position as soon as the duration is known. If the user clicks "Play" before that,
  * playback starts at this position. Returns a function that cancels it.
  */
-export function showMoment(media: HTMLMediaElement, at: number): () => void {
-  const show = () => {
-    const last = Number.isFinite(media.duration) ? media.duration - END_S : Infinity
-    media.currentTime = Math.max(0, Math.min(at, last))
+export function pauseAtTime(media: HTMLMediaElement, time: number): () => void {
+  const seek = () => {
+    const lastTime = Number.isFinite(media.duration) ? media.duration - END_S : Infinity
+    media.currentTime = Math.max(0, Math.min(time, lastTime))
   }
   media.pause()
-  if (media.readyState > 0) show()
-  else media.addEventListener('loadedmetadata', show)
-  return () => media.removeEventListener('loadedmetadata', show)
+  if (media.readyState > 0) seek()
+  else media.addEventListener('loadedmetadata', seek)
+  return () => media.removeEventListener('loadedmetadata', seek)
 }
 
 export function playFromStart(media: HTMLMediaElement): void {
@@ -30,33 +30,33 @@ export function playFromStart(media: HTMLMediaElement): void {
   media.play().catch(() => {})
 }
 
-let heard: HTMLMediaElement | null = null
+let playingMedia: HTMLMediaElement | null = null
 
 /**
  * When this player starts, the one that was playing is paused. Returns a function that stops
  * listening.
  */
-export function playAlone(media: HTMLMediaElement): () => void {
-  const begin = () => {
-    if (heard !== media) heard?.pause()
-    heard = media
+export function pauseOthersOnPlay(media: HTMLMediaElement): () => void {
+  const handlePlay = () => {
+    if (playingMedia !== media) playingMedia?.pause()
+    playingMedia = media
   }
-  media.addEventListener('play', begin)
+  media.addEventListener('play', handlePlay)
   return () => {
-    media.removeEventListener('play', begin)
-    if (heard === media) heard = null
+    media.removeEventListener('play', handlePlay)
+    if (playingMedia === media) playingMedia = null
   }
 }
 
 /** Stop this early, in seconds, because the last frame may belong to the next shot. */
-const LAST_S = 0.04
+const END_MARGIN_S = 0.04
 
 /** Limits playback to one part. At its end, the player returns to its start and pauses. */
-export function keepToClip(media: HTMLMediaElement, { start, end }: ClipRange): () => void {
-  const last = end - LAST_S
+export function limitToClip(media: HTMLMediaElement, { start, end }: ClipRange): () => void {
+  const clipEnd = end - END_MARGIN_S
   let frame = 0
-  const stop = () => {
-    if (media.currentTime < last) return
+  const stopAtEnd = () => {
+    if (media.currentTime < clipEnd) return
     media.pause()
     media.currentTime = start
   }
@@ -65,20 +65,20 @@ export function keepToClip(media: HTMLMediaElement, { start, end }: ClipRange): 
    * late.
    */
   const watch = () => {
-    stop()
+    stopAtEnd()
     if (!media.paused) frame = requestAnimationFrame(watch)
   }
-  const begin = () => {
-    if (media.currentTime < start || media.currentTime >= last) media.currentTime = start
+  const handlePlay = () => {
+    if (media.currentTime < start || media.currentTime >= clipEnd) media.currentTime = start
     cancelAnimationFrame(frame)
     watch()
   }
-  if (!media.paused) begin()
-  media.addEventListener('play', begin)
-  media.addEventListener('timeupdate', stop)
+  if (!media.paused) handlePlay()
+  media.addEventListener('play', handlePlay)
+  media.addEventListener('timeupdate', stopAtEnd)
   return () => {
     cancelAnimationFrame(frame)
-    media.removeEventListener('play', begin)
-    media.removeEventListener('timeupdate', stop)
+    media.removeEventListener('play', handlePlay)
+    media.removeEventListener('timeupdate', stopAtEnd)
   }
 }

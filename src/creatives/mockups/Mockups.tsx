@@ -11,40 +11,44 @@ import './mockups.css'
 /** Clickable mockups of websites and apps. */
 export default function Mockups({ isShown }: TabProps) {
   const core = useStudioCore()
-  const [opened, setOpened] = useState<{ id: number; title?: string } | null>(null)
-  const [isAtSites, setAtSites] = useState(false)
+  const [openedMockup, setOpenedMockup] = useState<{ id: number; title?: string } | null>(null)
+  const [isSitesOpen, setSitesOpen] = useState(false)
   useTabTarget('Prototypes', ({ initialId }) => {
-    setOpened(initialId === null ? null : { id: initialId })
+    setOpenedMockup(initialId === null ? null : { id: initialId })
   })
   /** Unsaved changes in these tabs have to be saved or discarded first. */
   const isBlocked = useStore(core, () => core.isUnsaved('Designs') || core.isUnsaved('Brand kits'))
-  if (!isShown && !isAtSites) return null
-  const isOverSites = !isShown || opened !== null
+  if (!isShown && !isSitesOpen) return null
+  const isSitesHidden = !isShown || openedMockup !== null
   return (
     <>
       {isShown && isBlocked && (
         <Hint>Save or discard your open design draft before changing a prototype.</Hint>
       )}
-      {isAtSites && (
+      {isSitesOpen && (
         // Stays mounted, so that the user finds it unchanged when they come back.
-        <div hidden={isOverSites}>
+        <div hidden={isSitesHidden}>
           <SiteTemplates
-            isShown={!isOverSites}
+            isShown={!isSitesHidden}
             isBlocked={isBlocked}
-            onBack={() => setAtSites(false)}
+            onBack={() => setSitesOpen(false)}
           />
         </div>
       )}
-      {isShown && opened !== null && (
+      {isShown && openedMockup !== null && (
         <OpenMockup
-          key={opened.id}
-          {...opened}
+          key={openedMockup.id}
+          {...openedMockup}
           isBlocked={isBlocked}
-          onClose={() => setOpened(null)}
+          onClose={() => setOpenedMockup(null)}
         />
       )}
-      {isShown && opened === null && !isAtSites && (
-        <MockupLibrary isBlocked={isBlocked} onOpen={setOpened} onSites={() => setAtSites(true)} />
+      {isShown && openedMockup === null && !isSitesOpen && (
+        <MockupLibrary
+          isBlocked={isBlocked}
+          onOpen={setOpenedMockup}
+          onOpenSites={() => setSitesOpen(true)}
+        />
       )}
     </>
   )

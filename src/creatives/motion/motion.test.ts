@@ -3,28 +3,28 @@ import type { DesignElement, DesignMotion, DesignPage } from '../document/record
 import { itemMotionFrame, resolveItemAnimation, typewriterLines } from './poses.ts'
 import { DEFAULT_MOTION, sceneAtTime } from './scenes.ts'
 
-const object = (more: object = {}) =>
+const createObject = (more: object = {}) =>
   ({
     ...{ id: 'a', name: '', fill: '#000000', type: 'text', text: 'Roof' },
     ...{ x: 0, y: 0, width: 100, height: 100, ...more },
   }) as DesignElement
 
-const page = (
+const createPage = (
   elements: DesignElement[],
   animation: DesignPage['animation'] = null,
 ): DesignPage => ({
   ...{ title: '', width: 1000, height: 1000, background: '#ffffff', elements, animation },
 })
 
-const scenes = [page([]), page([], { preset: 'none', seconds: 2 }), page([])]
+const scenes = [createPage([]), createPage([], { preset: 'none', seconds: 2 }), createPage([])]
 
 test.each<[number, DesignMotion['transition'], object]>([
-  [0.2, 'fade', { index: 0, previous: null, opacity: 1, local: 0.2 }],
+  [0.2, 'fade', { index: 0, previous: null, opacity: 1, sceneTime: 0.2 }],
   [4.2, 'fade', { index: 1, previous: 0, opacity: expect.closeTo(0.2 / 0.45), x: 0, offset: 4 }],
   [4.2, 'slide', { previous: 0, opacity: 1, x: expect.closeTo(1000 * (1 - 0.2 / 0.45)) }],
   [4.2, 'cut', { previous: null, opacity: 1, x: 0 }],
   [4.5, 'fade', { previous: null, opacity: 1 }],
-  [10, 'fade', { index: 2, total: 10, length: 4, local: expect.closeTo(4, 4) }],
+  [10, 'fade', { index: 2, total: 10, length: 4, sceneTime: expect.closeTo(4, 4) }],
 ])(
   'sceneAtTime finds the scene after %s seconds with the transition %s',
   (time, transition, moment) => {
@@ -34,42 +34,64 @@ test.each<[number, DesignMotion['transition'], object]>([
 
 test('a page style animates objects one after the other, and skips protected ones', () => {
   const style = { preset: 'energetic', phase: 'in', duration: 0.6, stagger: 0.12 } as const
-  const elements = [object(), object({ locked: true }), object({ type: 'rect' }), object()]
+  const elements = [
+    createObject(),
+    createObject({ locked: true }),
+    createObject({ type: 'rect' }),
+    createObject(),
+  ]
   const resolved = elements.map((each, index) =>
-    resolveItemAnimation(each, index, page(elements, style), null),
+    resolveItemAnimation(each, index, createPage(elements, style), null),
   )
   expect(resolved.map((each) => each?.mode)).toEqual(['custom', 'still', 'custom', 'custom'])
   expect(resolved.map((each) => each?.start)).toEqual([0, 0, 0.12, 0.24])
   expect(resolved.map((each) => each?.enter)).toEqual(['bounce', 'fade', 'slide-left', 'bounce'])
 
-  const short = page(elements, { ...style, seconds: 1, stagger: 1 })
-  expect(resolveItemAnimation(object(), 3, short, null)).toMatchObject({
+  const short = createPage(elements, { ...style, seconds: 1, stagger: 1 })
+  expect(resolveItemAnimation(createObject(), 3, short, null)).toMatchObject({
     start: 0.45,
     duration: 0.275,
   })
 })
 
-const still = { x: 0, y: 0, scale: 1, rotation: 0, opacity: 1, reveal: 1, crop: false }
-const window = { mode: 'custom', start: 1, end: 2, duration: 3, easing: 'linear', exit: 'fade' }
+const restPose = { x: 0, y: 0, scale: 1, rotation: 0, opacity: 1, reveal: 1, crop: false }
+const customAnimation = {
+  mode: 'custom',
+  start: 1,
+  end: 2,
+  duration: 3,
+  easing: 'linear',
+  exit: 'fade',
+}
 
 test.each<[string, object, number, object]>([
   ['a text that follows the design comes up', {}, 0.275, { opacity: 0.5, y: 17.5 }],
   ['a picture grows in its box', { type: 'image' }, 2, { scale: 1.0225, crop: true }],
-  ['a shape just stands there', { type: 'rect' }, 0, still],
-  ['one that keeps still does so', { animation: { mode: 'still' } }, 0, still],
-  ['before its time nothing is seen', { animation: window }, 0.99, { opacity: 0 }],
-  ['coming takes half of its time at most', { animation: window }, 1.25, { opacity: 0.5 }],
-  ['and so does going', { animation: window }, 1.75, { opacity: 0.5 }],
-  ['its last moment is over', { animation: window }, 2, { opacity: 0 }],
+  ['a shape just stands there', { type: 'rect' }, 0, restPose],
+  ['one that keeps still does so', { animation: { mode: 'still' } }, 0, restPose],
+  ['before its time nothing is seen', { animation: customAnimation }, 0.99, { opacity: 0 }],
+  ['coming takes half of its time at most', { animation: customAnimation }, 1.25, { opacity: 0.5 }],
+  ['and so does going', { animation: customAnimation }, 1.75, { opacity: 0.5 }],
+  ['its last moment is over', { animation: customAnimation }, 2, { opacity: 0 }],
   [
     'it moves from one place to another meanwhile',
-    { animation: { ...window, enter: 'none', exit: 'none', from: { x: -100 }, to: { scale: 2 } } },
+    {
+      animation: {
+        ...customAnimation,
+        enter: 'none',
+        exit: 'none',
+        from: { x: -100 },
+        to: { scale: 2 },
+      },
+    },
     1.5,
     { x: -50, scale: 1.5, opacity: 1 },
   ],
 ])('object motion: %s', (_what, more, local, pose) => {
-  const moving = object(more)
-  expect(itemMotionFrame(moving, 0, page([moving]), DEFAULT_MOTION, local)).toMatchObject(pose)
+  const moving = createObject(more)
+  expect(itemMotionFrame(moving, 0, createPage([moving]), DEFAULT_MOTION, local)).toMatchObject(
+    pose,
+  )
 })
 
 test('the typewriter effect continues from line to line', () => {

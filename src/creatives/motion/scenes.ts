@@ -32,7 +32,7 @@ export const animationSeconds = (scenes: readonly DesignPage[], motion: Motion):
 export interface SceneMoment {
   index: number
   /** Seconds since the start of the scene. */
-  local: number
+  sceneTime: number
   length: number
   /** Start of the scene, in seconds. */
   offset: number
@@ -55,32 +55,33 @@ export function sceneAtTime(
 ): SceneMoment {
   const lengths = scenes.map((scene) => sceneSeconds(scene, motion))
   const total = lengths.reduce((sum, length) => sum + length, 0)
-  const at = within(time, 0, Math.max(0, total - 0.000_001))
+  const clampedTime = clamp(time, 0, Math.max(0, total - 0.000_001))
   let index = 0
   let offset = 0
-  while (index < scenes.length - 1 && at >= offset + lengths[index]!) offset += lengths[index++]!
+  while (index < scenes.length - 1 && clampedTime >= offset + lengths[index]!)
+    offset += lengths[index++]!
   const length = lengths[index] ?? 0
-  const local = within(at - offset, 0, length)
+  const sceneTime = clamp(clampedTime - offset, 0, length)
   return {
     index,
-    local,
+    sceneTime,
     length,
     offset,
     total,
-    ...transitionAt(index, local, motion, width),
+    ...getTransition(index, sceneTime, motion, width),
   }
 }
 
-function transitionAt(index: number, local: number, motion: Motion, width: number) {
+function getTransition(index: number, sceneTime: number, motion: Motion, width: number) {
   const { transition } = motion ?? DEFAULT_MOTION
-  const done = within(local / TRANSITION_SECONDS, 0, 1)
-  const comesIn = index > 0
+  const progress = clamp(sceneTime / TRANSITION_SECONDS, 0, 1)
+  const hasPrevious = index > 0
   return {
-    previous: comesIn && done < 1 && transition !== 'cut' ? index - 1 : null,
-    opacity: comesIn && transition === 'fade' ? done : 1,
-    x: comesIn && transition === 'slide' ? width * (1 - done) : 0,
+    previous: hasPrevious && progress < 1 && transition !== 'cut' ? index - 1 : null,
+    opacity: hasPrevious && transition === 'fade' ? progress : 1,
+    x: hasPrevious && transition === 'slide' ? width * (1 - progress) : 0,
   }
 }
 
-export const within = (value: number, least: number, most: number): number =>
+export const clamp = (value: number, least: number, most: number): number =>
   Math.max(least, Math.min(most, value))

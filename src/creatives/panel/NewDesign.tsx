@@ -19,15 +19,15 @@ export function NewDesign() {
     // here.
     if (await openDesign(id)) dismiss()
   }
-  const openByItself = useEffectEvent(open)
+  const openAutomatically = useEffectEvent(open)
 
   useEffect(() => {
     if (!result || busy || !results.isFirstUse(result, 'open design')) return
     const { document, gesture } = core.design.getState()
-    const isDraftWaiting = !document && core.hasDraft()
-    const isBriefing = core.getState().tab === 'Home' && core.readText('design brief') !== ''
-    if (!core.isUnsaved() && !isDraftWaiting && !isBriefing && !gesture)
-      void openByItself(result.id)
+    const hasStoredDraft = !document && core.hasDraft()
+    const isWritingBrief = core.getState().tab === 'Home' && core.readText('design brief') !== ''
+    if (!core.isUnsaved() && !hasStoredDraft && !isWritingBrief && !gesture)
+      void openAutomatically(result.id)
   }, [core, result, busy])
 
   if (!result) return null

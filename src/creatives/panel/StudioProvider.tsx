@@ -27,15 +27,15 @@ export function StudioProvider({ children, ...facts }: StudioProviderProps) {
       model,
       host,
       busy,
-      ask: host.askBeside,
+      ask: host.prefillBeside,
       async submit(text) {
         if (host.isAnswering()) throw new Error('An answer is on its way.')
-        await host.send(text)
+        await host.sendMessage(text)
         // A narrow window has no room for both, and the panel would cover the response.
         if (host.isNarrow()) host.close('creatives')
       },
-      openDesign: (id, how) => openDesign(core, id, how),
-      startEditableLayout: (document, says) => startEditableLayout(core, document, says),
+      openDesign: (id, options) => openDesign(core, id, options),
+      startEditableLayout: (document, message) => startEditableLayout(core, document, message),
       leaveDesign: () => leaveDesign(core),
     }
     return { studio, core }

@@ -1,20 +1,20 @@
 import type { Fields } from '../../lib/read.ts'
-import { lastExport } from '../designs/download/exports.ts'
+import { getLastExport } from '../designs/download/exports.ts'
 import type { OpenDesign } from '../designs/session/createDesignSession.ts'
-import { primaryObject, shownPage } from '../designs/session/objects.ts'
+import { getPrimaryObject, getCurrentPage } from '../designs/session/objects.ts'
 
 /** Identifies the design, and what the user has selected in it, for the tools of the assistant. */
-export function describeSelected(open: OpenDesign): Fields {
-  const { document, saved, viewedVersion, page } = open
+export function describeSelected(state: OpenDesign): Fields {
+  const { document, saved, viewedVersion, page } = state
   if (!document) return {}
   const { project_id, company_id } = viewedVersion?.document ?? document
   return {
     design_id: saved?.id,
     revision: viewedVersion?.revision ?? saved?.revision,
     ...(!viewedVersion && {
-      object_id: primaryObject(open)?.id,
+      object_id: getPrimaryObject(state)?.id,
       page,
-      page_title: shownPage(open)?.title,
+      page_title: getCurrentPage(state)?.title,
     }),
     project_id,
     company_id,
@@ -22,22 +22,25 @@ export function describeSelected(open: OpenDesign): Fields {
 }
 
 /** The values of the design as it is displayed. */
-export const describeShown = (open: OpenDesign): Fields =>
-  open.viewedVersion
-    ? { title: open.viewedVersion.document.title, historical_revision: open.viewedVersion.revision }
-    : describeDraft(open)
+export const describeShown = (state: OpenDesign): Fields =>
+  state.viewedVersion
+    ? {
+        title: state.viewedVersion.document.title,
+        historical_revision: state.viewedVersion.revision,
+      }
+    : describeDraft(state)
 
 /**
  * The design with unsaved changes. `workspace` contains the facts that another tab has reported.
  */
-export function describeDraft(open: OpenDesign, workspace?: Fields): Fields {
-  const { document } = open
+export function describeDraft(state: OpenDesign, workspace?: Fields): Fields {
+  const { document } = state
   const text = (value: unknown) => JSON.stringify(value ?? null)
-  const told = workspace ? JSON.stringify(workspace) : null
-  const page = shownPage(open)
-  if (!document || !page) return { workspace: told }
-  const object = primaryObject(open)
-  const file = lastExport(open)
+  const workspaceJson = workspace ? JSON.stringify(workspace) : null
+  const page = getCurrentPage(state)
+  if (!document || !page) return { workspace: workspaceJson }
+  const object = getPrimaryObject(state)
+  const file = getLastExport(state)
   const { title, motion, questionnaire, brand } = document
   return {
     motion: motion ? text(motion) : null,
@@ -55,7 +58,7 @@ export function describeDraft(open: OpenDesign, workspace?: Fields): Fields {
     export_format: file?.format,
     questionnaire: text(questionnaire ?? {}),
     brand: text(brand ?? {}),
-    workspace: told,
+    workspace: workspaceJson,
   }
 }
 

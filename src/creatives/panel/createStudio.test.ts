@@ -2,9 +2,9 @@ import { expect, test, vi } from 'vitest'
 import { createStorage } from '../../lib/storage.ts'
 import { newCreativeDocument } from '../document/pages.ts'
 import { createStudio } from './createStudio.ts'
-import { draftAt, type Tab } from './defineTab.ts'
+import { createDraftStorage, type Tab } from './defineTab.ts'
 
-function open(drafts: Record<string, string> = {}) {
+function createTestStudio(drafts: Record<string, string> = {}) {
   const kept = new Map(Object.entries(drafts))
   const storage = {
     getItem: (key: string) => kept.get(key) ?? null,
@@ -14,15 +14,15 @@ function open(drafts: Record<string, string> = {}) {
   const store = createStorage(() => storage)
   const Content = () => null
   const tabs: Tab[] = [
-    { key: 'Designs', draft: draftAt('designs_', store), Content },
-    { key: 'Brand kits', draft: draftAt('kits_', store), Content },
+    { key: 'Designs', draft: createDraftStorage('designs_', store), Content },
+    { key: 'Brand kits', draft: createDraftStorage('kits_', store), Content },
     { key: 'Templates', Content },
   ]
   return { kept, studio: createStudio({ tabs, scope: '7:42', toast: () => {}, store }) }
 }
 
 test('a stored draft counts as unsaved until its tab reports its state, and is removed when all work is discarded', () => {
-  const { studio, kept } = open({ 'kits_7:42': '{}', 'kits_7:43': '{}' })
+  const { studio, kept } = createTestStudio({ 'kits_7:42': '{}', 'kits_7:43': '{}' })
   expect([studio.isUnsaved('Brand kits'), studio.isUnsaved('Designs')]).toEqual([true, false])
   studio.report('Brand kits', { busy: true })
   expect(studio.isUnsaved()).toBe(true)
@@ -33,23 +33,24 @@ test('a stored draft counts as unsaved until its tab reports its state, and is r
 })
 
 test('a busy design blocks all tabs, a busy brand kit only its own, and a kept text none', () => {
-  const { studio } = open()
-  const resting = () => studio.tabs.filter(({ key }) => studio.isBusy(key)).map(({ key }) => key)
+  const { studio } = createTestStudio()
+  const getBlockedTabs = () =>
+    studio.tabs.filter(({ key }) => studio.isBusy(key)).map(({ key }) => key)
   studio.report('Brand kits', { busy: true })
-  expect(resting()).toEqual(['Brand kits'])
+  expect(getBlockedTabs()).toEqual(['Brand kits'])
   studio.report('Designs', { busy: true })
-  expect(resting()).toEqual(['Designs', 'Brand kits', 'Templates'])
+  expect(getBlockedTabs()).toEqual(['Designs', 'Brand kits', 'Templates'])
   studio.storeText('artwork prompt', 'A slate roof in the rain')
   expect([studio.isUnsaved(), studio.readText('artwork prompt')]).toEqual([
     false,
     'A slate roof in the rain',
   ])
   studio.discard()
-  expect([studio.readText('artwork prompt'), studio.getState().typed]).toEqual(['', []])
+  expect([studio.readText('artwork prompt'), studio.getState().keptTextNames]).toEqual(['', []])
 })
 
 test('discarding all work cancels a queued click on Save', () => {
-  const { studio } = open()
+  const { studio } = createTestStudio()
   const save = vi.fn(() => Promise.resolve(true))
   studio.report('Brand kits', { busy: true })
   void studio.save('Brand kits', save)
@@ -59,7 +60,7 @@ test('discarding all work cancels a queued click on Save', () => {
 })
 
 test('the Designs tab counts as unsaved while the open design has unsaved changes', () => {
-  const { studio } = open()
+  const { studio } = createTestStudio()
   const { design } = studio
   const document = newCreativeDocument()
   design.open({ saved: { id: 1, revision: 1, document } })
@@ -75,7 +76,7 @@ test('the Designs tab counts as unsaved while the open design has unsaved change
 })
 
 test('the target of a tab is delivered once, and only to that tab', () => {
-  const { studio } = open()
+  const { studio } = createTestStudio()
   studio.showTab('Templates', { category: 'letter' })
   expect(studio.takeTarget('Prototypes')).toBe(null)
   expect(studio.takeTarget('Templates')).toEqual({ category: 'letter' })

@@ -1,5 +1,5 @@
 import type { ComponentType } from 'react'
-import { lazyPart } from '../../kit/ui/index.ts'
+import { lazySection } from '../../kit/ui/index.ts'
 import { sessionStore } from '../../lib/storage.ts'
 import type { TabKey } from './tabs.ts'
 
@@ -11,7 +11,7 @@ interface TabDefinition extends TabFacts {
 }
 
 /** Access to unsaved changes in the browser's storage. `scope` identifies the user. */
-export interface KeptDraft {
+export interface DraftStorage {
   exists: (scope: string) => boolean
   discard: (scope: string) => void
   /** The draft is kept even if the browser tab is closed. */
@@ -19,7 +19,7 @@ export interface KeptDraft {
 }
 
 /** A draft with a storage key of its own, which ends with the scope. */
-export const draftAt = (key: string, store = sessionStore): KeptDraft => ({
+export const createDraftStorage = (key: string, store = sessionStore): DraftStorage => ({
   exists: (scope) => store.read(key + scope) !== null,
   discard: (scope) => store.remove(key + scope),
 })
@@ -30,9 +30,9 @@ interface TabFacts {
    * The unsaved changes of the tab. "×" asks about them and discards them, even if the tab hasn't
    * been opened yet.
    */
-  draft?: KeptDraft
+  draft?: DraftStorage
   /** Returns false on devices that don't support the tab. */
-  offered?: () => boolean
+  isSupported?: () => boolean
 }
 
 export interface TabProps {
@@ -53,7 +53,7 @@ export interface Tab extends TabFacts {
  */
 export const defineTab = ({ load, shape, ...facts }: TabDefinition): Tab => ({
   ...facts,
-  Content: lazyPart(load, { shape }),
+  Content: lazySection(load, { shape }),
 })
 
 /** What one tab can ask another one to show: `showTab('Templates', { category: 'social' })`. */

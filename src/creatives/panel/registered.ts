@@ -4,9 +4,9 @@ import { CREATIVE_TABS, type TabKey } from './tabs.ts'
 const registrations = import.meta.glob<Record<string, Tab>>('../**/tab.ts', { eager: true })
 
 /** All tabs that were found and that this device supports. */
-export function offeredTabs(): Tab[] {
+export function getSupportedTabs(): Tab[] {
   const tabs = Object.values(registrations).flatMap((exported) => Object.values(exported))
   return (Object.keys(CREATIVE_TABS) as TabKey[]).flatMap((key) =>
-    tabs.filter((tab) => tab.key === key && (tab.offered?.() ?? true)),
+    tabs.filter((tab) => tab.key === key && (tab.isSupported?.() ?? true)),
   )
 }

@@ -7,7 +7,7 @@ import {
 } from '../../kit/context/index.ts'
 import { registerReload, useStore } from '../../kit/data/index.ts'
 import { refreshOpenDesign } from '../designs/openings/openings.ts'
-import { primaryObject, shownPage } from '../designs/session/objects.ts'
+import { getPrimaryObject, getCurrentPage } from '../designs/session/objects.ts'
 import {
   describeDraft,
   describeSelected,
@@ -19,55 +19,55 @@ import { CREATIVES_PANEL_GUIDANCE } from './guidance.ts'
 import { CREATIVE_TABS, type TabKey } from './tabs.ts'
 
 /** These tabs report to the assistant themselves. */
-const OWN_VOICE: readonly TabKey[] = ['Media', 'Video', '3D & Print']
+const SELF_REPORTING_TABS: readonly TabKey[] = ['Media', 'Video', '3D & Print']
 
 /** Tells the assistant what the studio shows, and lets it open a tab. */
 export function useAssistant(studio: StudioCore, isOpen: boolean): void {
-  const { tab, work, facts: told } = useStore(studio)
+  const { tab, tabStatuses, facts: reportedFacts } = useStore(studio)
   // Select only these values, so that typing doesn't re-render the panel. The text of the design is
   // read when the assistant needs it.
-  const { isDesignOpen, dirty, view } = useStore(studio.design, (open) => ({
-    isDesignOpen: open.document !== null,
-    dirty: open.dirty,
-    view: open.viewedVersion && open.section === 'Design' ? 'Historical design' : open.section,
-    saved: open.saved,
-    page: open.page,
-    title: shownPage(open)?.title,
-    object: primaryObject(open)?.id,
+  const { isDesignOpen, dirty, view } = useStore(studio.design, (state) => ({
+    isDesignOpen: state.document !== null,
+    dirty: state.dirty,
+    view: state.viewedVersion && state.section === 'Design' ? 'Historical design' : state.section,
+    saved: state.saved,
+    page: state.page,
+    title: getCurrentPage(state)?.title,
+    object: getPrimaryObject(state)?.id,
   }))
-  const loading = isAnyBusy(work)
-  const isInView = tab === 'Designs'
-  const open = studio.design.getState()
-  const about = told[tab]
+  const loading = isAnyBusy(tabStatuses)
+  const isDesignsTab = tab === 'Designs'
+  const state = studio.design.getState()
+  const tabFacts = reportedFacts[tab]
   const facts: PanelFacts = {
-    view: isInView && isDesignOpen ? view : tab,
-    selected: { ...(isInView && describeSelected(open)), ...about },
+    view: isDesignsTab && isDesignOpen ? view : tab,
+    selected: { ...(isDesignsTab && describeSelected(state)), ...tabFacts },
     get draft() {
       const now = studio.design.getState()
-      return isInView ? describeShown(now) : describeDraft(now, studio.getFacts(tab))
+      return isDesignsTab ? describeShown(now) : describeDraft(now, studio.getFacts(tab))
     },
     visualDraft: () =>
-      isInView && !studio.isBusy() ? describeUnsaved(studio.design.getState()) : null,
-    dirty: isInView ? dirty : tab === 'Brand kits' && (work[tab]?.unsaved ?? false),
+      isDesignsTab && !studio.isBusy() ? describeUnsaved(studio.design.getState()) : null,
+    dirty: isDesignsTab ? dirty : tab === 'Brand kits' && (tabStatuses[tab]?.unsaved ?? false),
     loading,
     guidance: CREATIVES_PANEL_GUIDANCE,
   }
-  usePanelAdapter(OWN_VOICE.includes(tab) ? {} : facts)
+  usePanelAdapter(SELF_REPORTING_TABS.includes(tab) ? {} : facts)
   useReloadOn(['creatives'], (isStillValid) => refreshOpenDesign(studio, isStillValid))
   useEffect(() => registerReload(() => refreshOpenDesign(studio, () => true)), [studio])
-  const isRetained = isDesignOpen && !isInView
-  const { id: design_id, revision } = open.saved ?? {}
+  const isRetained = isDesignOpen && !isDesignsTab
+  const { id: design_id, revision } = state.saved ?? {}
   usePanelAdapter(
     isRetained
       ? { view: 'Retained design', selected: { design_id, revision }, dirty, loading }
       : {},
   )
 
-  usePanelTabRequests('creatives', isOpen && !loading && !studio.isUnsaved(), (asked) => {
-    const found = studio.tabs.find(({ key }) => isNamed(asked, key))
-    if (found) studio.showTab(found.key)
+  usePanelTabRequests('creatives', isOpen && !loading && !studio.isUnsaved(), (requestedTab) => {
+    const matchingTab = studio.tabs.find(({ key }) => matchesTabName(requestedTab, key))
+    if (matchingTab) studio.showTab(matchingTab.key)
   })
 }
 
-const isNamed = (asked: string, key: TabKey): boolean =>
-  [key, CREATIVE_TABS[key]].some((name) => name.toLowerCase() === asked.toLowerCase())
+const matchesTabName = (requestedTab: string, key: TabKey): boolean =>
+  [key, CREATIVE_TABS[key]].some((name) => name.toLowerCase() === requestedTab.toLowerCase())

@@ -1,5 +1,5 @@
 import { useAction } from '../../kit/data/index.ts'
-import { messageOf } from '../../lib/messageOf.ts'
+import { getErrorMessage } from '../../lib/getErrorMessage.ts'
 import type { TabKey } from './tabs.ts'
 import { useStudioCore } from './useStudio.ts'
 
@@ -19,11 +19,11 @@ export function useExclusiveRun(tab: TabKey): (run: () => unknown) => Promise<bo
         try {
           await run()
         } catch (failure) {
-          reason = messageOf(failure)
+          reason = getErrorMessage(failure)
           throw failure
         }
       })
-      if (reason) studio.toast(reason, 'error', ...studio.reasonShown(tab))
+      if (reason) studio.toast(reason, 'error', ...studio.getErrorToastOptions(tab))
       return hasWorked
     } finally {
       studio.report(tab, { busy: false })

@@ -8,7 +8,7 @@ export function useKeptText(name: KeptText): [text: string, change: (text: strin
   const core = useStudioCore()
   const [text, setText] = useState(() => core.readText(name))
   // If the text was sent from a tab that has been closed since, it is cleared here, too.
-  const isKept = useStore(core, ({ typed }) => typed.includes(name))
+  const isKept = useStore(core, ({ keptTextNames }) => keptTextNames.includes(name))
   const change = (next: string) => {
     setText(next)
     core.storeText(name, next)

@@ -28,11 +28,11 @@ export interface Studio extends Pick<
   /** Sends a message immediately. Rejects while the conversation is busy. */
   submit: (text: string) => Promise<void>
   /** Returns whether the design was opened. The user may cancel to keep unsaved changes. */
-  openDesign: (id: number, how?: OpenOptions) => Promise<boolean>
+  openDesign: (id: number, options?: OpenOptions) => Promise<boolean>
   /**
-   * `says` is the message for documents that aren't a layout. Pass an empty text for a blank page.
+   * `message` is the message for documents that aren't a layout. Pass an empty text for a blank page.
    */
-  startEditableLayout: (document: CreativeDocument, says?: string) => Promise<boolean>
+  startEditableLayout: (document: CreativeDocument, message?: string) => Promise<boolean>
   /** Closes the design and shows the list of designs. */
   leaveDesign: () => void
 }
@@ -59,13 +59,13 @@ export const useDesign = <Picked>(pick: (design: OpenDesign) => Picked): Picked 
  */
 export function useTabTarget<Key extends keyof TabTargets>(
   key: Key,
-  onTarget: (on: TabTargets[Key]) => void,
+  onTarget: (details: TabTargets[Key]) => void,
 ): void {
   const { core } = useStudioContext()
   const target = useStore(core, (state) => state.target)
   const notify = useEffectEvent(onTarget)
   useEffect(() => {
-    const on = target && core.takeTarget(key)
-    if (on) notify(on)
+    const details = target && core.takeTarget(key)
+    if (details) notify(details)
   }, [core, key, target])
 }

@@ -1,8 +1,8 @@
 import { Button, Notice, PanelTabs, TextField, Toolbar } from '../../kit/ui/index.ts'
-import { useSavePress } from '../items/useSavePress.ts'
+import { useSaveHandler } from '../items/useSaveHandler.ts'
 import { SaveButton } from '../kit/SaveButton.tsx'
 import { useStudio } from '../panel/useStudio.ts'
-import { STAGES, type Stage } from './createPrints.ts'
+import { STAGES, type Stage } from './createPrintEditor.ts'
 import { newCadDocument } from './prototype.ts'
 import type { ImportActions } from './PrintStudio.tsx'
 import { DesignStage } from './stages/DesignStage.tsx'
@@ -10,14 +10,14 @@ import { ModelStage } from './stages/ModelStage.tsx'
 import { PrinterStage } from './stages/PrinterStage.tsx'
 import { ReferencesStage } from './stages/ReferencesStage.tsx'
 import { useJobs } from './useJobs.ts'
-import { usePrintSession, usePrint, usePrints, usePrintState } from './usePrints.ts'
+import { usePrintSession, usePrint, usePrintEditor, usePrintState } from './usePrintEditor.ts'
 import { SavedModelDownloads } from './versions/SavedModelDownloads.tsx'
 import { VersionsList } from './versions/VersionsList.tsx'
 
 /** The open prototype, with a tab for each stage. */
 export function OpenPrint({ imports }: { imports: ImportActions }) {
   const { busy, toast } = useStudio()
-  const { run, editor, showStage, open, start, close, restore, confirmDiscard } = usePrints()
+  const { run, editor, showStage, open, start, close, restore, confirmDiscard } = usePrintEditor()
   const { saved, dirty, isDraftStored } = usePrintState((state) => ({
     saved: state.saved,
     dirty: state.dirty,
@@ -31,7 +31,7 @@ export function OpenPrint({ imports }: { imports: ImportActions }) {
   }))
   // Call this in every stage, so that a finished model is loaded wherever the user is.
   const jobs = useJobs()
-  const save = useSavePress('3D & Print', editor, run, 'Prototype and design brief saved.')
+  const save = useSaveHandler('3D & Print', editor, run, 'Prototype and design brief saved.')
   const reload = () => {
     if (!saved || !confirmDiscard()) return
     void run(async () => {
@@ -144,7 +144,7 @@ export function OpenPrint({ imports }: { imports: ImportActions }) {
 }
 
 function Title() {
-  const { change } = usePrints()
+  const { change } = usePrintEditor()
   const title = usePrint((prototype) => prototype.title)
   const isOpening = usePrintSession((session) => session.isOpening)
   return (
@@ -161,7 +161,7 @@ function Title() {
 
 function UndoButtons({ canUndo, canRedo }: { canUndo: boolean; canRedo: boolean }) {
   const { busy } = useStudio()
-  const { undo, redo } = usePrints()
+  const { undo, redo } = usePrintEditor()
   return (
     <>
       <Button size="small" tone="quiet" disabled={busy || !canUndo} onClick={undo}>

@@ -3,16 +3,16 @@ import { useStudio } from '../panel/useStudio.ts'
 import { GUIDANCE } from './prompts.ts'
 import { isConcept, newCadDocument } from './prototype.ts'
 import { useMesh } from './useMesh.ts'
-import { usePrintSession, usePrintState } from './usePrints.ts'
+import { usePrintSession, usePrintState } from './usePrintEditor.ts'
 
-const NOTHING = newCadDocument()
+const EMPTY_PROTOTYPE = newCadDocument()
 
 /** Reports the open prototype to the assistant. Renders nothing. */
 export function PrintFacts() {
   const { busy } = useStudio()
   const { draft, saved, dirty } = usePrintState((state) => state)
   const { stage, exported } = usePrintSession((session) => session)
-  const { mesh, loading } = useMesh(draft ?? NOTHING, draft !== null && !isConcept(draft))
+  const { mesh, loading } = useMesh(draft ?? EMPTY_PROTOTYPE, draft !== null && !isConcept(draft))
   usePanelAdapter({
     view: draft ? `3D Printing · ${stage}` : '3D Printing',
     selected: {

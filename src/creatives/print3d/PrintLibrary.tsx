@@ -14,14 +14,14 @@ import { useStudio } from '../panel/useStudio.ts'
 import { RowPicture } from '../render/RowPicture.tsx'
 import { ImportButtons } from './ImportButtons.tsx'
 import type { ImportActions } from './PrintStudio.tsx'
-import { PLAN } from './prompts.ts'
+import { PLAN_PROMPT } from './prompts.ts'
 import { newCadDocument } from './prototype.ts'
-import { usePrints } from './usePrints.ts'
+import { usePrintEditor } from './usePrintEditor.ts'
 
 /** All saved prototypes, with buttons to create new ones. */
 export function PrintLibrary({ imports }: { imports: ImportActions }) {
   const { busy, ask } = useStudio()
-  const { start } = usePrints()
+  const { start } = usePrintEditor()
   const items = useItems()
   useReturnToRow()
   // A model may have been finished while another prototype was open.
@@ -33,7 +33,7 @@ export function PrintLibrary({ imports }: { imports: ImportActions }) {
   const library = useLibrary(items, prototypes, ({ name }) => name)
   const actions = [
     { label: 'Start a prototype', disabled: busy, onClick: () => start(newCadDocument()) },
-    { label: 'Plan with Quorvin', disabled: busy, onClick: () => ask(PLAN) },
+    { label: 'Plan with Quorvin', disabled: busy, onClick: () => ask(PLAN_PROMPT) },
   ]
   return (
     <>
@@ -57,7 +57,7 @@ export function PrintLibrary({ imports }: { imports: ImportActions }) {
         library={library}
         label="prototypes"
         note="Showing prototypes in your workspace."
-        none={<ToolWelcome content={PRINTS_WELCOME} actions={actions} />}
+        emptyState={<ToolWelcome content={PRINTS_WELCOME} actions={actions} />}
       >
         {(item, isCard) => <Entry key={item.id} item={item} isCard={isCard} />}
       </CreativeLibrary>
@@ -72,7 +72,7 @@ interface EntryProps {
 
 function Entry({ item, isCard }: EntryProps) {
   const { busy } = useStudio()
-  const { run, open } = usePrints()
+  const { run, open } = usePrintEditor()
   const { id, name, revision, reference_file_id: reference } = item
   const { note, onOpen } = useOpening(
     () => run(() => open(id)),
@@ -99,6 +99,6 @@ function Entry({ item, isCard }: EntryProps) {
   return isCard ? (
     <Card {...facts} picture={picture} />
   ) : (
-    <Row {...facts} lead={<RowPicture>{picture}</RowPicture>} />
+    <Row {...facts} startContent={<RowPicture>{picture}</RowPicture>} />
   )
 }

@@ -7,94 +7,95 @@ import {
   ModalDialog,
   SelectField,
 } from '../../kit/ui/index.ts'
-import { useItemNews } from '../items/useItemNews.ts'
-import { useNewest } from '../items/useNewest.ts'
+import { useItemRefresh } from '../items/useItemRefresh.ts'
+import { useNewestInstance } from '../items/useNewestInstance.ts'
 import type { TabProps } from '../panel/defineTab.ts'
 import { useStudio } from '../panel/useStudio.ts'
 import { useExclusiveRun } from '../panel/useExclusiveRun.ts'
-import { importStored, importUpload, type Imported, type ModelChoice } from './actions.ts'
-import { createPrints } from './createPrints.ts'
+import { importStored, importUpload, type ImportResult, type ModelChoice } from './actions.ts'
+import { createPrintEditor } from './createPrintEditor.ts'
 import { OpenPrint } from './OpenPrint.tsx'
 import { PrintFacts } from './PrintFacts.tsx'
 import { PrintLibrary } from './PrintLibrary.tsx'
 import type { Prototype } from './prototype.ts'
-import { PrintsContext, usePrintState } from './usePrints.ts'
+import { PrintEditorContext, usePrintState } from './usePrintEditor.ts'
 import './print3d.css'
 
 /** Creates objects for 3D printing, from an idea or a picture to the model. */
 export default function PrintStudio({ isShown }: TabProps) {
   const { scope, toast } = useStudio()
   const run = useExclusiveRun('3D & Print')
-  const [prints] = useState(() => createPrints(scope))
-  const printsNow = useNewest(`cad ${scope}`, prints)
+  const [printEditor] = useState(() => createPrintEditor(scope))
+  const getNewestPrintEditor = useNewestInstance(`cad ${scope}`, printEditor)
   const [isPicking, setPicking] = useState(false)
   const [choice, setChoice] = useState<ModelChoice | null>(null)
   useEffect(() => {
-    if (prints.recover()) toast('Recovered your prototype draft. Save or discard it before export.')
-  }, [prints, toast])
-  useItemNews(prints.editor, isShown)
+    if (printEditor.recover())
+      toast('Recovered your prototype draft. Save or discard it before export.')
+  }, [printEditor, toast])
+  useItemRefresh(printEditor.editor, isShown)
 
   const confirmDiscard = () =>
-    !printsNow().editor.store.getState().dirty ||
+    !getNewestPrintEditor().editor.store.getState().dirty ||
     confirmAction('Discard unsaved prototype changes?')
-  const given = useRef<Prototype | null>(null)
-  const draftNow = () => printsNow().editor.store.getState().draft
+  const confirmedDraft = useRef<Prototype | null>(null)
+  const getDraft = () => getNewestPrintEditor().editor.store.getState().draft
   const confirmReplace = () => {
-    given.current = draftNow()
+    confirmedDraft.current = getDraft()
     return confirmDiscard()
   }
-  const take = (work: () => Promise<Imported>) =>
+  const importPrototype = (loadFile: () => Promise<ImportResult>) =>
     void run(async () => {
-      const reading = work()
+      const importPromise = loadFile()
       // The dialog with the models of an archive already shows the progress on its button.
-      if (!choice) toast('Reading your file. This may take a few minutes.', 'info', reading)
-      const found = await reading
-      if ('models' in found) {
-        setChoice(found)
+      if (!choice) toast('Reading your file. This may take a few minutes.', 'info', importPromise)
+      const imported = await importPromise
+      if ('models' in imported) {
+        setChoice(imported)
         return
       }
       setChoice(null)
       // The user agreed to discard the prototype as it was before the import. Ask again if it has
       // changed since.
-      if (draftNow() !== given.current && !confirmDiscard()) return
-      printsNow().start(found.prototype, found.isModel ? 'Create STL' : 'Design')
+      if (getDraft() !== confirmedDraft.current && !confirmDiscard()) return
+      getNewestPrintEditor().start(imported.prototype, imported.isModel ? 'Create STL' : 'Design')
       toast(
-        found.isModel
+        imported.isModel
           ? 'Model imported as a draft. Confirm its coordinate units, then save.'
           : 'Imported as a new private draft. Company, project and attachment links were cleared.',
       )
     })
   const imports = {
     confirmReplace,
-    upload: ([file]: readonly File[]) => file && take(() => importUpload(file)),
+    upload: ([file]: readonly File[]) => file && importPrototype(() => importUpload(file)),
     pick: () => confirmReplace() && setPicking(true),
   }
   return (
-    <PrintsContext value={{ ...prints, run, confirmDiscard }}>
+    <PrintEditorContext value={{ ...printEditor, run, confirmDiscard }}>
       {isShown && (
         <section className="qv-print" aria-label="3D and print workspace">
           <Workspace imports={imports} />
           <PrintFacts />
         </section>
       )}
-      <Unsaved />
+      <UnsavedReporter />
       <FileLibraryPicker
         isOpen={isPicking}
         title="Choose an STL, ZIP, or Quorvin prototype backup"
         onClose={() => setPicking(false)}
         onSelect={({ id }) => {
           setPicking(false)
-          take(() => importStored(id))
+          importPrototype(() => importStored(id))
         }}
       />
       {choice && (
         <ZipChoice
           choice={choice}
           onClose={() => setChoice(null)}
-          onImport={(entry) => take(() => importStored(choice.file, entry))}
+          onImport={(entry) => importPrototype(() => importStored(choice.file, entry))}
         />
       )}
-    </PrintsContext>
+    </PrintEditorContext>
   )
 }
 
@@ -114,7 +115,7 @@ function Workspace({ imports }: { imports: ImportActions }) {
  * Reports unsaved changes to the studio. It is a separate component, so that typing doesn't
  * re-render the whole tab.
  */
-function Unsaved() {
+function UnsavedReporter() {
   const { report } = useStudio()
   const unsaved = usePrintState(({ dirty }) => dirty)
   useEffect(() => report('3D & Print', { unsaved }), [report, unsaved])

@@ -1,11 +1,11 @@
 import { getUploadPolicy, uploadToFiles, validateUploadFiles } from '../../files/index.ts'
-import { messageOf } from '../../lib/messageOf.ts'
+import { getErrorMessage } from '../../lib/getErrorMessage.ts'
 import { parseFields } from '../../lib/read.ts'
-import { mayStillCome } from '../../lib/retryIds.ts'
+import { canStillComplete } from '../../lib/retryIds.ts'
 import { normalizeCadDocument, type Prototype } from './prototype.ts'
 import { checkBackup, importModel, NO_BACKUP } from './requests.ts'
 
-const MODEL = /\.(stl|zip)$/i
+const MODEL_FILE = /\.(stl|zip)$/i
 const MAX_MODEL_BYTES = 25 * 1024 ** 2
 const MAX_BACKUP_BYTES = 1024 ** 2
 
@@ -15,11 +15,11 @@ export interface ModelChoice {
   models: readonly { entry: string; size: number }[]
 }
 
-export type Imported = { prototype: Prototype; isModel: boolean } | ModelChoice
+export type ImportResult = { prototype: Prototype; isModel: boolean } | ModelChoice
 
 /** Imports a file from the device: a model, an archive of models, or a backup of a prototype. */
-export async function importUpload(file: File): Promise<Imported> {
-  if (!MODEL.test(file.name)) {
+export async function importUpload(file: File): Promise<ImportResult> {
+  if (!MODEL_FILE.test(file.name)) {
     if (file.size > MAX_BACKUP_BYTES)
       throw new Error(
         'Prototype settings backups support up to 1 MB. Upload an STL for model geometry.',
@@ -36,17 +36,20 @@ export async function importUpload(file: File): Promise<Imported> {
   return importStored(stored?.id ?? 0)
 }
 
-export async function importStored(file: number, entry?: string): Promise<Imported> {
+export async function importStored(file: number, entry?: string): Promise<ImportResult> {
   const { models, document } = await importModel(file, entry)
   if (models) return { file, models }
   return { prototype: normalizeCadDocument(await checkBackup(document)), isModel: true }
 }
 
 /** If the response was lost, adds advice on how to retry to the error message. */
-export async function repeatable<Answer>(work: Promise<Answer>, advice: string): Promise<Answer> {
+export async function addRetryAdvice<Answer>(
+  work: Promise<Answer>,
+  advice: string,
+): Promise<Answer> {
   try {
     return await work
   } catch (failure) {
-    throw mayStillCome(failure) ? new Error(`${messageOf(failure)} ${advice}`) : failure
+    throw canStillComplete(failure) ? new Error(`${getErrorMessage(failure)} ${advice}`) : failure
   }
 }

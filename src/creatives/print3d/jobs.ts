@@ -25,10 +25,10 @@ export const isRetryDue = (latest: CadJob | undefined): boolean =>
   !['completed', 'attention'].includes(latest.status)
 
 /** The files of a finished request that can be downloaded. */
-export const filesOf = ({ result }: CadJob): readonly CadModelFile[] =>
+export const getDownloadableFiles = ({ result }: CadJob): readonly CadModelFile[] =>
   result?.files.filter(({ kind }) => result.output_format !== 'glb' || kind === 'glb') ?? []
 
-interface Situation {
+interface ModelRequestState {
   busy: boolean
   jobs: readonly CadJob[]
   /** The prototype is saved, so it may have earlier requests. */
@@ -42,23 +42,23 @@ interface Situation {
 }
 
 /** Returns why no model can be created now, or null if it can. */
-export function whyNoModel(now: Situation): string | null {
-  const blocking = now.jobs.find((job) => isCadJobActive(job) || job.status === 'attention')
-  const { reference_file_id, reference_mode = 'match', target_height_mm } = now.brief
-  if (now.busy) return 'Please wait for the current save, upload or request to finish.'
+export function getModelObstacle(state: ModelRequestState): string | null {
+  const blocking = state.jobs.find((job) => isCadJobActive(job) || job.status === 'attention')
+  const { reference_file_id, reference_mode = 'match', target_height_mm } = state.brief
+  if (state.busy) return 'Please wait for the current save, upload or request to finish.'
   if (blocking?.status === 'attention')
     return 'An earlier request has an unconfirmed result. Check My Files and have an administrator reconcile that request before starting another model.'
   if (blocking)
     return `Your model is ${blocking.status === 'queued' ? 'queued' : 'being created'}. Progress appears in this panel; another model cannot start until this request finishes.`
-  if (now.isSaved && now.hasCheckFailed)
+  if (state.isSaved && state.hasCheckFailed)
     return 'Model status could not be checked. Quorvin is trying again automatically; generation stays paused to avoid starting a duplicate request.'
-  if (now.isSaved && !now.areJobsKnown) return 'Checking previous model requests…'
-  if (now.isAvailable === false)
+  if (state.isSaved && !state.areJobsKnown) return 'Checking previous model requests…'
+  if (state.isAvailable === false)
     return 'Image-to-3D generation needs administrator setup. You can still import models and download earlier versions.'
   if (!reference_file_id) return 'Choose the image to build in References & mockups first.'
   if (reference_mode !== 'match')
     return 'Create a concept image showing your changes first, then select Match this object closely.'
-  if (!now.threadId)
+  if (!state.threadId)
     return 'Open a conversation for progress updates, then return here to create your STL.'
   if (!isInRange(target_height_mm))
     return `Enter the whole object’s height above, between ${SIZE.min} and ${SIZE.max} mm.`

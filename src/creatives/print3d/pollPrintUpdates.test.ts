@@ -7,9 +7,9 @@ afterEach(() => {
   vi.unstubAllGlobals()
 })
 
-const event = (message_id: number, thread_id = 3) => ({ message_id, thread_id })
+const createEvent = (message_id: number, thread_id = 3) => ({ message_id, thread_id })
 
-function listen(...answers: [status: number, body: object][]) {
+function startPolling(...answers: [status: number, body: object][]) {
   const asked: string[] = []
   vi.stubGlobal('fetch', async (address: string) => {
     asked.push(String(address).replace(/^.*after_id=/, ''))
@@ -22,9 +22,15 @@ function listen(...answers: [status: number, body: object][]) {
 }
 
 test('polling delivers each message once, and asks again soon if there are more', async () => {
-  const { asked, heard, stop } = listen(
-    [200, { events: [event(5), event(9, 4), event(5), event(7)], has_more: true }],
-    [200, { events: [event(7), event(8)], active: true }],
+  const { asked, heard, stop } = startPolling(
+    [
+      200,
+      {
+        events: [createEvent(5), createEvent(9, 4), createEvent(5), createEvent(7)],
+        has_more: true,
+      },
+    ],
+    [200, { events: [createEvent(7), createEvent(8)], active: true }],
   )
   await vi.advanceTimersByTimeAsync(0)
   expect(heard).toEqual([5, 7])
@@ -36,7 +42,7 @@ test('polling delivers each message once, and asks again soon if there are more'
 })
 
 test('polling stops if the conversation isn’t found, and continues after a server error', async () => {
-  const { asked } = listen([500, {}], [404, {}])
+  const { asked } = startPolling([500, {}], [404, {}])
   await vi.advanceTimersByTimeAsync(60_000)
   expect(asked).toHaveLength(2)
 })

@@ -1,27 +1,27 @@
 import { cutText } from '../../lib/text.ts'
-import { selectedReference, type Prototype } from './prototype.ts'
+import { getSelectedReference, type Prototype } from './prototype.ts'
 
-export const PLAN =
+export const PLAN_PROMPT =
   'Help me plan a prototype. Ask about its purpose, shape and measurements before saving or exporting anything.'
 
-export const shapeTheIdea = (id: number, revision: number): string =>
+export const createIdeaPrompt = (id: number, revision: number): string =>
   `Help me develop saved Quorvin prototype #${id}, revision ${revision}. Read its design brief and attached references first. Focus on the object design and intended use. Unknown dimensions are okay during concept work; ask only about what matters next. Printer, material, slicer and build space come later. Discuss first; do not generate or export yet.`
 
-export function setUpPrint(
+export function createPrinterPrompt(
   saved: { id: number; revision: number } | null,
   isDirty: boolean,
 ): string {
   const subject = saved ? saved.id : '(unsaved concept)'
-  const first = saved
+  const firstStep = saved
     ? `Read saved revision ${saved.revision} first.`
     : 'Discuss only; the design is not saved yet.'
   const unsaved = isDirty ? 'The panel has unsaved changes: do not edit or export.' : ''
-  return `Help me choose production settings for Quorvin prototype ${subject}. ${first} Ask about printer, material, intended use and available printing space only as needed. Do not guess machine specifications or claim print readiness. ${unsaved}`.trim()
+  return `Help me choose production settings for Quorvin prototype ${subject}. ${firstStep} Ask about printer, material, intended use and available printing space only as needed. Do not guess machine specifications or claim print readiness. ${unsaved}`.trim()
 }
 
 const MAX_LENGTH = 6000
 
-export function conceptPrompt({ title, design_brief }: Prototype, direction: string): string {
+export function createConceptPrompt({ title, design_brief }: Prototype, direction: string): string {
   const { description, purpose } = design_brief
   return cutText(
     `Create one clear full-object concept image on a plain white background, with a readable three-quarter view showing its shape and details. Show one object, not a contact sheet or collage. This is a visual concept, not a verified engineering drawing. Object: ${description || title}. Purpose: ${purpose || 'See the description'}. ${direction}`,
@@ -30,12 +30,12 @@ export function conceptPrompt({ title, design_brief }: Prototype, direction: str
 }
 
 /** The same request as a chat message, if no conversation is open yet. */
-export function conceptInChat(prototype: Prototype, direction: string): string {
-  const selected = selectedReference(prototype)
+export function createConceptChatPrompt(prototype: Prototype, direction: string): string {
+  const selected = getSelectedReference(prototype)
   const source = selected
     ? ` Use owned image File #${selected} as the selected reference; inspect it first.`
     : ''
-  return `Create a concept image for this Quorvin 3D design. ${conceptPrompt(prototype, direction)}${source} Keep the result in Files so I can choose it in References & mockups. Do not create an STL yet.`
+  return `Create a concept image for this Quorvin 3D design. ${createConceptPrompt(prototype, direction)}${source} Keep the result in Files so I can choose it in References & mockups. Do not create an STL yet.`
 }
 
 export const GUIDANCE =

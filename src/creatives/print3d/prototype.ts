@@ -1,4 +1,4 @@
-import { fieldsOf, idOf, isFields, listOf, textOf } from '../../lib/read.ts'
+import { toFields, parseId, isFields, toList, toText } from '../../lib/read.ts'
 import type { VideoReference } from '../references/records.ts'
 
 export type Units = 'mm' | 'in'
@@ -140,7 +140,7 @@ const TEXTS: readonly string[] = [
 /** Removes texts with invalid values, so that the defaults apply. */
 const readBrief = (stored: unknown) =>
   Object.fromEntries(
-    Object.entries(fieldsOf(stored)).filter(
+    Object.entries(toFields(stored)).filter(
       ([name, value]) => typeof value === 'string' || !TEXTS.includes(name),
     ),
   )
@@ -150,15 +150,15 @@ export function normalizeCadDocument(data: object): Prototype {
   const stored = data as Partial<Prototype>
   return {
     ...stored,
-    title: textOf(stored.title),
-    notes: textOf(stored.notes),
-    company_id: idOf(stored.company_id),
-    project_id: idOf(stored.project_id),
+    title: toText(stored.title),
+    notes: toText(stored.notes),
+    company_id: parseId(stored.company_id),
+    project_id: parseId(stored.project_id),
     parameters: Object.fromEntries(
-      Object.entries(fieldsOf(stored.parameters)).map(([name, size]) => [name, Number(size) || 0]),
+      Object.entries(toFields(stored.parameters)).map(([name, size]) => [name, Number(size) || 0]),
     ),
     design_brief: readBrief(stored.design_brief),
-    references: listOf<VideoReference>(stored.references).filter((each) => isFields(each)),
+    references: toList<VideoReference>(stored.references).filter((each) => isFields(each)),
   } as Prototype
 }
 
@@ -167,10 +167,10 @@ export const isConcept = ({ mesh_file_id, design_brief }: Prototype): boolean =>
   !mesh_file_id && design_brief.model_mode === 'concept'
 
 /** File id of the picture that the model is based on. */
-export const selectedReference = ({ design_brief }: Prototype): number | null =>
-  idOf(design_brief.reference_file_id)
+export const getSelectedReference = ({ design_brief }: Prototype): number | null =>
+  parseId(design_brief.reference_file_id)
 
-const scaled = (parameters: Prototype['parameters'], factor: number) =>
+const scaleParameters = (parameters: Prototype['parameters'], factor: number) =>
   Object.fromEntries(
     Object.entries(parameters).map(([name, size]) => [
       name,
@@ -185,17 +185,17 @@ export function changeUnits(prototype: Prototype, units: Units): Prototype {
   const { parameters, mesh_file_id } = prototype
   if (units === prototype.units || mesh_file_id) return { ...prototype, units }
   const factor = units === 'mm' ? MM_PER_INCH : 1 / MM_PER_INCH
-  return { ...prototype, units, parameters: scaled(parameters, factor) }
+  return { ...prototype, units, parameters: scaleParameters(parameters, factor) }
 }
 
 export function changeShape(prototype: Prototype, shape: ShapeKey): Prototype {
   const { parameters } = CAD_SHAPES[shape]
   const factor = prototype.units === 'in' ? 1 / MM_PER_INCH : 1
-  return { ...prototype, shape, parameters: scaled(parameters, factor) }
+  return { ...prototype, shape, parameters: scaleParameters(parameters, factor) }
 }
 
 /** Removes the model from the prototype. Its file stays in My Files. */
-export const returnToShape = (prototype: Prototype): Prototype => ({
+export const removeModel = (prototype: Prototype): Prototype => ({
   ...prototype,
   mesh_file_id: null,
   design_brief: {

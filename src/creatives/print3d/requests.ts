@@ -1,7 +1,7 @@
 import { pause } from '../../lib/pause.ts'
 import {
   asIs,
-  fieldsOf,
+  toFields,
   flag,
   id,
   list,
@@ -13,7 +13,7 @@ import {
   type Read,
 } from '../../lib/read.ts'
 import { path } from '../../lib/urls.ts'
-import { creativesApi, isTold } from '../api.ts'
+import { creativesApi, hasReportedResult } from '../api.ts'
 import { makeFile } from '../writes.ts'
 import { readReferencePolicy } from '../references/records.ts'
 import { normalizeCadDocument, type Prototype } from './prototype.ts'
@@ -35,32 +35,32 @@ const readPreview = record({
   retry_after: maybe(number),
 })
 
-const WAIT = { least: 5, usual: 15, most: 300 }
+const RETRY_SECONDS = { least: 5, usual: 15, most: 300 }
 
 /** Returns how many seconds to wait for a free preview slot. */
-export const waitFor = (wanted: number | null): number =>
-  Math.min(WAIT.most, Math.max(WAIT.least, wanted || WAIT.usual))
+export const getRetryDelay = (requestedDelay: number | null): number =>
+  Math.min(RETRY_SECONDS.most, Math.max(RETRY_SECONDS.least, requestedDelay || RETRY_SECONDS.usual))
 
-/** Loads the mesh of a prototype. `tell` is called with the reason if that takes a while. */
+/** Loads the mesh of a prototype. `onWaiting` is called with the reason if that takes a while. */
 export async function loadMesh(
   data: object,
-  tell: (message: string) => void,
+  onWaiting: (message: string) => void,
   signal: AbortSignal,
 ): Promise<CadPreviewMesh> {
   for (;;) {
-    const order = { data, full_mesh: true, packed_mesh: true, wait_for_capacity: true }
-    const answer = await creativesApi('cad/preview', order, {
+    const body = { data, full_mesh: true, packed_mesh: true, wait_for_capacity: true }
+    const answer = await creativesApi('cad/preview', body, {
       takesLong: true,
       signal,
-      accept: isTold('preview_pending'),
+      isSuccess: hasReportedResult('preview_pending'),
       read: readPreview,
     })
     if (!answer.preview_pending) {
       if (answer.mesh) return answer.mesh
       throw new Error(answer.message || 'No model preview is available.')
     }
-    tell(answer.message || 'Waiting for a preview slot…')
-    await pause(1000 * waitFor(answer.retry_after), signal)
+    onWaiting(answer.message || 'Waiting for a preview slot…')
+    await pause(1000 * getRetryDelay(answer.retry_after), signal)
     signal.throwIfAborted()
   }
 }
@@ -101,10 +101,10 @@ export const loadJobs = (prototype: number, signal: AbortSignal) =>
 
 const readNewJob = record({ job: maybe(readJob) })
 
-export async function orderModel(body: object): Promise<CadJob> {
+export async function requestModel(body: object): Promise<CadJob> {
   const { job } = await creativesApi('cad/generate', body, {
     takesLong: true,
-    accept: isTold('job'),
+    isSuccess: hasReportedResult('job'),
     read: readNewJob,
   })
   if (!job) throw new Error('No model request was confirmed. Retry to check the same request.')
@@ -141,7 +141,7 @@ const readWholeVersion = record({ data: asIs, files: maybe(list(readModelFile)) 
 export async function loadVersion(prototype: number, revision: number, signal: AbortSignal) {
   const address = path`cad/${prototype}/versions/${revision}`
   const { data, files } = await creativesApi(address, null, { signal, read: readWholeVersion })
-  return { data: normalizeCadDocument(fieldsOf(data)), files }
+  return { data: normalizeCadDocument(toFields(data)), files }
 }
 
 const readChoice = record({
@@ -167,11 +167,13 @@ export const NO_BACKUP = 'Choose an editable Quorvin prototype JSON file.'
  * removed.
  */
 export async function checkBackup(document: unknown): Promise<Prototype> {
-  const data = fieldsOf(document)
+  const data = toFields(document)
   if (data['schema'] !== 'qv_creative_cad_v1') throw new Error(NO_BACKUP)
-  const own = { ...data, company_id: null, project_id: null, references: [] }
-  const answer = fieldsOf(await creativesApi('cad/preview', { data: own }, { takesLong: true }))
-  return normalizeCadDocument(fieldsOf(answer['document'] ?? own))
+  const unlinkedData = { ...data, company_id: null, project_id: null, references: [] }
+  const answer = toFields(
+    await creativesApi('cad/preview', { data: unlinkedData }, { takesLong: true }),
+  )
+  return normalizeCadDocument(toFields(answer['document'] ?? unlinkedData))
 }
 
 export type ExportFormat = 'stl' | 'obj' | 'json'
@@ -187,11 +189,11 @@ export async function exportModel(body: {
   format: ExportFormat
   [name: string]: unknown
 }): Promise<ExportedModel> {
-  const made = await makeFile('cad/export', body, 'No verified export was created.')
-  return { ...made, format: body.format }
+  const exportedFile = await makeFile('cad/export', body, 'No verified export was created.')
+  return { ...exportedFile, format: body.format }
 }
 
-export const drawConcept = async (body: object): Promise<number> =>
+export const generateConcept = async (body: object): Promise<number> =>
   (await makeFile('media', body, NO_CONCEPT)).file
 
 const NO_CONCEPT = 'No concept image was verified. Check My Files before retrying.'

@@ -1,10 +1,10 @@
 import { nativePlatform } from '../../lib/session.ts'
 import { itemDraftKey } from '../items/createItemEditor.ts'
-import { defineTab, draftAt } from '../panel/defineTab.ts'
+import { defineTab, createDraftStorage } from '../panel/defineTab.ts'
 
 export const print3d = defineTab({
   key: '3D & Print',
   load: () => import('./PrintStudio.tsx'),
-  draft: draftAt(itemDraftKey('cad')),
-  offered: () => nativePlatform() !== 'ios',
+  draft: createDraftStorage(itemDraftKey('cad')),
+  isSupported: () => nativePlatform() !== 'ios',
 })

@@ -4,7 +4,7 @@ import type { Prototype } from './prototype.ts'
 import { loadMesh } from './requests.ts'
 import type { CadPreviewMesh } from './viewer/triangles.ts'
 
-const REST_MS = 450
+const DEBOUNCE_MS = 450
 
 export interface ModelMesh {
   /** Stays the same while the next mesh loads. */
@@ -21,25 +21,32 @@ export interface ModelMesh {
 export function useMesh(prototype: Prototype, enabled: boolean): ModelMesh {
   const { mesh_file_id, units, shape, parameters, design_brief } = prototype
   const { scale_height_mm, model_mode } = design_brief
-  const form = JSON.stringify([mesh_file_id, units, shape, parameters, scale_height_mm, model_mode])
-  const rested = useDebounced(form, REST_MS)
-  const [waiting, setWaiting] = useState('')
+  const shapeKey = JSON.stringify([
+    mesh_file_id,
+    units,
+    shape,
+    parameters,
+    scale_height_mm,
+    model_mode,
+  ])
+  const debouncedKey = useDebounced(shapeKey, DEBOUNCE_MS)
+  const [waitingMessage, setWaitingMessage] = useState('')
   const load = useLoad(
-    ['model preview', rested],
+    ['model preview', debouncedKey],
     (signal) => {
-      setWaiting('')
-      return loadMesh(prototype, setWaiting, signal)
+      setWaitingMessage('')
+      return loadMesh(prototype, setWaitingMessage, signal)
     },
-    { when: enabled, keepOld: true, fromCache: true },
+    { enabled, keepOld: true, fromCache: true },
   )
   const retry = () => void load.reload()
   if (!enabled) return { mesh: undefined, loading: false, message: '', retry }
-  const loading = load.refreshing || rested !== form
+  const loading = load.refreshing || debouncedKey !== shapeKey
   const failure = loading ? null : load.error
   return {
     mesh: failure ? undefined : load.data,
     loading,
-    message: loading ? waiting || 'Checking model geometry…' : (failure ?? ''),
+    message: loading ? waitingMessage || 'Checking model geometry…' : (failure ?? ''),
     retry,
   }
 }

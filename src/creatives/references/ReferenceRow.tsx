@@ -32,7 +32,7 @@ export const ReferenceRow = memo(function ReferenceRow(props: ReferenceRowProps)
   const isUsable = file?.available === true
   const name = file?.name
   const heading = useId()
-  const show = () => onShow(isShown ? null : id)
+  const togglePreview = () => onShow(isShown ? null : id)
   return (
     <li className="qv-reference">
       {isUsable && kind ? (
@@ -40,10 +40,12 @@ export const ReferenceRow = memo(function ReferenceRow(props: ReferenceRowProps)
           fileId={id}
           kind={kind}
           name={name || `reference ${position}`}
-          onPreview={show}
+          onPreview={togglePreview}
         />
       ) : (
-        <span className="qv-reference-tile qv-shape-container">{stateOf(file, kind)}</span>
+        <span className="qv-reference-tile qv-shape-container">
+          {getPlaceholderText(file, kind)}
+        </span>
       )}
       <div className="qv-reference-words">
         <div className="qv-reference-name">
@@ -54,7 +56,7 @@ export const ReferenceRow = memo(function ReferenceRow(props: ReferenceRowProps)
               size="small"
               disabled={busy}
               aria-expanded={isShown}
-              onClick={show}
+              onClick={togglePreview}
             >
               {isShown ? 'Hide preview' : 'Preview'}
             </Button>
@@ -82,7 +84,7 @@ export const ReferenceRow = memo(function ReferenceRow(props: ReferenceRowProps)
           rows={2}
           maxLength={MAX_NOTES_LENGTH}
           disabled={busy}
-          placeholder={props.context === 'cad' ? CAD_EXAMPLE : exampleFor(kind)}
+          placeholder={props.context === 'cad' ? CAD_EXAMPLE : getExample(kind)}
           value={reference.notes}
           onChange={(notes) => edit.setNotes(id, notes)}
         />
@@ -97,7 +99,10 @@ export const ReferenceRow = memo(function ReferenceRow(props: ReferenceRowProps)
 })
 
 /** Displayed instead of a thumbnail. */
-function stateOf(file: FileFacts | undefined, kind: MediaKind | null | undefined): string {
+function getPlaceholderText(
+  file: FileFacts | undefined,
+  kind: MediaKind | null | undefined,
+): string {
   if (file && !file.available) return 'Unavailable'
   return file && kind === null ? 'No preview' : 'Loading…'
 }
@@ -153,7 +158,7 @@ function ImageChoice(props: ReferenceRowProps & { isUsable: boolean }) {
 const CAD_EXAMPLE =
   'For example: side view of the viola; follow this curved edge. Measurements must be supplied separately.'
 
-const exampleFor = (kind: MediaKind | null | undefined) =>
+const getExample = (kind: MediaKind | null | undefined) =>
   kind === 'audio'
     ? 'For example: a warm voice or the musical mood to describe in Audio direction. This does not clone or attach the recording.'
     : 'For example: use this robot as the main character, or describe this clip’s lighting and movement in the Storyboard.'

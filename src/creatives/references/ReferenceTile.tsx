@@ -1,7 +1,7 @@
 import { Film, Image, Music } from 'lucide-react'
 import { useRef, useState } from 'react'
 import { UiIcon } from '../../kit/icons/index.ts'
-import { AuthImage, useMedia, useSeen } from '../../kit/ui/index.ts'
+import { AuthImage, useMedia, useHasBeenVisible } from '../../kit/ui/index.ts'
 import { path } from '../../lib/urls.ts'
 import type { MediaKind } from '../media/StudioMediaPlayer.tsx'
 
@@ -62,14 +62,14 @@ const STILL_LIMIT = 2 * 1024 ** 2
 function VideoStill({ fileId, name }: StillProps) {
   const [isBroken, setBroken] = useState(false)
   const placeholder = useRef<HTMLSpanElement>(null)
-  const seen = useSeen(placeholder)
+  const isVisible = useHasBeenVisible(placeholder)
   const still = useMedia(path`/api/creatives/references/${fileId}/thumbnail`, {
     accept: 'image/jpeg',
     limit: STILL_LIMIT,
-    when: seen,
+    enabled: isVisible,
   })
   const hasFailed = isBroken || still.error !== null
-  if (!still.src || hasFailed || !seen)
+  if (!still.src || hasFailed || !isVisible)
     return (
       <span ref={placeholder}>
         <Film aria-hidden="true" />

@@ -5,8 +5,8 @@ import { BrandKitPicker } from '../pieces.ts'
 import type { MediaKind } from '../media/StudioMediaPlayer.tsx'
 import { MAX_REFERENCES, type ReferencePolicy, type VideoReference } from './records.ts'
 import { ReferenceRow } from './ReferenceRow.tsx'
-import { attachedIds, inMegabytes, kindOf } from './rules.ts'
-import { uploadSurface } from './uploadMedia.ts'
+import { getAttachedIds, toMegabytes, getMediaKind } from './rules.ts'
+import { getUploadSurface } from './uploadMedia.ts'
 import { useFileFacts } from './useFileFacts.ts'
 import { useReferences } from './useReferences.ts'
 import './references.css'
@@ -49,13 +49,13 @@ export interface ReferenceUploaderProps {
 export function ReferenceUploader(props: ReferenceUploaderProps) {
   const { context = 'video', sourceRole = 'first_frame', references, sourceId, policy } = props
   const isVideo = context === 'video'
-  const upload = useUploadPolicy(uploadSurface(isVideo ? props.threadId : null))
-  const desk = useReferences(props, upload.policy)
-  const [shown, show] = useState<number | null>(null)
-  const ids = attachedIds(references, sourceId)
+  const upload = useUploadPolicy(getUploadSurface(isVideo ? props.threadId : null))
+  const referenceActions = useReferences(props, upload.policy)
+  const [previewedId, setPreviewedId] = useState<number | null>(null)
+  const ids = getAttachedIds(references, sourceId)
   const files = useFileFacts(ids)
   const canUpload = !props.busy && policy !== null && upload.policy !== null
-  const limits = <LimitsText policy={policy} limitText={desk.limitText} />
+  const limits = <LimitsText policy={policy} limitText={referenceActions.limitText} />
 
   return (
     <section className="qv-references" data-panel-section="Video reference media">
@@ -64,24 +64,26 @@ export function ReferenceUploader(props: ReferenceUploaderProps) {
       </h3>
       <p>{isVideo ? VIDEO_INTRO : CAD_INTRO}</p>
       <div className="qv-reference-ways">
-        {WAYS.filter(({ kind }) => isVideo || kind !== 'audio').map(({ kind, label, accept }) => (
-          <FileButton
-            key={kind}
-            size="small"
-            accept={accept}
-            multiple={kind === 'image'}
-            disabled={!canUpload}
-            busy={desk.isUploading(kind)}
-            onFiles={(chosen) => desk.upload(kind, chosen)}
-          >
-            {kind === 'image' && !isVideo ? 'Upload sketches / photos' : label}
-          </FileButton>
-        ))}
+        {UPLOAD_BUTTONS.filter(({ kind }) => isVideo || kind !== 'audio').map(
+          ({ kind, label, accept }) => (
+            <FileButton
+              key={kind}
+              size="small"
+              accept={accept}
+              multiple={kind === 'image'}
+              disabled={!canUpload}
+              busy={referenceActions.isUploading(kind)}
+              onFiles={(chosen) => referenceActions.upload(kind, chosen)}
+            >
+              {kind === 'image' && !isVideo ? 'Upload sketches / photos' : label}
+            </FileButton>
+          ),
+        )}
         <Button
           size="small"
           icon="folder"
           disabled={props.busy || !policy}
-          onClick={desk.openPicker}
+          onClick={referenceActions.openPicker}
         >
           Attach from My Files
         </Button>
@@ -89,21 +91,23 @@ export function ReferenceUploader(props: ReferenceUploaderProps) {
       {isVideo ? (
         <small>{limits}</small>
       ) : (
-        <HelpTrigger icon="info" words="Learn more" title="Reference pictures & upload limits">
+        <HelpTrigger icon="info" buttonText="Learn more" title="Reference pictures & upload limits">
           {CAD_HELP.map((text) => (
             <p key={text}>{text}</p>
           ))}
           <p>{limits}</p>
         </HelpTrigger>
       )}
-      <Section title="Use approved brand assets" named={false} mountOnOpen>
+      <Section title="Use approved brand assets" isTitleForAssistant={false} mountOnOpen>
         <BrandKitPicker
           disabled={props.busy || !policy}
           acceptAsset={({ mime }) => Boolean(policy && mime && mime in policy.types)}
-          onAsset={desk.attachAsset}
+          onAsset={referenceActions.attachAsset}
         />
       </Section>
-      {desk.error && !desk.isPicking && <Notice tone="error">{desk.error}</Notice>}
+      {referenceActions.error && !referenceActions.isPicking && (
+        <Notice tone="error">{referenceActions.error}</Notice>
+      )}
       {upload.error && (
         <Notice tone="warning" onRetry={upload.retry}>
           {upload.error}
@@ -121,15 +125,15 @@ export function ReferenceUploader(props: ReferenceUploaderProps) {
                   file,
                   context,
                   sourceRole,
-                  edit: desk.edit,
+                  edit: referenceActions.edit,
                   busy: props.readOnly ?? props.busy,
                 }}
                 position={position + 1}
-                kind={kindOf(file, policy)}
+                kind={getMediaKind(file, policy)}
                 reference={references.find(({ file_id }) => file_id === id)}
                 isSource={id === sourceId}
-                isShown={id === shown}
-                onShow={show}
+                isShown={id === previewedId}
+                onShow={setPreviewedId}
                 isTarget={props.onChooseTarget !== undefined}
               />
             )
@@ -137,17 +141,17 @@ export function ReferenceUploader(props: ReferenceUploaderProps) {
         </PlainList>
       )}
       <FileLibraryPicker
-        isOpen={desk.isPicking}
+        isOpen={referenceActions.isPicking}
         title="Attach image, video or audio reference"
-        selectionError={desk.error}
-        onSelect={desk.attachRecord}
-        onClose={desk.closePicker}
+        selectionError={referenceActions.error}
+        onSelect={referenceActions.attachRecord}
+        onClose={referenceActions.closePicker}
       />
     </section>
   )
 }
 
-const WAYS: readonly { kind: MediaKind; label: string; accept: string }[] = [
+const UPLOAD_BUTTONS: readonly { kind: MediaKind; label: string; accept: string }[] = [
   { kind: 'image', label: 'Upload images', accept: 'image/png,image/jpeg,image/webp' },
   {
     kind: 'video',
@@ -168,7 +172,7 @@ interface LimitsTextProps {
 
 function LimitsText({ policy, limitText }: LimitsTextProps) {
   const stored = policy?.limits['video']
-  return `Images: PNG, JPG, WebP · ${limitText('image')}. Video: MP4, MOV, WebM · ${limitText('video')} for uploads; up to ${stored ? inMegabytes(stored) : '…'} MB from My Files. Use a short excerpt. Audio: MP3, WAV, M4A · ${limitText('audio')}. Up to ${policy?.max_files ?? MAX_REFERENCES} references. Uploads are also kept in My Files.`
+  return `Images: PNG, JPG, WebP · ${limitText('image')}. Video: MP4, MOV, WebM · ${limitText('video')} for uploads; up to ${stored ? toMegabytes(stored) : '…'} MB from My Files. Use a short excerpt. Audio: MP3, WAV, M4A · ${limitText('audio')}. Up to ${policy?.max_files ?? MAX_REFERENCES} references. Uploads are also kept in My Files.`
 }
 
 const VIDEO_INTRO =

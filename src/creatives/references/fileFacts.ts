@@ -25,24 +25,24 @@ export const referenceAvailable = (status: string | null | undefined): boolean =
 /** The details of each file are loaded once, even if they are used in several places. */
 export function createFileFacts(read: (id: number) => Promise<FileFacts> = readFacts) {
   const store = createStore<Readonly<Record<number, FileFacts>>>(() => ({}))
-  const reading = new Map<number, Promise<void>>()
+  const pendingLoads = new Map<number, Promise<void>>()
   /** For details that are already known, for example from a list of files. */
   const add = (facts: FileFacts) => store.setState({ [facts.id]: facts })
 
   /** If a file is already being loaded, this waits for the same response. */
   function load(id: number): Promise<void> {
-    const answer = reading.get(id) ?? learn(id).finally(() => reading.delete(id))
-    reading.set(id, answer)
-    return answer
+    const pendingLoad = pendingLoads.get(id) ?? loadFacts(id).finally(() => pendingLoads.delete(id))
+    pendingLoads.set(id, pendingLoad)
+    return pendingLoad
   }
 
-  async function learn(id: number) {
+  async function loadFacts(id: number) {
     try {
       add(await read(id))
     } catch (failure) {
-      const isGone = failure instanceof RequestError && GONE.includes(failure.status)
-      const known = store.getState()[id]
-      if (isGone || !known) add({ ...UNKNOWN, id, loadFailed: !isGone })
+      const isGone = failure instanceof RequestError && GONE_STATUSES.includes(failure.status)
+      const previousFacts = store.getState()[id]
+      if (isGone || !previousFacts) add({ ...UNAVAILABLE_FILE, id, loadFailed: !isGone })
     }
   }
 
@@ -65,8 +65,8 @@ export function createFileFacts(read: (id: number) => Promise<FileFacts> = readF
 export const fileFacts = createFileFacts()
 
 /** The file doesn't exist, or the user has no access to it. */
-const GONE = [403, 404, 410]
-const UNKNOWN = { name: 'Unavailable reference', mime: '', size: 0, available: false }
+const GONE_STATUSES = [403, 404, 410]
+const UNAVAILABLE_FILE = { name: 'Unavailable reference', mime: '', size: 0, available: false }
 
 const request = createClient({ fallback: 'The file could not be read.' })
 const readMetadata = record({ name: text, type: text, size: number, status: text })

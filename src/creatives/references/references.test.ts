@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { RequestError } from '../../lib/http.ts'
 import { createFileFacts, type FileFacts } from './fileFacts.ts'
 import { readReferencePolicy } from './records.ts'
-import { attachedIds, faultOf, faultOfCount } from './rules.ts'
+import { getAttachedIds, getFileError, getCountError } from './rules.ts'
 
 const MB = 1024 ** 2
 const policy = readReferencePolicy({
@@ -22,38 +22,38 @@ test.each<[string, Partial<FileFacts>, string | null]>([
   ],
   ['one that is being checked', { available: false }, 'That file is not ready.'],
 ])('faultOf returns the first problem of a stored file: %s', (_, facts, fault) => {
-  const found = faultOf({ ...clip, ...facts }, policy)
-  if (fault) expect(found).toContain(fault)
-  else expect(found).toBe(null)
+  const error = getFileError({ ...clip, ...facts }, policy)
+  if (fault) expect(error).toContain(fault)
+  else expect(error).toBe(null)
 })
 
 test('up to 12 references are allowed, unless the service sets another limit', () => {
-  expect(faultOfCount(11, policy)).toBe(null)
-  expect(faultOfCount(12, policy)).toContain('up to 12 references')
-  expect(faultOfCount(3, { ...policy, max_files: 3 })).toContain('up to 3 references')
-  expect(attachedIds([{ file_id: 7, notes: '' }], 7)).toEqual([7])
-  expect(attachedIds([{ file_id: 7, notes: '' }], 9)).toEqual([7, 9])
+  expect(getCountError(11, policy)).toBe(null)
+  expect(getCountError(12, policy)).toContain('up to 12 references')
+  expect(getCountError(3, { ...policy, max_files: 3 })).toContain('up to 3 references')
+  expect(getAttachedIds([{ file_id: 7, notes: '' }], 7)).toEqual([7])
+  expect(getAttachedIds([{ file_id: 7, notes: '' }], 9)).toEqual([7, 9])
 })
 
 test('the details of a file are loaded once, and reloaded only while it can’t be used', async () => {
-  const asked: number[] = []
+  const requestedIds: number[] = []
   const answers: (FileFacts | RequestError)[] = []
-  const known = createFileFacts((id) => {
-    asked.push(id)
+  const fileStore = createFileFacts((id) => {
+    requestedIds.push(id)
     const answer = answers.shift()
     return answer instanceof RequestError ? Promise.reject(answer) : Promise.resolve(answer!)
   })
   const offline = new RequestError('No connection.', 'network')
   answers.push(clip, offline, new RequestError('Gone.', 'http', 404))
-  await Promise.all([known.load([7, 8]), known.load([7, 9])])
-  expect(asked).toEqual([7, 8, 9])
-  expect(known.getState()).toMatchObject({
+  await Promise.all([fileStore.load([7, 8]), fileStore.load([7, 9])])
+  expect(requestedIds).toEqual([7, 8, 9])
+  expect(fileStore.getState()).toMatchObject({
     7: clip,
     8: { available: false, loadFailed: true },
     9: { available: false, loadFailed: false },
   })
   answers.push({ ...clip, id: 8 })
-  await known.reload([7, 8])
-  expect(asked).toEqual([7, 8, 9, 8])
-  expect(known.getState()[8]).toEqual({ ...clip, id: 8 })
+  await fileStore.reload([7, 8])
+  expect(requestedIds).toEqual([7, 8, 9, 8])
+  expect(fileStore.getState()[8]).toEqual({ ...clip, id: 8 })
 })

@@ -5,16 +5,16 @@ import { MAX_REFERENCES, type ReferencePolicy, type VideoReference } from './rec
 const MB = 1024 ** 2
 
 /** Rounds down to whole megabytes, so that a limit never looks larger than it is. */
-export const inMegabytes = (bytes: number): number => Math.floor(bytes / MB)
+export const toMegabytes = (bytes: number): number => Math.floor(bytes / MB)
 
 /** Returns null if the file is of another kind, and undefined until that is known. */
-export const kindOf = (
+export const getMediaKind = (
   file: Pick<FileFacts, 'mime'> | undefined,
   policy: ReferencePolicy | null,
 ): MediaKind | null | undefined => (file && policy ? (policy.types[file.mime] ?? null) : undefined)
 
 /** All files to display: the references, and the main picture if it isn't one of them. */
-export const attachedIds = (
+export const getAttachedIds = (
   references: readonly VideoReference[],
   sourceId: number | null,
 ): number[] => [
@@ -22,22 +22,24 @@ export const attachedIds = (
 ]
 
 /** Returns why a stored file can't be a reference, or null if it can. */
-export function faultOf(file: FileFacts, policy: ReferencePolicy): string | null {
-  const kind = kindOf(file, policy)
+export function getFileError(file: FileFacts, policy: ReferencePolicy): string | null {
+  const kind = getMediaKind(file, policy)
   if (!kind)
     return 'This file type is not supported. Choose PNG, JPG, WebP, MP4, MOV, WebM, MP3, WAV or M4A.'
   if (!Number.isFinite(file.size) || file.size <= 0)
     return 'The file size could not be verified. Refresh My Files and try again.'
   const limit = policy.limits[kind] ?? Infinity
   if (file.size > limit)
-    return `${file.name} is ${(file.size / MB).toFixed(1)} MB. The ${kind} reference limit is ${inMegabytes(limit)} MB. Choose a shorter or compressed copy.`
+    return `${file.name} is ${(file.size / MB).toFixed(1)} MB. The ${kind} reference limit is ${toMegabytes(limit)} MB. Choose a shorter or compressed copy.`
   if (!file.available)
     return 'That file is not ready. Wait for its security checks or choose another file.'
   return null
 }
 
 /** Returns why no more references can be added, or null if there is room. */
-export function faultOfCount(count: number, { max_files }: ReferencePolicy): string | null {
-  const most = max_files ?? MAX_REFERENCES
-  return count < most ? null : `Attach up to ${most} references. Remove one before adding another.`
+export function getCountError(count: number, { max_files }: ReferencePolicy): string | null {
+  const maxCount = max_files ?? MAX_REFERENCES
+  return count < maxCount
+    ? null
+    : `Attach up to ${maxCount} references. Remove one before adding another.`
 }

@@ -20,7 +20,7 @@ export interface MediaUpload {
   refusal?: string
 }
 
-export const uploadSurface = (threadId: number | null | undefined): UploadSurface =>
+export const getUploadSurface = (threadId: number | null | undefined): UploadSurface =>
   threadId ? 'chat_upload' : 'file_library'
 
 /**
@@ -28,7 +28,7 @@ export const uploadSurface = (threadId: number | null | undefined): UploadSurfac
  */
 export async function checkMedia(files: readonly File[], place: MediaUpload): Promise<void> {
   const { kinds, threadId, room = Infinity, maxEachBytes = Infinity } = place
-  const policy = await getUploadPolicy(uploadSurface(threadId))
+  const policy = await getUploadPolicy(getUploadSurface(threadId))
   const extensions = kinds.flatMap((kind) => VIDEO_REFERENCE_EXTENSIONS[kind])
   const { errors } = validateUploadFiles(files, policy, [], extensions)
   if (errors.length > 0) throw new Error(errors.join(' '))
@@ -40,11 +40,11 @@ export async function checkMedia(files: readonly File[], place: MediaUpload): Pr
  * Uploads files, waits until they can be used, and refreshes the lists of files. Returns their ids
  * in My Files.
  */
-export async function sendMedia(
+export async function uploadMedia(
   files: readonly File[],
   { threadId }: Pick<MediaUpload, 'threadId'>,
 ): Promise<number[]> {
-  const surface = uploadSurface(threadId)
+  const surface = getUploadSurface(threadId)
   const stored = await uploadChatFiles(files, { surface, threadId: threadId ?? null })
   const ids = stored.map(({ id }) => Number(id))
   if (ids.length === 0 || !ids.every((id) => Number.isSafeInteger(id) && id > 0))

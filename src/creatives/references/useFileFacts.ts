@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent } from 'react'
 import { useStore } from '../../kit/data/index.ts'
-import { listen } from '../../lib/events.ts'
+import { onAppEvent } from '../../lib/events.ts'
 import { fileFacts, type FileFacts } from './fileFacts.ts'
 
 /**
@@ -9,15 +9,18 @@ import { fileFacts, type FileFacts } from './fileFacts.ts'
  * them. Files that haven't loaded yet are missing.
  */
 export function useFileFacts(ids: readonly number[]): readonly FileFacts[] {
-  const facts = useStore(fileFacts, (known) => ids.flatMap((id) => known[id] ?? []))
-  const read = useEffectEvent(() => void fileFacts.load(ids))
-  const wanted = ids.join()
-  useEffect(() => read(), [wanted])
+  const facts = useStore(fileFacts, (factsById) => ids.flatMap((id) => factsById[id] ?? []))
+  const loadFacts = useEffectEvent(() => void fileFacts.load(ids))
+  const idsKey = ids.join()
+  useEffect(() => loadFacts(), [idsKey])
   // This doesn't affect any input, so it doesn't have to wait until the user has finished editing,
   // like other realtime updates.
-  const hear = useEffectEvent((changed: unknown) => {
+  const handleChange = useEffectEvent((changed: unknown) => {
     if (Array.isArray(changed) && changed.includes('files')) void fileFacts.reload(ids)
   })
-  useEffect(() => listen('quorvin:resource-changed', ({ targets }) => hear(targets)), [])
+  useEffect(
+    () => onAppEvent('quorvin:resource-changed', ({ targets }) => handleChange(targets)),
+    [],
+  )
   return facts
 }

@@ -5,25 +5,25 @@ import type {
   DesignMotion,
   DesignPage,
 } from '../document/records.ts'
-import { pagesOf } from '../document/pages.ts'
+import { getPages } from '../document/pages.ts'
 import { itemMotionFrame, typewriterLines, type Pose } from '../motion/poses.ts'
 import { DEFAULT_MOTION, sceneAtTime, sceneSeconds } from '../motion/scenes.ts'
 import { ArtboardClip } from './ArtboardClip.tsx'
 import { CreativeObject } from './CreativeObject.tsx'
-import { linesOf } from './lines.ts'
+import { getTextLines } from './lines.ts'
 
 interface AnimatedPageFrameProps {
   page: DesignPage
   motion: DesignMotion
   /** Seconds since the start of its scene. */
-  local: number
+  sceneTime: number
   opacity?: number
   x?: number
 }
 
 /** A page at one moment of its scene. */
 const AnimatedPageFrame = memo((props: AnimatedPageFrameProps) => {
-  const { page, motion, local, opacity = 1, x = 0 } = props
+  const { page, motion, sceneTime, opacity = 1, x = 0 } = props
   return (
     <g opacity={opacity} transform={x ? `translate(${x} 0)` : undefined}>
       <ArtboardClip page={page}>
@@ -32,7 +32,7 @@ const AnimatedPageFrame = memo((props: AnimatedPageFrameProps) => {
           <ObjectInMotion
             key={object.id}
             object={object}
-            pose={itemMotionFrame(object, index, page, motion, local)}
+            pose={itemMotionFrame(object, index, page, motion, sceneTime)}
           />
         ))}
       </ArtboardClip>
@@ -46,62 +46,67 @@ AnimatedPageFrame.displayName = 'AnimatedPageFrame'
  * re-render.
  */
 function ObjectInMotion({ object, pose }: { object: DesignElement; pose: Pose }) {
-  const clip = useId()
+  const clipId = useId()
   const { width, height } = object
-  const drawn = <CreativeObject object={typed(object, pose.reveal)} />
-  const around = { opacity: (object.opacity ?? 1) * pose.opacity }
+  const renderedObject = <CreativeObject object={applyReveal(object, pose.reveal)} />
+  const groupAttributes = { opacity: (object.opacity ?? 1) * pose.opacity }
   if (!pose.crop)
     return (
-      <g {...around} transform={transformOf(object, pose)}>
-        {drawn}
+      <g {...groupAttributes} transform={getTransform(object, pose)}>
+        {renderedObject}
       </g>
     )
   return (
-    <g {...around} transform={transformOf(object)}>
-      <clipPath id={clip}>
+    <g {...groupAttributes} transform={getTransform(object)}>
+      <clipPath id={clipId}>
         <rect width={width} height={height} rx={'radius' in object ? object.radius : 0} />
       </clipPath>
-      <g clipPath={`url(#${clip})`}>
-        <g transform={`${scaled(object, pose.scale)}`}>{drawn}</g>
+      <g clipPath={`url(#${clipId})`}>
+        <g transform={`${getScaleTransform(object, pose.scale)}`}>{renderedObject}</g>
       </g>
     </g>
   )
 }
 
-function typed(object: DesignElement, reveal: number): DesignElement {
+function applyReveal(object: DesignElement, reveal: number): DesignElement {
   if (object.type !== 'text' || reveal >= 1) return object
   return {
     ...object,
-    text_lines: typewriterLines({ text: object.text, text_lines: linesOf(object) }, reveal),
+    text_lines: typewriterLines({ text: object.text, text_lines: getTextLines(object) }, reveal),
   }
 }
 
-const AT_REST = { x: 0, y: 0, scale: 1, rotation: 0 }
+const REST_TRANSFORM = { x: 0, y: 0, scale: 1, rotation: 0 }
 
-function transformOf(
+function getTransform(
   object: DesignElement,
-  pose: Omit<Pose, 'opacity' | 'reveal' | 'crop'> = AT_REST,
+  pose: Omit<Pose, 'opacity' | 'reveal' | 'crop'> = REST_TRANSFORM,
 ) {
   const { x, y, width, height, rotation = 0 } = object
   const turn = rotation + pose.rotation
   return [
     `translate(${x + pose.x} ${y + pose.y})`,
     turn && `rotate(${turn} ${width / 2} ${height / 2})`,
-    pose.scale !== 1 && scaled(object, pose.scale),
+    pose.scale !== 1 && getScaleTransform(object, pose.scale),
   ]
     .filter(Boolean)
     .join(' ')
 }
 
 /** Scales around the center. */
-const scaled = ({ width, height }: DesignElement, scale: number) =>
+const getScaleTransform = ({ width, height }: DesignElement, scale: number) =>
   `translate(${(width / 2) * (1 - scale)} ${(height / 2) * (1 - scale)}) scale(${scale})`
 
 /** Renders an animated design at one moment. Use it in an SVG of the same size. */
 export function AnimatedDesign({ document, time }: { document: CreativeDocument; time: number }) {
-  const scenes = pagesOf(document)
+  const scenes = getPages(document)
   const motion = document.motion ?? DEFAULT_MOTION
-  const { index, local, previous, opacity, x } = sceneAtTime(time, scenes, motion, document.width)
+  const { index, sceneTime, previous, opacity, x } = sceneAtTime(
+    time,
+    scenes,
+    motion,
+    document.width,
+  )
   return (
     <ArtboardClip page={document}>
       {previous !== null && (
@@ -109,10 +114,10 @@ export function AnimatedDesign({ document, time }: { document: CreativeDocument;
           key={previous}
           page={scenes[previous]!}
           motion={motion}
-          local={sceneSeconds(scenes[previous]!, motion) - 0.001}
+          sceneTime={sceneSeconds(scenes[previous]!, motion) - 0.001}
         />
       )}
-      <AnimatedPageFrame key={index} page={scenes[index]!} {...{ motion, local, opacity, x }} />
+      <AnimatedPageFrame key={index} page={scenes[index]!} {...{ motion, sceneTime, opacity, x }} />
     </ArtboardClip>
   )
 }

@@ -3,7 +3,7 @@ import { useEffect, useRef, useState } from 'react'
 import { useStore } from '../../kit/data/index.ts'
 import { prefersReducedMotion } from '../../kit/motion/index.ts'
 import { Button } from '../../kit/ui/index.ts'
-import { pagesOf } from '../document/pages.ts'
+import { getPages } from '../document/pages.ts'
 import type { CreativeDocument } from '../document/records.ts'
 import { animationSeconds, DEFAULT_MOTION } from '../motion/scenes.ts'
 import { AnimatedDesign } from './AnimatedPageFrame.tsx'
@@ -20,17 +20,17 @@ interface AnimationPreviewPlayerProps {
 }
 
 /** The preview starts at this second, when most objects of the scene are visible. */
-const AT_FIRST = 0.8
+const START_SECONDS = 0.8
 
 /** A small preview of an animated design. */
 export function AnimationPreviewPlayer({
   document,
   controls = false,
 }: AnimationPreviewPlayerProps) {
-  const [playhead] = useState(() => createPlayhead(AT_FIRST))
+  const [playhead] = useState(() => createPlayhead(START_SECONDS))
   const { time, isPlaying } = useStore(playhead)
   const art = useRef<SVGSVGElement>(null)
-  const total = animationSeconds(pagesOf(document), document.motion ?? DEFAULT_MOTION)
+  const total = animationSeconds(getPages(document), document.motion ?? DEFAULT_MOTION)
 
   // If the design changes during playback, restart the animation.
   useEffect(() => {
@@ -40,17 +40,17 @@ export function AnimationPreviewPlayer({
   useEffect(() => {
     const card = art.current?.closest('button, a, li') ?? art.current
     if (controls || !card) return undefined
-    const stop = new AbortController()
-    const hear = (name: string, run: () => void) =>
-      card.addEventListener(name, run, { signal: stop.signal })
+    const controller = new AbortController()
+    const addListener = (name: string, run: () => void) =>
+      card.addEventListener(name, run, { signal: controller.signal })
     const play = () => {
       if (!prefersReducedMotion()) playhead.play(total, 0)
     }
-    hear('pointerenter', play)
-    hear('focusin', play)
-    hear('pointerleave', () => playhead.seek(AT_FIRST))
-    hear('focusout', playhead.pause)
-    return () => stop.abort()
+    addListener('pointerenter', play)
+    addListener('focusin', play)
+    addListener('pointerleave', () => playhead.seek(START_SECONDS))
+    addListener('focusout', playhead.pause)
+    return () => controller.abort()
   }, [playhead, controls, total])
 
   const { title, width, height } = document

@@ -1,7 +1,7 @@
 import { memo } from 'react'
 import type { DesignPage } from '../document/records.ts'
 import { ArtboardClip } from './ArtboardClip.tsx'
-import { CreativeObject, groupProps } from './CreativeObject.tsx'
+import { CreativeObject, getGroupProps } from './CreativeObject.tsx'
 import './card-art.css'
 
 /** A picture of a whole page. It takes the available width. */
@@ -15,7 +15,7 @@ export const CreativeCardArt = memo(({ page }: { page: DesignPage }) => (
     <ArtboardClip page={page}>
       <rect width={page.width} height={page.height} fill={page.background} />
       {page.elements.map((object) => (
-        <g key={object.id} {...groupProps(object)}>
+        <g key={object.id} {...getGroupProps(object)}>
           <CreativeObject object={object} />
         </g>
       ))}

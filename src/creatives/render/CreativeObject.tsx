@@ -9,13 +9,13 @@ import { pathToSvgD, strokeDashArray } from './strokes.ts'
  * Position of an object on its page, for the group around it. If an object is moved, only this
  * group changes.
  */
-export const groupProps = ({ x, y, width, height, rotation, opacity }: DesignElement) => ({
+export const getGroupProps = ({ x, y, width, height, rotation, opacity }: DesignElement) => ({
   transform: `translate(${x} ${y})${rotation ? ` rotate(${rotation} ${width / 2} ${height / 2})` : ''}`,
   opacity: opacity ?? 1,
 })
 
 /** Properties that are applied to the group around the object, or that aren't visible. */
-const NOT_DRAWN: ReadonlySet<string> = new Set([
+const IGNORED_PROPERTIES: ReadonlySet<string> = new Set([
   'x',
   'y',
   'rotation',
@@ -44,7 +44,8 @@ CreativeObject.displayName = 'CreativeObject'
 
 const looksSame = (one: object, other: object): boolean =>
   Object.keys({ ...one, ...other }).every(
-    (name) => NOT_DRAWN.has(name) || Object.is(Reflect.get(one, name), Reflect.get(other, name)),
+    (name) =>
+      IGNORED_PROPERTIES.has(name) || Object.is(Reflect.get(one, name), Reflect.get(other, name)),
   )
 
 function ObjectBody({ object }: ObjectProps) {
@@ -65,7 +66,7 @@ function ObjectFill({ object }: ObjectProps<ShapeElement>) {
   const id = `paint-${useId()}`
   const { fill_gradient, fill_enabled } = object
   if (!fill_gradient || fill_enabled === false)
-    return <Outline object={object} fill={paintOf(object)} />
+    return <Outline object={object} fill={getFill(object)} />
   return (
     <>
       <Gradient id={id} {...fill_gradient} />
@@ -92,7 +93,7 @@ function ObjectPath({ object }: ObjectProps<PathElement>) {
   return (
     <path
       d={pathToSvgD(object)}
-      fill={closed ? paintOf(object) : 'none'}
+      fill={closed ? getFill(object) : 'none'}
       stroke={stroke}
       strokeWidth={stroke_width}
       strokeDasharray={strokeDashArray(dash, gap)}
@@ -119,14 +120,14 @@ function ObjectBorder({ object }: ObjectProps) {
 
 const ROUND = { strokeLinecap: 'round', strokeLinejoin: 'round' } as const
 
-const paintOf = ({ fill, fill_enabled }: DesignElement) => (fill_enabled === false ? 'none' : fill)
+const getFill = ({ fill, fill_enabled }: DesignElement) => (fill_enabled === false ? 'none' : fill)
 
 type OutlineProps = { object: DesignElement } & SVGAttributes<SVGElement>
 
-function Outline({ object, ...look }: OutlineProps) {
+function Outline({ object, ...svgProps }: OutlineProps) {
   const { type, width, height } = object
   if (type === 'ellipse')
-    return <ellipse cx={width / 2} cy={height / 2} rx={width / 2} ry={height / 2} {...look} />
+    return <ellipse cx={width / 2} cy={height / 2} rx={width / 2} ry={height / 2} {...svgProps} />
   const radius = 'radius' in object ? object.radius : 0
-  return <rect width={width} height={height} rx={radius} {...look} />
+  return <rect width={width} height={height} rx={radius} {...svgProps} />
 }

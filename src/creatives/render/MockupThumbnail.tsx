@@ -1,38 +1,43 @@
 import { useEffect, useRef, useState } from 'react'
 import { StillPage } from '../../files/index.ts'
 import { useLoad } from '../../kit/data/index.ts'
-import { useSeen } from '../../kit/ui/index.ts'
+import { useHasBeenVisible } from '../../kit/ui/index.ts'
 import { withQuery } from '../../lib/http.ts'
-import { fieldsOf, textOf } from '../../lib/read.ts'
+import { toFields, toText } from '../../lib/read.ts'
 import { path } from '../../lib/urls.ts'
 import { creativesApi } from '../api.ts'
 import type { DesignThumbnailProps } from './DesignThumbnail.tsx'
 import './card-art.css'
 
 /** Mockups are designed for a screen of this width, in pixels. */
-const SCREEN = 1440
+const SCREEN_WIDTH = 1440
 const MAX_LETTERS = 2_000_000
 
 /** A preview of a clickable page, scaled down from the size of a screen. */
 export function MockupThumbnail({ design: { id, revision, title } }: DesignThumbnailProps) {
-  const box = useRef<HTMLDivElement>(null)
-  const seen = useSeen(box, '100px')
-  const { width, height } = useSize(box)
+  const container = useRef<HTMLDivElement>(null)
+  const isVisible = useHasBeenVisible(container, '100px')
+  const { width, height } = useSize(container)
   const page = useLoad(
     ['design-mockup', id, revision],
     async (signal) => {
       const address = withQuery(path`designs/${id}/thumbnail`, { revision, mockup: 1 })
-      const html = textOf(fieldsOf(await creativesApi(address, null, { signal }))['html'])
+      const html = toText(toFields(await creativesApi(address, null, { signal }))['html'])
       if (!html || html.length > MAX_LETTERS) throw new Error('No preview is available.')
       return html
     },
-    { when: seen },
+    { enabled: isVisible },
   )
-  const scale = width / SCREEN
+  const scale = width / SCREEN_WIDTH
   return (
-    <div ref={box} className="qv-mockup-art" role="img" aria-label={`${title} mockup preview`}>
+    <div
+      ref={container}
+      className="qv-mockup-art"
+      role="img"
+      aria-label={`${title} mockup preview`}
+    >
       {page.data ? (
-        <div inert style={{ width: SCREEN, height: height / scale, scale: `${scale}` }}>
+        <div inert style={{ width: SCREEN_WIDTH, height: height / scale, scale: `${scale}` }}>
           <StillPage html={page.data} title={`${title} thumbnail`} />
         </div>
       ) : (
@@ -42,10 +47,10 @@ export function MockupThumbnail({ design: { id, revision, title } }: DesignThumb
   )
 }
 
-function useSize(box: React.RefObject<HTMLElement | null>) {
+function useSize(container: React.RefObject<HTMLElement | null>) {
   const [size, setSize] = useState({ width: 144, height: 110 })
   useEffect(() => {
-    const element = box.current
+    const element = container.current
     if (!element) return undefined
     const watcher = new ResizeObserver(() =>
       setSize({
@@ -55,6 +60,6 @@ function useSize(box: React.RefObject<HTMLElement | null>) {
     )
     watcher.observe(element)
     return () => watcher.disconnect()
-  }, [box])
+  }, [container])
   return size
 }

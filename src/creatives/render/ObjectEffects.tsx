@@ -1,9 +1,9 @@
 import { useId, useSyncExternalStore, type ReactNode } from 'react'
 import { defaultEffect } from '../document/effects.ts'
 import type { DesignElement, TextElement } from '../document/records.ts'
-import { subscribeToFonts, fontsArrived } from './fonts.ts'
-import { linesOf, measureOnCanvas } from './lines.ts'
-import { heightOfLines } from './textFit.ts'
+import { subscribeToFonts, getLoadedFontCount } from './fonts.ts'
+import { getTextLines, measureOnCanvas } from './lines.ts'
+import { getTextHeight } from './textFit.ts'
 
 interface ObjectEffectsProps {
   object: DesignElement
@@ -14,7 +14,7 @@ interface ObjectEffectsProps {
 export function ObjectEffects({ object, children }: ObjectEffectsProps) {
   const id = `creative-effect-${useId()}`
   // When a font has loaded, the text may need more space.
-  useSyncExternalStore(subscribeToFonts, fontsArrived, fontsArrived)
+  useSyncExternalStore(subscribeToFonts, getLoadedFontCount, getLoadedFontCount)
   const { width, height } = object
   const effects = object.effects && { ...defaultEffect(object.effects.kind), ...object.effects }
   if (effects?.kind === 'background') {
@@ -37,19 +37,19 @@ export function ObjectEffects({ object, children }: ObjectEffectsProps) {
   const isShadow = effects.kind === 'shadow'
   const [dx, dy] = isShadow ? [effects.offset_x, effects.offset_y] : [0, 0]
   // Beyond three times its radius, the blur is invisible.
-  const around = linesAround(object) + 3 * effects.blur
-  const [across, down] = [around + Math.abs(dx), around + Math.abs(dy)]
-  const seen = seenBox(object)
+  const margin = getLineExtent(object) + 3 * effects.blur
+  const [across, down] = [margin + Math.abs(dx), margin + Math.abs(dy)]
+  const visibleBox = getVisibleBox(object)
   return (
     <>
       <filter
         id={id}
         // Use pixels, because percentages don't work for a horizontal line without height.
         filterUnits="userSpaceOnUse"
-        x={seen.x - across}
-        y={seen.y - down}
-        width={seen.width + 2 * across}
-        height={seen.height + 2 * down}
+        x={visibleBox.x - across}
+        y={visibleBox.y - down}
+        width={visibleBox.width + 2 * across}
+        height={visibleBox.height + 2 * down}
         colorInterpolationFilters="sRGB"
       >
         <feGaussianBlur in="SourceAlpha" stdDeviation={effects.blur} />
@@ -67,20 +67,20 @@ export function ObjectEffects({ object, children }: ObjectEffectsProps) {
 }
 
 /** How far lines extend beyond the box. */
-const linesAround = (object: DesignElement): number =>
+const getLineExtent = (object: DesignElement): number =>
   1 + Math.max(object.border?.width ?? 0, object.type === 'path' ? object.path.stroke_width : 0) / 2
 
 /** Texts can be larger than their box. */
-const seenBox = (object: DesignElement) => {
+const getVisibleBox = (object: DesignElement) => {
   const { width, height } = object
   if (object.type !== 'text') return { x: 0, y: 0, width, height }
   const size = object.font_size || 24
-  const beside = Math.max(0, widestLine(object) - width) + size / 2
-  const below = Math.max(0, heightOfLines(object, linesOf(object).length) - height) + size / 2
+  const beside = Math.max(0, getWidestLine(object) - width) + size / 2
+  const below = Math.max(0, getTextHeight(object, getTextLines(object).length) - height) + size / 2
   return { x: -beside, y: -size / 2, width: width + 2 * beside, height: height + below + size / 2 }
 }
 
-function widestLine(object: TextElement): number {
-  const guess = (line: string) => line.length * (object.font_size || 24)
-  return Math.max(...linesOf(object).map(measureOnCanvas(object) ?? guess))
+function getWidestLine(object: TextElement): number {
+  const estimateWidth = (line: string) => line.length * (object.font_size || 24)
+  return Math.max(...getTextLines(object).map(measureOnCanvas(object) ?? estimateWidth))
 }

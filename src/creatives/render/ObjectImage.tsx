@@ -8,23 +8,23 @@ const LIMIT = 24 * 1024 ** 2
  * Only allow embedded pictures and paths of the service, so that a design can't load anything from
  * another site.
  */
-const OWN = /^(data:image\/|\/(?![/\\]))/i
+const ALLOWED_ADDRESS = /^(data:image\/|\/(?![/\\]))/i
 
 /** A picture, cropped to its box. */
 export function ObjectImage({ object }: { object: ImageElement }) {
   const { width, height, radius, image, file_id, image_fit } = object
   const { crop_x = 0.5, crop_y = 0.5, crop_zoom } = object
   const preview = file_id ? path`/api/creatives/artwork/${file_id}/preview` : ''
-  const address = image && OWN.test(image.data_uri) ? image.data_uri : preview
+  const address = image && ALLOWED_ADDRESS.test(image.data_uri) ? image.data_uri : preview
   const artwork = useMedia(resolveAssetUrl(address), { accept: 'image/*', limit: LIMIT })
-  const natural = useNaturalSize(artwork.src ?? '', image)
+  const naturalSize = useNaturalSize(artwork.src ?? '', image)
   const clip = useId()
-  const [broken, setBroken] = useState<string | null>(null)
-  const isMissing = Boolean(artwork.error) || (broken !== null && broken === artwork.src)
-  const own = natural ?? { width, height }
-  const scales = [width / own.width, height / own.height]
+  const [brokenSrc, setBrokenSrc] = useState<string | null>(null)
+  const isMissing = Boolean(artwork.error) || (brokenSrc !== null && brokenSrc === artwork.src)
+  const originalSize = naturalSize ?? { width, height }
+  const scales = [width / originalSize.width, height / originalSize.height]
   const scale = (image_fit === 'cover' ? Math.max : Math.min)(...scales) * (crop_zoom || 1)
-  const drawn = { width: own.width * scale, height: own.height * scale }
+  const scaledSize = { width: originalSize.width * scale, height: originalSize.height * scale }
   return (
     <>
       <clipPath id={clip}>
@@ -34,11 +34,11 @@ export function ObjectImage({ object }: { object: ImageElement }) {
         {artwork.src && !isMissing && (
           <image
             href={artwork.src}
-            x={(width - drawn.width) * crop_x}
-            y={(height - drawn.height) * crop_y}
-            {...drawn}
+            x={(width - scaledSize.width) * crop_x}
+            y={(height - scaledSize.height) * crop_y}
+            {...scaledSize}
             preserveAspectRatio="none"
-            onError={() => setBroken(artwork.src ?? null)}
+            onError={() => setBrokenSrc(artwork.src ?? null)}
           />
         )}
         {isMissing && (
@@ -57,9 +57,9 @@ interface Size {
 }
 
 /** Returns the original size of the picture, or null until it is known. */
-function useNaturalSize(src: string, known: Partial<Size> | null | undefined): Size | null {
+function useNaturalSize(src: string, storedSize: Partial<Size> | null | undefined): Size | null {
   const [measured, setMeasured] = useState<(Size & { src: string }) | null>(null)
-  const isKnown = Boolean(known?.width && known.height)
+  const isKnown = Boolean(storedSize?.width && storedSize.height)
   useEffect(() => {
     if (isKnown || !src) return undefined
     const picture = new Image()
@@ -72,6 +72,7 @@ function useNaturalSize(src: string, known: Partial<Size> | null | undefined): S
       picture.src = ''
     }
   }, [src, isKnown])
-  if (known?.width && known.height) return { width: known.width, height: known.height }
+  if (storedSize?.width && storedSize.height)
+    return { width: storedSize.width, height: storedSize.height }
   return measured?.src === src ? measured : null
 }

@@ -1,13 +1,13 @@
 import { useSyncExternalStore } from 'react'
 import type { TextElement } from '../document/records.ts'
 import { subscribeToFonts } from './fonts.ts'
-import { fontFamily, linesOf } from './lines.ts'
+import { getFontFamily, getTextLines } from './lines.ts'
 import { lineColorRuns } from './textRuns.ts'
 
 /** The baseline of the first line is one font size below the top of the box. */
 export function ObjectText({ object }: { object: TextElement }) {
   const { width, align = 'left', font_size, line_height, letter_spacing, effects } = object
-  const readLines = () => linesOf(object)
+  const readLines = () => getTextLines(object)
   const lines = useSyncExternalStore(subscribeToFonts, readLines, readLines)
   const size = font_size || 24
   const [anchor, x] = ANCHORS[align] ?? ANCHORS.left
@@ -24,7 +24,7 @@ export function ObjectText({ object }: { object: TextElement }) {
         strokeLinejoin: 'round',
         paintOrder: 'stroke',
       })}
-      fontFamily={fontFamily(object)}
+      fontFamily={getFontFamily(object)}
       fontSize={size}
       fontWeight={object.bold ? 'bold' : 'normal'}
       fontStyle={object.italic ? 'italic' : 'normal'}

@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { pause } from '../../lib/pause.ts'
-import { fontsArrived, subscribeToFonts, loadCreativeFont } from './fonts.ts'
+import { getLoadedFontCount, subscribeToFonts, loadCreativeFont } from './fonts.ts'
 
 afterEach(() => vi.unstubAllGlobals())
 
@@ -32,16 +32,16 @@ test('a font is loaded once for all components, and again after an error', async
   ]
   await expect(loadCreativeFont('Lato', catalog)).rejects.toThrow('Font could not be loaded.')
   fetch.mockImplementation(async () => new Response('letters'))
-  const heard = vi.fn()
-  const stop = subscribeToFonts(heard)
-  const before = fontsArrived()
-  const asked = ['Lato', 'Lato', 'Arial', 'Comic'].map((name) => loadCreativeFont(name, catalog))
-  await Promise.all(asked)
+  const listener = vi.fn()
+  const stop = subscribeToFonts(listener)
+  const before = getLoadedFontCount()
+  const loads = ['Lato', 'Lato', 'Arial', 'Comic'].map((name) => loadCreativeFont(name, catalog))
+  await Promise.all(loads)
   stop()
-  expect([fetch.mock.calls.length, added, fontsArrived() - before]).toEqual([
+  expect([fetch.mock.calls.length, added, getLoadedFontCount() - before]).toEqual([
     4,
     ['Lato', 'Lato'],
     2,
   ])
-  expect(heard).toHaveBeenCalledTimes(2)
+  expect(listener).toHaveBeenCalledTimes(2)
 })

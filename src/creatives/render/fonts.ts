@@ -1,4 +1,4 @@
-import { allEnded } from '../../lib/allEnded.ts'
+import { settleAll } from '../../lib/settleAll.ts'
 import { createClient, failureMessage } from '../../lib/http.ts'
 import type { FontCatalogEntry } from '../document/fonts.ts'
 
@@ -14,15 +14,15 @@ export async function loadCreativeFont(
   catalog: readonly FontCatalogEntry[],
 ): Promise<void> {
   const entry = catalog.find((known) => known.family === family)
-  await allEnded(entry?.faces.map((face) => loadFace(family, face)) ?? [])
+  await settleAll(entry?.faces.map((face) => loadFace(family, face)) ?? [])
 }
 
 type Face = FontCatalogEntry['faces'][number]
 
 function loadFace(family: string, face: Face): Promise<void> {
-  const known = faces.get(face.url)
-  if (known) return known
-  const loading = register(family, face).catch((failure: unknown) => {
+  const pendingLoad = faces.get(face.url)
+  if (pendingLoad) return pendingLoad
+  const loading = registerFace(family, face).catch((failure: unknown) => {
     faces.delete(face.url)
     throw failure
   })
@@ -32,15 +32,15 @@ function loadFace(family: string, face: Face): Promise<void> {
 
 const request = createClient(failureMessage('Font could not be loaded. Please try again.'))
 
-async function register(family: string, { url, style, weight }: Face): Promise<void> {
+async function registerFace(family: string, { url, style, weight }: Face): Promise<void> {
   const file = await request(url, { headers: { Accept: 'font/ttf' }, read: 'blob' })
   const face = new FontFace(family, await file.arrayBuffer(), { style, weight })
   document.fonts.add(await face.load())
-  arrived++
+  loadedFontCount++
   for (const listener of listeners) listener()
 }
 
-let arrived = 0
+let loadedFontCount = 0
 const listeners = new Set<() => void>()
 
 /**
@@ -51,4 +51,4 @@ export function subscribeToFonts(listener: () => void): () => void {
   return () => void listeners.delete(listener)
 }
 
-export const fontsArrived = (): number => arrived
+export const getLoadedFontCount = (): number => loadedFontCount

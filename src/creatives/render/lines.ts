@@ -1,5 +1,5 @@
 import type { TextElement } from '../document/records.ts'
-import { fontsArrived } from './fonts.ts'
+import { getLoadedFontCount } from './fonts.ts'
 
 /**
  * Returns a function that measures the width of a text in the font of this object, or null if that
@@ -8,7 +8,7 @@ import { fontsArrived } from './fonts.ts'
 export type MeasureText = (object: TextElement) => ((text: string) => number) | null
 
 /** Lines are cached by object, and also by text and font, for other objects that look the same. */
-const measured = {
+const lineCache = {
   fonts: 0,
   ofObjects: new WeakMap<TextElement, string[]>(),
   ofTexts: new Map<string, string[]>(),
@@ -16,20 +16,20 @@ const measured = {
 const MAX_TEXTS = 1000
 
 /** Returns the lines of an object. They are measured once, and again when a font has loaded. */
-export function linesOf(object: TextElement): string[] {
-  if (measured.fonts !== fontsArrived() || measured.ofTexts.size > MAX_TEXTS)
-    Object.assign(measured, {
-      fonts: fontsArrived(),
+export function getTextLines(object: TextElement): string[] {
+  if (lineCache.fonts !== getLoadedFontCount() || lineCache.ofTexts.size > MAX_TEXTS)
+    Object.assign(lineCache, {
+      fonts: getLoadedFontCount(),
       ofObjects: new WeakMap(),
       ofTexts: new Map(),
     })
-  const known = measured.ofObjects.get(object)
-  if (known) return known
+  const cachedLines = lineCache.ofObjects.get(object)
+  if (cachedLines) return cachedLines
   const { text, text_lines, wrap, width, letter_spacing } = object
-  const look = JSON.stringify([fontOf(object), letter_spacing, wrap && width, text])
-  const lines = text_lines ?? measured.ofTexts.get(look) ?? wrapTextLines(object)
-  measured.ofObjects.set(object, lines)
-  if (!text_lines) measured.ofTexts.set(look, lines)
+  const cacheKey = JSON.stringify([getCssFont(object), letter_spacing, wrap && width, text])
+  const lines = text_lines ?? lineCache.ofTexts.get(cacheKey) ?? wrapTextLines(object)
+  lineCache.ofObjects.set(object, lines)
+  if (!text_lines) lineCache.ofTexts.set(cacheKey, lines)
   return lines
 }
 
@@ -45,9 +45,9 @@ export function* breakText(
   object: TextElement,
   measure: MeasureText = measureOnCanvas,
 ): Generator<string, void> {
-  const widthOf = object.wrap ? measure(object) : null
+  const measureWidth = object.wrap ? measure(object) : null
   for (const paragraph of object.text.split('\n'))
-    if (widthOf) yield* breakParagraph(paragraph, (line) => widthOf(line) <= object.width)
+    if (measureWidth) yield* breakParagraph(paragraph, (line) => measureWidth(line) <= object.width)
     else yield paragraph
 }
 
@@ -61,14 +61,14 @@ function* breakParagraph(
 ): Generator<string, void> {
   const letters = Array.from(paragraph)
   let start = 0
-  let usual = 32
+  let previousLength = 32
   for (;;) {
-    const end = endOfLine(letters, start, usual, fits)
+    const end = findLineEnd(letters, start, previousLength, fits)
     if (end >= letters.length) break
     const space = letters.lastIndexOf(' ', end - 1)
     const isBreak = space > start
     yield letters.slice(start, isBreak ? space : end).join('')
-    usual = end - start
+    previousLength = end - start
     start = isBreak ? space + 1 : end
   }
   yield letters.slice(start).join('')
@@ -78,21 +78,24 @@ function* breakParagraph(
  * Returns where the line ends. Each line has at least one letter. To measure as few texts as
  * possible, this starts with the length of the previous line and then halves the range.
  */
-function endOfLine(
+function findLineEnd(
   letters: readonly string[],
   start: number,
-  usual: number,
+  previousLength: number,
   fits: (line: string) => boolean,
 ): number {
-  let [fine, tooFar] = [Math.min(start + 1, letters.length), letters.length + 1]
-  let next = start + usual
-  while (tooFar - fine > 1) {
-    const at = Math.max(fine + 1, Math.min(tooFar - 1, next))
-    if (fits(letters.slice(start, at).join(''))) fine = at
-    else tooFar = at
-    next = tooFar > letters.length ? start + 2 * (at - start) : Math.floor((fine + tooFar) / 2)
+  let [fittingEnd, tooLongEnd] = [Math.min(start + 1, letters.length), letters.length + 1]
+  let next = start + previousLength
+  while (tooLongEnd - fittingEnd > 1) {
+    const candidate = Math.max(fittingEnd + 1, Math.min(tooLongEnd - 1, next))
+    if (fits(letters.slice(start, candidate).join(''))) fittingEnd = candidate
+    else tooLongEnd = candidate
+    next =
+      tooLongEnd > letters.length
+        ? start + 2 * (candidate - start)
+        : Math.floor((fittingEnd + tooLongEnd) / 2)
   }
-  return fine
+  return fittingEnd
 }
 
 let canvas: CanvasRenderingContext2D | null | undefined
@@ -102,7 +105,7 @@ export const measureOnCanvas: MeasureText = (object) => {
   if (!canvas) return null
   const { letter_spacing = 0 } = object
   const context = canvas
-  const font = fontOf(object)
+  const font = getCssFont(object)
   // Pages are rendered with this precision, too. With widths in whole pixels, rounding errors would
   // add up, and lines could exceed their box.
   context.textRendering = 'geometricPrecision'
@@ -114,11 +117,11 @@ export const measureOnCanvas: MeasureText = (object) => {
   }
 }
 
-const fontOf = (object: TextElement): string => {
+const getCssFont = (object: TextElement): string => {
   const { italic, bold, font_size } = object
-  return `${italic ? 'italic ' : ''}${bold ? 'bold ' : ''}${font_size || 24}px ${fontFamily(object)}`
+  return `${italic ? 'italic ' : ''}${bold ? 'bold ' : ''}${font_size || 24}px ${getFontFamily(object)}`
 }
 
 /** The quotes protect the CSS from special characters in a stored name. */
-export const fontFamily = ({ font }: Pick<TextElement, 'font'>): string =>
+export const getFontFamily = ({ font }: Pick<TextElement, 'font'>): string =>
   `"${(font || 'Arial').replace(/["\\\n]/g, '')}", sans-serif`

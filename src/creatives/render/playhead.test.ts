@@ -5,13 +5,13 @@ afterEach(() => vi.unstubAllGlobals())
 
 test('playing again during playback doesn’t start a second clock, and playback stops at the end', () => {
   const frames = new Map<number, (now: number) => void>()
-  let asked = 0
+  let frameCount = 0
   vi.stubGlobal('requestAnimationFrame', (draw: (now: number) => void) => {
-    frames.set(++asked, draw)
-    return asked
+    frames.set(++frameCount, draw)
+    return frameCount
   })
   vi.stubGlobal('cancelAnimationFrame', (id: number) => frames.delete(id))
-  const tick = (now: number) => {
+  const runFrame = (now: number) => {
     const due = [...frames.values()]
     frames.clear()
     for (const draw of due) draw(now)
@@ -20,15 +20,15 @@ test('playing again during playback doesn’t start a second clock, and playback
 
   const playhead = createPlayhead(0.8)
   playhead.play(2)
-  tick(5000)
+  runFrame(5000)
   playhead.play(2, 0)
-  expect(tick(7000)).toBe(1)
-  expect(tick(8500)).toBe(1)
+  expect(runFrame(7000)).toBe(1)
+  expect(runFrame(8500)).toBe(1)
   expect(playhead.getState()).toEqual({ time: 1.5, isPlaying: true })
-  tick(9999)
+  runFrame(9999)
   expect(playhead.getState()).toEqual({ time: 2, isPlaying: false })
   playhead.play(2, 0)
   playhead.seek(1)
-  expect(tick(11_000)).toBe(0)
+  expect(runFrame(11_000)).toBe(0)
   expect(playhead.getState()).toEqual({ time: 1, isPlaying: false })
 })

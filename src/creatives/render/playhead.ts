@@ -3,8 +3,8 @@ import { createStore } from 'zustand/vanilla'
 export type Playhead = ReturnType<typeof createPlayhead>
 
 /** The current time of an animated design, in seconds. It advances during playback. */
-export function createPlayhead(startsAt: number) {
-  const store = createStore(() => ({ time: startsAt, isPlaying: false }))
+export function createPlayhead(startTime: number) {
+  const store = createStore(() => ({ time: startTime, isPlaying: false }))
   let frame = 0
 
   const playhead = {
@@ -24,13 +24,13 @@ export function createPlayhead(startsAt: number) {
       playhead.pause()
       store.setState({ time: from, isPlaying: true })
       let startedAt: number | null = null
-      const go = (now: number) => {
+      const advance = (now: number) => {
         startedAt ??= now
         const time = Math.min(total, from + (now - startedAt) / 1000)
         store.setState({ time, isPlaying: time < total })
-        if (time < total) frame = requestAnimationFrame(go)
+        if (time < total) frame = requestAnimationFrame(advance)
       }
-      frame = requestAnimationFrame(go)
+      frame = requestAnimationFrame(advance)
     },
   }
   return playhead

@@ -11,7 +11,7 @@ import { fitTextToBox } from './textFit.ts'
 import { lineColorRuns } from './textRuns.ts'
 
 const box = { id: 'a', name: '', x: 10, y: 20, width: 100, height: 50, fill: '#123456' }
-const text = (facts: Partial<TextElement>): TextElement => ({
+const createText = (facts: Partial<TextElement>): TextElement => ({
   ...box,
   type: 'text',
   text: '',
@@ -32,13 +32,13 @@ test.each<[string, Partial<TextElement>, string[]]>([
   ],
   ['as the service has broken it', { text: 'a b', text_lines: ['x'] }, ['x']],
 ])('line breaks: %s', (_name, facts, lines) => {
-  expect(wrapTextLines(text(facts), () => (line) => Array.from(line).length)).toEqual(lines)
+  expect(wrapTextLines(createText(facts), () => (line) => Array.from(line).length)).toEqual(lines)
 })
 
 test('a page renders without a browser, with each object at its own origin', () => {
   const elements: DesignElement[] = [
     { ...box, type: 'rect', rotation: 45, opacity: 0.5 },
-    { ...text({ text: 'Dry <b>', font: 'Lato"; fill: red', align: 'center' }), id: 'b' },
+    { ...createText({ text: 'Dry <b>', font: 'Lato"; fill: red', align: 'center' }), id: 'b' },
     {
       ...box,
       id: 'c',
@@ -72,21 +72,23 @@ test('a page renders without a browser, with each object at its own origin', () 
 
 test('fitting a long text into its box measures only a few lines', () => {
   const long = 'Winter leaves its marks on shingles, flashing and gutters. '.repeat(68)
-  let asked = 0
+  let measureCount = 0
   const measure =
     ({ font_size = 24 }: TextElement) =>
     (line: string) => {
-      asked++
+      measureCount++
       return Array.from(line).length * font_size * 0.5
     }
-  const given = text({ text: long, width: 600, height: 600, font_size: 400 })
+  const given = createText({ text: long, width: 600, height: 600, font_size: 400 })
   const fitted = fitTextToBox(given, measure)
   const fits = (font_size: number) =>
     font_size * (1 + 1.2 * (wrapTextLines({ ...given, font_size }, measure).length - 1)) <= 600.01
   expect([fits(fitted.font_size!), fits(fitted.font_size! + 1)]).toEqual([true, false])
-  expect(asked).toBeLessThan(20_000)
-  expect(fitTextToBox(text({ text: long, height: 10 }), measure).font_size).toBe(5)
-  expect(fitTextToBox(text({ text: 'Dry', wrap: false }), measure)).toMatchObject({ wrap: true })
+  expect(measureCount).toBeLessThan(20_000)
+  expect(fitTextToBox(createText({ text: long, height: 10 }), measure).font_size).toBe(5)
+  expect(fitTextToBox(createText({ text: 'Dry', wrap: false }), measure)).toMatchObject({
+    wrap: true,
+  })
 })
 
 test('letters keep their colors after line breaks and edits, and an emoji counts as one letter', () => {

@@ -7,15 +7,15 @@ export const strokeDashArray = (dash = 0, gap = 0): string | undefined =>
 /** Returns the line of a path in pixels of its box. */
 export function pathToSvgD({ path, width, height }: PathElement): string {
   const { points, handles = [], closed } = path
-  const place = ([x, y]: PathPoint) => `${x * width} ${y * height}`
+  const formatPoint = ([x, y]: PathPoint) => `${x * width} ${y * height}`
   const lineTo = (point: PathPoint, at: number, from: number) => {
     const [leaving, arriving] = [handles[from]?.out, handles[at]?.in]
-    if (!leaving && !arriving) return `L${place(point)}`
-    return `C${place(leaving ?? points[from]!)} ${place(arriving ?? point)} ${place(point)}`
+    if (!leaving && !arriving) return `L${formatPoint(point)}`
+    return `C${formatPoint(leaving ?? points[from]!)} ${formatPoint(arriving ?? point)} ${formatPoint(point)}`
   }
   const [first, ...rest] = points
   if (!first) return ''
   const lines = rest.map((point, index) => lineTo(point, index + 1, index))
   if (closed) lines.push(lineTo(first, 0, points.length - 1), 'Z')
-  return [`M${place(first)}`, ...lines].join('')
+  return [`M${formatPoint(first)}`, ...lines].join('')
 }

@@ -14,7 +14,7 @@ import { useFontCatalog } from '../kit/useFontCatalog.ts'
 import type { TabProps } from '../panel/defineTab.ts'
 import { useTabTarget, useStudio } from '../panel/useStudio.ts'
 import { useExclusiveRun } from '../panel/useExclusiveRun.ts'
-import { copyOf } from './copyOf.ts'
+import { copyDocument } from './copyDocument.ts'
 import { CompanyTemplates, NO_COMPANY } from './library/CompanyTemplates.tsx'
 import { MyTemplates } from './library/MyTemplates.tsx'
 import { StarterTemplates } from './starters/StarterTemplates.tsx'
@@ -50,7 +50,7 @@ export type TemplateLibrary = keyof typeof HELP
 
 const LIBRARIES = Object.keys(HELP) as TemplateLibrary[]
 
-const PLAN =
+const PLAN_PROMPT =
   'Help me choose a layout for what I want to create. Ask what I am making, who it is for and where I will use it, then suggest a suitable template format and style.'
 
 const isFormat = (key: string): key is DesignFormatKey =>
@@ -63,21 +63,21 @@ export default function Templates(_: TabProps) {
   const catalog = useFontCatalog()
   const [library, setLibrary] = useState<TemplateLibrary>('Starter Templates')
   const [category, setCategory] = useState<DesignFormatKey>('social')
-  const [browsing, browse] = useState(0)
+  const [browseCount, setBrowseCount] = useState(0)
   const [company, setCompany] = useState(NO_COMPANY)
-  const [chosen, choose] = useState(NO_KIT)
-  const { listed, kit } = useSavedKit(chosen)
-  const brand = listed && kit.data?.data
+  const [selectedKitId, setSelectedKitId] = useState(NO_KIT)
+  const { listEntry, kit } = useSavedKit(selectedKitId)
+  const brand = listEntry && kit.data?.data
   useTabTarget('Templates', ({ category: wanted }) => {
     setLibrary('Starter Templates')
     if (isFormat(wanted)) setCategory(wanted)
-    browse((count) => count + 1)
+    setBrowseCount((count) => count + 1)
   })
-  const begin = (document: CreativeDocument, colors?: readonly string[]) =>
+  const startDesign = (document: CreativeDocument, colors?: readonly string[]) =>
     startEditableLayout(brand ? applyBrandKit(document, brand, colors && { colors }) : document)
 
   return (
-    <TemplatesContext value={{ begin, run }}>
+    <TemplatesContext value={{ startDesign, run }}>
       <Toolbar className="qv-template-libraries">
         <PanelTabs
           label="Template libraries"
@@ -91,7 +91,7 @@ export default function Templates(_: TabProps) {
             <p key={text}>{text}</p>
           ))}
         </HelpTrigger>
-        <Button size="small" icon="sparkles" disabled={busy} onClick={() => ask(PLAN)}>
+        <Button size="small" icon="sparkles" disabled={busy} onClick={() => ask(PLAN_PROMPT)}>
           Help me choose a layout
         </Button>
       </Toolbar>
@@ -102,15 +102,15 @@ export default function Templates(_: TabProps) {
           disabled={busy}
           onApply={async ({ id, data }) => {
             await loadBrandFonts(data, catalog)
-            choose(id)
+            setSelectedKitId(id)
           }}
           onDesign={async (asset) => {
-            await begin(await loadLayout(asset))
+            await startDesign(await loadLayout(asset))
           }}
         />
         {brand && (
           <div>
-            <Button size="small" tone="quiet" onClick={() => choose(NO_KIT)}>
+            <Button size="small" tone="quiet" onClick={() => setSelectedKitId(NO_KIT)}>
               Keep the template’s own look
             </Button>
           </div>
@@ -121,7 +121,7 @@ export default function Templates(_: TabProps) {
         <CompanyTemplates company={company} onCompanyChange={setCompany} />
       )}
       {library === 'Starter Templates' && (
-        <StarterTemplates key={browsing} category={category} onCategoryChange={setCategory} />
+        <StarterTemplates key={browseCount} category={category} onCategoryChange={setCategory} />
       )}
     </TemplatesContext>
   )
@@ -135,5 +135,5 @@ async function loadLayout({ design_id, revision }: ResolvedBrandAsset): Promise<
   const design = readDesign(await creativesApi(path`designs/${design_id ?? 0}`))
   if (!design || design.revision !== revision)
     throw new Error('This saved design changed. Update its reference in Brand Kits first.')
-  return copyOf(design.document)
+  return copyDocument(design.document)
 }

@@ -1,10 +1,16 @@
 import type { DesignFormatKey } from '../document/formats.ts'
 import type { Look } from './pen.ts'
-import { isEveryday, type LayoutStyle } from './layouts/sheet.ts'
+import { isEverydayStyle, type LayoutStyle } from './layouts/sheet.ts'
 
 type Colors = Pick<Look, 'ink' | 'paper' | 'accent' | 'soft' | 'highlight'>
 
-const colors = (ink: string, paper: string, accent: string, soft: string, highlight = accent) => ({
+const createColors = (
+  ink: string,
+  paper: string,
+  accent: string,
+  soft: string,
+  highlight = accent,
+) => ({
   ink,
   paper,
   accent,
@@ -13,41 +19,44 @@ const colors = (ink: string, paper: string, accent: string, soft: string, highli
 })
 
 export const PALETTES: Record<LayoutStyle, Colors & { name: string }> = {
-  studio: { name: 'Coastal studio', ...colors('#17324b', '#faf6ed', '#df633c', '#e5edf0') },
-  editorial: { name: 'Warm editorial', ...colors('#352c45', '#fbf3e8', '#a44b3f', '#eddbd1') },
-  bold: { name: 'Cobalt statement', ...colors('#182c78', '#fff9ed', '#f4b83e', '#e3e5f6') },
+  studio: { name: 'Coastal studio', ...createColors('#17324b', '#faf6ed', '#df633c', '#e5edf0') },
+  editorial: {
+    name: 'Warm editorial',
+    ...createColors('#352c45', '#fbf3e8', '#a44b3f', '#eddbd1'),
+  },
+  bold: { name: 'Cobalt statement', ...createColors('#182c78', '#fff9ed', '#f4b83e', '#e3e5f6') },
   guide: {
     name: 'Local editorial',
-    ...colors('#182b47', '#f7f1e6', '#b54430', '#e6ddce', '#f2b84b'),
+    ...createColors('#182b47', '#f7f1e6', '#b54430', '#e6ddce', '#f2b84b'),
   },
   showcase: {
     name: 'Modern showcase',
-    ...colors('#202a50', '#f5f3ff', '#5043a0', '#dedbf1', '#f2ba58'),
+    ...createColors('#202a50', '#f5f3ff', '#5043a0', '#dedbf1', '#f2ba58'),
   },
   atelier: {
     name: 'Paper atelier',
-    ...colors('#482137', '#fff2df', '#a3334b', '#edc8bd', '#e8ad3b'),
+    ...createColors('#482137', '#fff2df', '#a3334b', '#edc8bd', '#e8ad3b'),
   },
 }
 
-const POSTS = colors('#39223f', '#f4cbd5', '#9b284c', '#dfabbc', '#ffdb78')
-const PRINTS = colors('#34243f', '#f5bd65', '#8b2d4c', '#e4a495', '#fff1d5')
-const SCREENS = colors('#362448', '#e8dff5', '#69429e', '#cdb8df', '#f3bf61')
+const POST_COLORS = createColors('#39223f', '#f4cbd5', '#9b284c', '#dfabbc', '#ffdb78')
+const PRINT_COLORS = createColors('#34243f', '#f5bd65', '#8b2d4c', '#e4a495', '#fff1d5')
+const SCREEN_COLORS = createColors('#362448', '#e8dff5', '#69429e', '#cdb8df', '#f3bf61')
 
 /**
  * Artistic layouts have their own colors in formats that are viewed from a distance or on a screen.
  */
-const ATELIER: Partial<Record<DesignFormatKey, Colors>> = {
-  social: POSTS,
-  portrait: POSTS,
-  story: POSTS,
-  poster: PRINTS,
-  flyer: PRINTS,
-  banner: PRINTS,
-  web: SCREENS,
-  hero: SCREENS,
-  landscape: SCREENS,
-  presentation: SCREENS,
+const ATELIER_COLORS: Partial<Record<DesignFormatKey, Colors>> = {
+  social: POST_COLORS,
+  portrait: POST_COLORS,
+  story: POST_COLORS,
+  poster: PRINT_COLORS,
+  flyer: PRINT_COLORS,
+  banner: PRINT_COLORS,
+  web: SCREEN_COLORS,
+  hero: SCREEN_COLORS,
+  landscape: SCREEN_COLORS,
+  presentation: SCREEN_COLORS,
 }
 
 const MOTIFS: Partial<Record<DesignFormatKey, Look['motif']>> = {
@@ -60,10 +69,10 @@ const MOTIFS: Partial<Record<DesignFormatKey, Look['motif']>> = {
   tray: 'rays',
 }
 
-export const lookOf = (style: LayoutStyle, format: DesignFormatKey): Look => ({
+export const getLook = (style: LayoutStyle, format: DesignFormatKey): Look => ({
   ...PALETTES[style],
-  ...(style === 'atelier' && ATELIER[format]),
+  ...(style === 'atelier' && ATELIER_COLORS[format]),
   isSerif: style === 'editorial' || style === 'atelier',
   motif: MOTIFS[format] ?? 'flower',
-  rule: isEveryday(style) ? 'Rule' : 'Divider',
+  rule: isEverydayStyle(style) ? 'Rule' : 'Divider',
 })

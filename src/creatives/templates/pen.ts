@@ -50,13 +50,13 @@ const SMALL_CAPS = { font: 'Arial', bold: true } as const
 export function createPen(page: DesignPage, look: Look) {
   const { width: W, height: H } = page
   const { ink, paper, accent, soft, highlight, isSerif } = look
-  const square = W / H
+  const aspectRatio = W / H
 
-  const put = <Element extends DesignElement>(element: Element): Element => {
+  const addElement = <Element extends DesignElement>(element: Element): Element => {
     page.elements.push(element)
     return element
   }
-  const placed = (name: string, [x, y, width, height]: Box) => ({
+  const getPlacement = (name: string, [x, y, width, height]: Box) => ({
     id: newElementId(),
     name,
     x: x * W,
@@ -65,7 +65,7 @@ export function createPen(page: DesignPage, look: Look) {
     height: height * H,
     locked: false,
   })
-  const write = (
+  const addText = (
     name: string,
     text: string,
     box: Box,
@@ -73,8 +73,8 @@ export function createPen(page: DesignPage, look: Look) {
     fill: string,
     details: TextDetails,
   ): TextElement =>
-    put({
-      ...placed(name, box),
+    addElement({
+      ...getPlacement(name, box),
       type: 'text',
       text,
       fill,
@@ -85,20 +85,20 @@ export function createPen(page: DesignPage, look: Look) {
     } as TextElement)
 
   /** Centers the capital letters vertically in the panel for any page shape. */
-  const writeAction = (text: string, box: Box, ground: string, fill: string) => {
+  const addActionPanel = (text: string, box: Box, ground: string, fill: string) => {
     const [x, y, width, height] = box
     const size = 0.024
-    const above = height / 2 - 0.64 * size * square
-    const words: Box = [x + 0.02, y + above, width - 0.04, height - above]
+    const topOffset = height / 2 - 0.64 * size * aspectRatio
+    const textBox: Box = [x + 0.02, y + topOffset, width - 0.04, height - topOffset]
     pen.box('Action panel', box, ground)
-    pen.heading('Action', text, words, size, fill, SMALL_CAPS)
+    pen.heading('Action', text, textBox, size, fill, SMALL_CAPS)
   }
 
   const pen = {
     page,
     look,
     box: (name: string, box: Box, fill = ink, details: ShapeDetails = {}) =>
-      put({ ...placed(name, box), type: 'rect', fill, ...details }),
+      addElement({ ...getPlacement(name, box), type: 'rect', fill, ...details }),
     heading: (
       name: string,
       text: string,
@@ -107,7 +107,7 @@ export function createPen(page: DesignPage, look: Look) {
       fill = ink,
       details: TextDetails = {},
     ) =>
-      write(name, text, box, size, fill, {
+      addText(name, text, box, size, fill, {
         font: isSerif ? 'Georgia' : 'Arial',
         bold: !isSerif,
         line_height: 1.12,
@@ -121,18 +121,18 @@ export function createPen(page: DesignPage, look: Look) {
       fill = ink,
       details: TextDetails = {},
     ) =>
-      write(name, text, box, size, fill, {
+      addText(name, text, box, size, fill, {
         font: 'Arial',
         bold: false,
         line_height: 1.3,
         ...details,
       }),
     photo: (artwork: StarterArtworkKey, box: Box, details: { rotation?: number } = {}) =>
-      put({
-        ...placed('Replace photo', box),
+      addElement({
+        ...getPlacement('Replace photo', box),
         type: 'image',
         fill: soft,
-        image: samplePicture(artwork),
+        image: createSamplePicture(artwork),
         image_fit: 'cover',
         crop_x: 0.5,
         crop_y: 0.5,
@@ -159,42 +159,47 @@ export function createPen(page: DesignPage, look: Look) {
     callToAction(text = 'BOOK YOUR CONSULTATION', y = 0.84) {
       const [dark, light] = [ink, paper].map((color) => contrastRatio(color, accent) ?? 0)
       const fill = dark! < MIN_CONTRAST && light! > dark! ? paper : ink
-      writeAction(text, [0.065, y, 0.87, 0.07], accent, fill)
+      addActionPanel(text, [0.065, y, 0.87, 0.07], accent, fill)
     },
-    action: (text: string, box: Box) => writeAction(text, box, ink, paper),
+    action: (text: string, box: Box) => addActionPanel(text, box, ink, paper),
 
     /** Draws a decoration that stays round for any page shape. */
     motif(x: number, y: number, size: number, fill = accent) {
-      const high = size * square
-      const round = (name: string, part: number, color: string, [cx, cy] = [x, y]) =>
+      const height = size * aspectRatio
+      const addCircle = (name: string, part: number, color: string, [cx, cy] = [x, y]) =>
         pen.box(
           name,
-          [cx - part * size, cy - part * high, 2 * part * size, 2 * part * high],
+          [cx - part * size, cy - part * height, 2 * part * size, 2 * part * height],
           color,
           { type: 'ellipse' },
         )
-      const around = (
+      const repeatAround = (
         count: number,
-        reach: number,
+        distance: number,
         draw: (at: [number, number], k: number) => void,
       ) => {
         for (let k = 0; k < count; k++) {
           const angle = (2 * Math.PI * k) / count
-          draw([x + reach * size * Math.cos(angle), y + reach * high * Math.sin(angle)], k)
+          draw([x + distance * size * Math.cos(angle), y + distance * height * Math.sin(angle)], k)
         }
       }
       if (look.motif === 'orbit')
-        for (let k = 0; k < 6; k++) round('Orbit ring', 1 - 0.13 * k, k % 2 ? paper : fill)
+        for (let k = 0; k < 6; k++) addCircle('Orbit ring', 1 - 0.13 * k, k % 2 ? paper : fill)
       else if (look.motif === 'rays') {
-        around(12, 0.6, ([cx, cy], k) =>
-          pen.box('Sun ray', [cx - 0.055 * size, cy - 0.2 * high, 0.11 * size, 0.4 * high], fill, {
-            rotation: k * 30 - 90,
-          }),
+        repeatAround(12, 0.6, ([cx, cy], k) =>
+          pen.box(
+            'Sun ray',
+            [cx - 0.055 * size, cy - 0.2 * height, 0.11 * size, 0.4 * height],
+            fill,
+            {
+              rotation: k * 30 - 90,
+            },
+          ),
         )
-        round('Sun center', 0.3, highlight)
+        addCircle('Sun center', 0.3, highlight)
       } else {
-        around(8, 0.55, (at) => round('Petal', 0.29, fill, at))
-        round('Flower center', 0.19, highlight)
+        repeatAround(8, 0.55, (at) => addCircle('Petal', 0.29, fill, at))
+        addCircle('Flower center', 0.19, highlight)
       }
     },
     stripes([x, y, width, height]: Box, fill = accent) {
@@ -202,38 +207,38 @@ export function createPen(page: DesignPage, look: Look) {
         pen.box('Print stripe', [x + (k * width) / 7, y, width / 18, height], fill)
     },
     badge(text: string, x: number, y: number, size: number) {
-      const high = size * square
-      pen.box('Round badge', [x, y, size, high], highlight, { type: 'ellipse' })
-      const words: Box = [x + 0.14 * size, y + 0.28 * high, 0.72 * size, 0.48 * high]
-      pen.heading('Badge copy', text, words, 0.18 * size, ink, { ...SMALL_CAPS, align: 'center' })
+      const height = size * aspectRatio
+      pen.box('Round badge', [x, y, size, height], highlight, { type: 'ellipse' })
+      const textBox: Box = [x + 0.14 * size, y + 0.28 * height, 0.72 * size, 0.48 * height]
+      pen.heading('Badge copy', text, textBox, 0.18 * size, ink, { ...SMALL_CAPS, align: 'center' })
     },
     services(items: readonly string[], x: number, y: number, width: number, step: number) {
       for (const [k, item] of items.entries()) {
         pen.label(`0${k + 1}`, x, y + k * step + 0.004, 0.065, accent)
-        const words: Box = [x + 0.08, y + k * step, width - 0.08, 0.76 * step]
-        pen.body('Service item', item, words, 0.024)
+        const textBox: Box = [x + 0.08, y + k * step, width - 0.08, 0.76 * step]
+        pen.body('Service item', item, textBox, 0.024)
         pen.rule(x, y + (k + 1) * step - 0.015, width, soft)
       }
     },
 
     /**
      * Stacks texts from top to bottom, each as high as its lines, until the space runs out. A
-     * heading leaves the fraction `kept` of the space for the texts after it.
+     * heading leaves the fraction `reservedSpace` of the space for the texts after it.
      */
-    column(x: number, top: number, width: number, bottom: number, kept = 0) {
+    column(x: number, top: number, width: number, bottom: number, reservedSpace = 0) {
       let y = top
-      const add =
-        (draw: typeof pen.heading, leading: number, until: number) =>
+      const createTextAdder =
+        (draw: typeof pen.heading, leading: number, bottomLimit: number) =>
         (name: string, text: string, size: number, fill?: string, details?: TextDetails) => {
-          const line = size * square
-          const needed = line * (1.08 + (countLines(text, width / size) - 1) * leading)
-          const high = Math.min(needed, Math.max(until - y, line))
-          draw(name, text, [x, y, width, high], size, fill, details)
-          y += high + 0.45 * line
+          const line = size * aspectRatio
+          const neededHeight = line * (1.08 + (countLines(text, width / size) - 1) * leading)
+          const height = Math.min(neededHeight, Math.max(bottomLimit - y, line))
+          draw(name, text, [x, y, width, height], size, fill, details)
+          y += height + 0.45 * line
         }
       return {
-        heading: add(pen.heading, 1.12, bottom - kept),
-        body: add(pen.body, 1.3, bottom),
+        heading: createTextAdder(pen.heading, 1.12, bottom - reservedSpace),
+        body: createTextAdder(pen.body, 1.3, bottom),
         skip: (part: number) => void (y += part),
       }
     },
@@ -243,15 +248,15 @@ export function createPen(page: DesignPage, look: Look) {
 
 /** Estimates how many lines a text needs, based on average letter widths. */
 function countLines(text: string, letters: number): number {
-  const widthOf = (line: string) =>
+  const estimateWidth = (line: string) =>
     Array.from(line).reduce((sum, letter) => sum + (/[A-ZMW@—]/.test(letter) ? 0.72 : 0.53), 0)
   return text
     .split('\n')
-    .reduce((count, line) => count + Math.max(1, Math.ceil(widthOf(line) / letters)), 0)
+    .reduce((count, line) => count + Math.max(1, Math.ceil(estimateWidth(line) / letters)), 0)
 }
 
 /** A sample picture of the studio. It is copied to the user's files when a design uses it. */
-export const samplePicture = (key: StarterArtworkKey) => ({
+export const createSamplePicture = (key: StarterArtworkKey) => ({
   data_uri: starterArtworkUrl(key),
   name: sampleArtworkName(key),
   width: 1536,

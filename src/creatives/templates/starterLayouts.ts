@@ -14,11 +14,11 @@ import { drawMenu } from './layouts/menu.ts'
 import { drawNewsletter } from './layouts/newsletter.ts'
 import { drawPoster } from './layouts/poster.ts'
 import { CHAPTERS, drawChapter, drawSlide, SLIDES, type SlideKind } from './layouts/presentation.ts'
-import { isEveryday, type DrawLayout, type LayoutStyle } from './layouts/sheet.ts'
+import { isEverydayStyle, type DrawLayout, type LayoutStyle } from './layouts/sheet.ts'
 import { drawSocial } from './layouts/social.ts'
 import { drawTray } from './layouts/tray.ts'
 import { drawWeb } from './layouts/web.ts'
-import { lookOf, PALETTES } from './looks.ts'
+import { getLook, PALETTES } from './looks.ts'
 
 /** A layout that a design can start from. It is only drawn when it becomes visible. */
 export interface StarterLayout extends DesignFormat {
@@ -60,18 +60,18 @@ const VARIANT_NAMES: Record<DesignFormatKey, readonly [string, string, string]> 
 
 export const STARTER_LAYOUTS: readonly StarterLayout[] = DESIGN_FORMATS.flatMap((format) => {
   const { key, name } = format
-  const entry = (suffix: string, style: LayoutStyle, label: string, said = label) => ({
+  const createEntry = (suffix: string, style: LayoutStyle, label: string, nameSuffix = label) => ({
     ...format,
     category: key,
     key: suffix ? `${key}--${suffix}` : key,
-    name: said ? `${name} · ${said}` : name,
+    name: nameSuffix ? `${name} · ${nameSuffix}` : name,
     style,
     label,
   })
-  const own: StarterLayout[] =
+  const baseLayouts: StarterLayout[] =
     key === 'presentation'
       ? [...SLIDES, 'deck' as const].map((slide) => ({
-          ...entry(
+          ...createEntry(
             slide,
             'studio',
             slide === 'deck' ? 'Complete five-slide set' : titleCaseKey(slide),
@@ -80,17 +80,17 @@ export const STARTER_LAYOUTS: readonly StarterLayout[] = DESIGN_FORMATS.flatMap(
           slide,
         }))
       : [
-          entry('', 'studio', 'Studio', ''),
-          entry('editorial', 'editorial', 'Editorial'),
-          entry('bold', 'bold', 'Statement', 'Bold'),
+          createEntry('', 'studio', 'Studio', ''),
+          createEntry('editorial', 'editorial', 'Editorial'),
+          createEntry('bold', 'bold', 'Statement', 'Bold'),
         ]
   const variants = VARIANTS.map((variant, index) =>
-    entry(variant, variant, VARIANT_NAMES[key][index]!),
+    createEntry(variant, variant, VARIANT_NAMES[key][index]!),
   )
-  return [...own, ...variants]
+  return [...baseLayouts, ...variants]
 })
 
-const DRAWINGS: Record<Exclude<DesignFormatKey, 'presentation'>, DrawLayout> = {
+const DRAW_FUNCTIONS: Record<Exclude<DesignFormatKey, 'presentation'>, DrawLayout> = {
   social: drawSocial,
   story: drawSocial,
   portrait: drawSocial,
@@ -124,7 +124,7 @@ export const starterDesignForKey = (key: string): CreativeDocument =>
 
 function buildStarterLayout(layout: StarterLayout): CreativeDocument {
   const { category, style, name, slide } = layout
-  const look = lookOf(style, category)
+  const look = getLook(style, category)
   const pages: DesignPage[] = []
   let notes = ''
   const addPage = (title: string, size: { width: number; height: number } = layout) => {
@@ -134,24 +134,24 @@ function buildStarterLayout(layout: StarterLayout): CreativeDocument {
     return createPen(page, look)
   }
   if (category === 'presentation') {
-    if (isEveryday(style))
+    if (isEverydayStyle(style))
       for (const kind of slide === 'deck' ? SLIDES : [slide ?? 'cover'])
         drawSlide(addPage(kind), kind)
     else for (const [index, title] of CHAPTERS.entries()) drawChapter(addPage(title), index, style)
   } else {
     const note = (text: string) => (notes = text)
-    DRAWINGS[category]({ pen: addPage(name), format: category, style, addPage, note })
+    DRAW_FUNCTIONS[category]({ pen: addPage(name), format: category, style, addPage, note })
   }
-  const [first, ...further] = pages
+  const [first, ...otherPages] = pages
   return fitStarterText({
     ...newCreativeDocument(),
     ...first!,
     title: name,
-    ...(further.length > 0 && { pages: further }),
-    brief: BRIEFS[isEveryday(style) ? 'everyday' : 'variant'],
+    ...(otherPages.length > 0 && { pages: otherPages }),
+    brief: BRIEFS[isEverydayStyle(style) ? 'everyday' : 'variant'],
     notes,
     bleed_mm: 0,
-    brand: brandOf(look, style),
+    brand: createBrand(look, style),
   })
 }
 
@@ -159,11 +159,11 @@ function buildStarterLayout(layout: StarterLayout): CreativeDocument {
  * Describes the layout's colors and fonts as a brand kit, so that another kit can replace them
  * later.
  */
-function brandOf({ ink, accent, paper, highlight, isSerif }: Look, style: LayoutStyle) {
+function createBrand({ ink, accent, paper, highlight, isSerif }: Look, style: LayoutStyle) {
   return {
     name: PALETTES[style].name,
     company_id: null,
-    colors: isEveryday(style) ? [ink, accent, paper] : [ink, accent, paper, highlight],
+    colors: isEverydayStyle(style) ? [ink, accent, paper] : [ink, accent, paper, highlight],
     heading_font: isSerif ? 'Georgia' : 'Arial',
     body_font: 'Arial',
     logo_file_id: null,

@@ -2,13 +2,13 @@ import { expect, test } from 'vitest'
 import { contrastRatio } from '../../lib/colours.ts'
 import { applyBrandKit } from '../document/applyBrandKit.ts'
 import { newBrandKit } from '../document/brand.ts'
-import { covers, middleOf } from '../document/covers.ts'
+import { coversPoint, getCenter } from '../document/covers.ts'
 import { LIMITS, RANGES } from '../document/limits.ts'
-import { pagesOf } from '../document/pages.ts'
+import { getPages } from '../document/pages.ts'
 import type { CreativeDocument } from '../document/records.ts'
 import { sampleArtworkName, STARTER_ARTWORK } from '../document/starterArtwork.ts'
 import { AD_TEMPLATES } from './ads/adTemplates.ts'
-import { buildAdTemplateDesign, colorsOfAd } from './ads/buildAd.ts'
+import { buildAdTemplateDesign, getAdColors } from './ads/buildAd.ts'
 import { AD_PLACEMENTS } from './ads/placements.ts'
 import { STARTER_LAYOUTS, starterDesignForKey } from './starterLayouts.ts'
 import { applyAdArtworkTheme, applyArtworkTheme, ARTWORK_THEMES } from './themes.ts'
@@ -26,10 +26,10 @@ const ads = AD_TEMPLATES.flatMap(({ key }) =>
 )
 
 /** Returns everything that would make the service reject the design or its video. */
-function findFaults(document: CreativeDocument): string[] {
-  const pages = pagesOf(document)
+function findProblems(document: CreativeDocument): string[] {
+  const pages = getPages(document)
   const objects = pages.flatMap(({ elements }) => elements)
-  const isIn = (value: number, [least, most]: readonly [number, number]) =>
+  const isInRange = (value: number, [least, most]: readonly [number, number]) =>
     value >= least && value <= most
   return [
     document.title.length > LIMITS.title && 'title',
@@ -39,9 +39,10 @@ function findFaults(document: CreativeDocument): string[] {
     ...objects.map((object) => {
       const { x, y, width, height, name } = object
       if (name.length > LIMITS.layerName || !name) return 'name'
-      if (![x, y].every((value) => isIn(value, RANGES.position))) return `${name} is outside`
-      if (![width, height].every((value) => isIn(value, RANGES.size))) return `${name} has no size`
-      if (object.type === 'text' && !isIn(object.font_size!, RANGES.fontSize))
+      if (![x, y].every((value) => isInRange(value, RANGES.position))) return `${name} is outside`
+      if (![width, height].every((value) => isInRange(value, RANGES.size)))
+        return `${name} has no size`
+      if (object.type === 'text' && !isInRange(object.font_size!, RANGES.fontSize))
         return `${name}: font`
       if (object.type !== 'image' || object.file_id) return false
       const sample = STARTER_ARTWORK.find(({ src }) => src === object.image?.data_uri)
@@ -58,12 +59,12 @@ test('templates: every layout and ad can be saved with every theme', () => {
     ...layouts.slice(0, 12).map((layout) => applyArtworkTheme(layout, key, 2)),
     applyAdArtworkTheme(ads[0]!, key),
   ])
-  expect([...layouts, ...ads, ...themed].flatMap(findFaults)).toEqual([])
+  expect([...layouts, ...ads, ...themed].flatMap(findProblems)).toEqual([])
 })
 
 test('templates: texts stay inside their page', () => {
   const outside = [...layouts, ...ads].flatMap((document) =>
-    pagesOf(document).flatMap((page) =>
+    getPages(document).flatMap((page) =>
       page.elements
         .filter(({ type }) => type === 'text')
         .filter(
@@ -88,15 +89,17 @@ test.each(Object.entries(KITS))(
   (_, colors) => {
     const unreadable = [...layouts, ...ads].flatMap((layout) => {
       const document = colors ? applyBrandKit(layout, { ...newBrandKit(), colors }) : layout
-      return pagesOf(document).flatMap((page) =>
+      return getPages(document).flatMap((page) =>
         page.elements.flatMap((element, index) => {
           if (element.type !== 'text') return []
-          const beneath = page.elements
+          const objectBehind = page.elements
             .slice(0, index)
-            .findLast((other) => other.opacity === undefined && covers(other, middleOf(element)))
-          if (beneath?.type === 'image') return []
-          const ground = beneath?.fill ?? page.background
-          const contrast = contrastRatio(element.fill, ground) ?? 0
+            .findLast(
+              (other) => other.opacity === undefined && coversPoint(other, getCenter(element)),
+            )
+          if (objectBehind?.type === 'image') return []
+          const backgroundColor = objectBehind?.fill ?? page.background
+          const contrast = contrastRatio(element.fill, backgroundColor) ?? 0
           return contrast < (colors ? 2 : 2.9)
             ? [`${document.title}, ${page.title}: ${element.name}`]
             : []
@@ -110,8 +113,8 @@ test.each(Object.entries(KITS))(
 test('templates: an ad keeps an accent color when a brand kit is applied', () => {
   const kit = { ...newBrandKit(), colors: ['#1f2a37', '#c2410c', '#fdfbf6'] }
   const without = AD_TEMPLATES.filter((ad) => {
-    const document = applyBrandKit(buildAdTemplateDesign(ad.key), kit, { colors: colorsOfAd(ad) })
-    return !pagesOf(document).some(({ elements }) =>
+    const document = applyBrandKit(buildAdTemplateDesign(ad.key), kit, { colors: getAdColors(ad) })
+    return !getPages(document).some(({ elements }) =>
       elements.some(({ fill }) => fill === '#c2410c'),
     )
   })
@@ -120,16 +123,16 @@ test('templates: an ad keeps an accent color when a brand kit is applied', () =>
 
 test('templates: a theme changes pictures and texts but keeps the user’s photos', () => {
   const post = applyArtworkTheme(starterDesignForKey('social'), 'halloween')
-  const textOf = (name: string) =>
+  const getText = (name: string) =>
     post.elements.flatMap((object) =>
       object.type === 'text' && object.name === name ? [object.text] : [],
     )[0]
   expect(post.title).toBe('Halloween · Social campaign')
-  expect(textOf('Action label')).toBe('[DETAILS / WEBSITE]')
+  expect(getText('Action label')).toBe('[DETAILS / WEBSITE]')
   const ad = buildAdTemplateDesign('opening', 'square', photos.slice(0, 3))
   const themed = applyAdArtworkTheme(ad, 'technology')
-  const pictures = (document: CreativeDocument) =>
-    pagesOf(document).flatMap(({ elements }) => elements.filter(({ type }) => type === 'image'))
-  expect(pictures(themed)).toEqual(pictures(ad))
+  const getPictures = (document: CreativeDocument) =>
+    getPages(document).flatMap(({ elements }) => elements.filter(({ type }) => type === 'image'))
+  expect(getPictures(themed)).toEqual(getPictures(ad))
   expect(applyArtworkTheme(ad, '')).toBe(ad)
 })

@@ -1,7 +1,7 @@
 import { mapPages } from '../document/pages.ts'
 import type { CreativeDocument, DesignElement } from '../document/records.ts'
 import type { StarterArtworkKey } from '../document/starterArtwork.ts'
-import { samplePicture } from './pen.ts'
+import { createSamplePicture } from './pen.ts'
 import { fitStarterText } from './starterLayouts.ts'
 
 type ThemeGroup = 'Industries' | 'Seasons' | 'Holidays'
@@ -17,7 +17,7 @@ export interface ArtworkTheme {
   detail: string
 }
 
-const industry = (
+const createIndustryTheme = (
   key: string,
   label: string,
   images: ArtworkTheme['images'],
@@ -25,7 +25,7 @@ const industry = (
   detail: string,
 ): ArtworkTheme => ({ key, label, group: 'Industries', images, headlines, detail })
 
-const occasion =
+const createThemeFactory =
   (group: ThemeGroup) =>
   (key: StarterArtworkKey, label: string, headline: string, name: string = key): ArtworkTheme => ({
     key: name,
@@ -36,81 +36,81 @@ const occasion =
     detail: '[Your message for this occasion]\n[Date, details and website]',
   })
 
-const season = occasion('Seasons')
-const holiday = occasion('Holidays')
+const season = createThemeFactory('Seasons')
+const holiday = createThemeFactory('Holidays')
 
 export const ARTWORK_THEMES: readonly ArtworkTheme[] = [
-  industry(
+  createIndustryTheme(
     'technology',
     'Technology / Software',
     ['technology', 'abstract'],
     ['Less busywork.\nMore progress.', 'Software that\nkeeps up.', 'BUILD WHAT\nCOMES NEXT.'],
     '[Your product and what it solves]\n[Start a trial or book a demo]',
   ),
-  industry(
+  createIndustryTheme(
     'healthcare',
     'Healthcare / Medical',
     ['healthcare', 'dental'],
     ['Care that\nlistens.', 'Feel well\ncared for.', 'YOUR HEALTH,\nUP CLOSE.'],
     '[Your practice and services]\n[Appointments and phone]',
   ),
-  industry(
+  createIndustryTheme(
     'legal',
     'Legal / Law',
     ['legal', 'legal_detail'],
     ['Clear advice\nwhen it counts.', 'Someone\non your side.', 'KNOW WHERE\nYOU STAND.'],
     '[Your practice areas]\n[Consultation and contact]',
   ),
-  industry(
+  createIndustryTheme(
     'real_estate',
     'Real Estate',
     ['real_estate', 'home'],
     ['Find the place\nthat fits.', 'The next door\nis yours.', 'COME SEE\nYOUR HOME.'],
     '[Address or neighborhood]\n[Showing times and agent]',
   ),
-  industry(
+  createIndustryTheme(
     'construction',
     'Construction / Trades',
     ['home', 'interior'],
     ['Built to last.\nDone on time.', 'Good hands for\ngood homes.', 'BUILT RIGHT.\nFROM DAY ONE.'],
     '[Your trade and service area]\n[License and phone]',
   ),
-  industry(
+  createIndustryTheme(
     'finance',
     'Finance / Accounting',
     ['finance', 'finance_detail'],
     ['Numbers that\nmake sense.', 'Know where\nyour money goes.', 'PLAN AHEAD.\nREST EASY.'],
     '[Your services]\n[Book a first call]',
   ),
-  industry(
+  createIndustryTheme(
     'education',
     'Education / Training',
     ['education', 'education_detail'],
     ['Learn it.\nUse it.', 'A good place\nto grow.', 'START\nLEARNING.'],
     '[Course or program]\n[Start date and how to join]',
   ),
-  industry(
+  createIndustryTheme(
     'marketing',
     'Marketing / Creative Agency',
     ['marketing', 'abstract'],
     ['Ideas people\nremember.', 'Your story,\nwell told.', 'MAKE THEM\nLOOK TWICE.'],
     '[What you make, and who it’s for]\n[See the work or get in touch]',
   ),
-  industry(
+  createIndustryTheme(
     'retail',
     'Retail / E-Commerce',
     ['retail', 'retail_detail'],
     ['Just in,\nnicely made.', 'Things worth\nkeeping.', 'FRESH ON\nTHE SHELF.'],
     '[Products or collection]\n[Shop address or website]',
   ),
-  industry(
+  createIndustryTheme(
     'nonprofit',
     'Nonprofit / Association',
     ['nonprofit', 'nonprofit_detail'],
     ['Together,\nit works.', 'Small steps,\nshared by many.', 'LEND A HAND.\nCHANGE A DAY.'],
     '[Your cause]\n[How to help or take part]',
   ),
-  industry(
+  createIndustryTheme(
     'general',
     'General / Other',
     ['workspace', 'cafe'],
@@ -149,7 +149,7 @@ const DETAILS = [
   'Support',
   'Cover promise',
 ]
-const CALLS = ['Action', 'Action label', 'Button label']
+const CALL_TO_ACTION_NAMES = ['Action', 'Action label', 'Button label']
 
 /** Applies a theme's pictures and texts to a layout. `index` is the index of the everyday style. */
 export function applyArtworkTheme(
@@ -160,21 +160,21 @@ export function applyArtworkTheme(
   const theme = ARTWORK_THEMES.find((known) => known.key === key)
   if (!theme) return document
   const { headlines, detail, group } = theme
-  const wordsOf = (name: string): string | null => {
+  const getText = (name: string): string | null => {
     if (name === 'Headline' || name === 'Cover headline') return headlines[index]
     if (DETAILS.includes(name)) return detail
     if (group === 'Industries') return null
     if (name === 'Badge copy') return '[EVENT DETAILS]'
-    return CALLS.includes(name) ? '[DETAILS / WEBSITE]' : null
+    return CALL_TO_ACTION_NAMES.includes(name) ? '[DETAILS / WEBSITE]' : null
   }
-  const paint = picturesOf(theme, index)
-  return finish(
+  const replacePicture = createPictureReplacer(theme, index)
+  return addThemeTitle(
     theme,
     mapPages(document, (page) => ({
       ...page,
       elements: page.elements.map((element) => {
-        if (element.type !== 'text') return paint(element)
-        const text = wordsOf(element.name)
+        if (element.type !== 'text') return replacePicture(element)
+        const text = getText(element.name)
         if (text === null) return element
         const isLong = headlines.includes(text) && text.split('\n').length > 2
         return { ...element, text, font_size: (element.font_size || 24) * (isLong ? 0.78 : 1) }
@@ -190,18 +190,18 @@ export function applyArtworkTheme(
 export function applyAdArtworkTheme(document: CreativeDocument, key: string): CreativeDocument {
   const theme = ARTWORK_THEMES.find((known) => known.key === key)
   if (!theme) return document
-  const paint = picturesOf(theme, 0)
-  const words: Readonly<Record<string, string>> = {
+  const replacePicture = createPictureReplacer(theme, 0)
+  const textByName: Readonly<Record<string, string>> = {
     Headline: theme.headlines[0],
     'Supporting copy': theme.detail,
   }
   let isOpening = true
-  return finish(
+  return addThemeTitle(
     theme,
     mapPages(document, (page) => {
       const elements = page.elements.map((element) => {
-        const text = isOpening && element.type === 'text' && words[element.name]
-        return text ? { ...element, text } : paint(element)
+        const text = isOpening && element.type === 'text' && textByName[element.name]
+        return text ? { ...element, text } : replacePicture(element)
       })
       isOpening = false
       return { ...page, elements }
@@ -210,13 +210,13 @@ export function applyAdArtworkTheme(document: CreativeDocument, key: string): Cr
 }
 
 /** Returns a function that replaces sample pictures with the theme's pictures, in turn. */
-function picturesOf({ images }: ArtworkTheme, start: number) {
+function createPictureReplacer({ images }: ArtworkTheme, start: number) {
   let count = start
   return (element: DesignElement): DesignElement =>
     element.type === 'image' && !element.file_id
-      ? { ...element, image: samplePicture(images[count++ % images.length] ?? images[0]) }
+      ? { ...element, image: createSamplePicture(images[count++ % images.length] ?? images[0]) }
       : element
 }
 
-const finish = ({ label }: ArtworkTheme, document: CreativeDocument) =>
+const addThemeTitle = ({ label }: ArtworkTheme, document: CreativeDocument) =>
   fitStarterText({ ...document, title: `${label} · ${document.title}` })

@@ -15,11 +15,11 @@ export function useTemplateFacts(
   visible: readonly VisibleTemplate[],
 ): void {
   const { describe } = useStudio()
-  const shown = useRef(visible)
+  const visibleRef = useRef(visible)
   useLayoutEffect(() => {
-    shown.current = visible
+    visibleRef.current = visible
   })
-  const told = JSON.stringify({
+  const factsJson = JSON.stringify({
     section: 'Templates',
     company_id: null,
     ...facts,
@@ -28,9 +28,9 @@ export function useTemplateFacts(
   })
   useEffect(
     () =>
-      describe('Templates', JSON.parse(told) as Fields, () => ({
-        visible_templates: shown.current.slice(0, MAX).map(({ id, name }) => ({ id, name })),
+      describe('Templates', JSON.parse(factsJson) as Fields, () => ({
+        visible_templates: visibleRef.current.slice(0, MAX).map(({ id, name }) => ({ id, name })),
       })),
-    [describe, told],
+    [describe, factsJson],
   )
 }

@@ -6,7 +6,7 @@ export interface Templates {
    * Starts a design from a layout and applies the brand kit that is selected for new designs.
    * `colors` are the layout's own colors, for layouts that don't include a kit.
    */
-  begin: (document: CreativeDocument, colors?: readonly string[]) => Promise<boolean>
+  startDesign: (document: CreativeDocument, colors?: readonly string[]) => Promise<boolean>
   /**
    * Runs an action while nothing else in the studio can start. Errors are shown in the panel's
    * notice.

@@ -27,15 +27,15 @@ import './video.css'
  */
 export default function VideoStudio({ isShown }: TabProps) {
   const studio = useCreatedStudio()
-  const box = useRef<HTMLDivElement>(null)
+  const container = useRef<HTMLDivElement>(null)
   useEffect(() => {
     if (isShown) activate(studio)
     // Pauses all media when the tab is hidden.
-    else for (const media of box.current?.querySelectorAll('video, audio') ?? []) pause(media)
+    else for (const media of container.current?.querySelectorAll('video, audio') ?? []) pause(media)
   }, [studio, isShown])
   return (
     <VideoContext value={studio}>
-      <div ref={box} className="qv-video-studio">
+      <div ref={container} className="qv-video-studio">
         <VideoTopBar />
         <VideoActivity isShown={isShown} />
         <View isShown={isShown} />
@@ -61,7 +61,7 @@ function View({ isShown }: TabProps) {
 function Background({ isShown }: TabProps) {
   const studio = useVideoStudio()
   const saved = useBrief((brief) => brief.saved && `${brief.saved.id} ${brief.saved.revision}`)
-  const opened = useVideo((state) => state.opened)
+  const openCount = useVideo((state) => state.openCount)
   useAssistantFacts(isShown)
   useUnsaved(() => isEditing(studio), LEAVING_EDITS, {
     isEdited: () => isShown && isEditing(studio),
@@ -70,14 +70,14 @@ function Background({ isShown }: TabProps) {
     () => (isShown ? registerReload(() => refreshBrief(studio)) : undefined),
     [studio, isShown],
   )
-  return isShown && saved && <RenderPoll key={`${saved} ${opened}`} />
+  return isShown && saved && <RenderPoll key={`${saved} ${openCount}`} />
 }
 
-const EVERY_MS = 12_000
+const POLL_MS = 12_000
 
 function RenderPoll() {
   const studio = useVideoStudio()
-  usePoll((signal) => pollRenders(studio, signal), { everyMs: EVERY_MS, first: 'now' })
+  usePoll((signal) => pollRenders(studio, signal), { everyMs: POLL_MS, firstRun: 'now' })
   return null
 }
 
@@ -88,11 +88,11 @@ function useCreatedStudio(): VideoStudioCore {
     threadId,
     model,
     ask,
-    deliver: host.deliver,
-    tell: toast,
+    deliver: host.deliverMessage,
+    showNotice: toast,
     report: (facts) => report('Video', facts),
   }
-  const [studio] = useState(() => createVideoStudio({ scope, environment: environment }))
+  const [studio] = useState(() => createVideoStudio({ scope, environment }))
   useLayoutEffect(() => studio.setEnvironment(environment))
   // Restores the draft first. Otherwise a video from the chat could open in its place.
   useLayoutEffect(() => recoverDraft(studio), [studio])

@@ -1,8 +1,8 @@
 import type { PanelFacts } from '../../kit/context/index.ts'
 import { fileFacts } from '../references/fileFacts.ts'
-import { filesOf } from './project.ts'
+import { getFileIds } from './project.ts'
 import type { VideoStudioCore } from './studio/createVideoStudio.ts'
-import { shownRender } from './studio/loadRenders.ts'
+import { getSelectedRender } from './studio/loadRenders.ts'
 
 /**
  * Facts for the assistant. They are getters, so they are only read when a message is sent and don't
@@ -21,7 +21,7 @@ export function videoFacts(studio: VideoStudioCore): PanelFacts {
         workspace_id: saved?.id,
         resource_id: saved?.id,
         revision: saved?.revision,
-        render_id: shownRender(studio.getState())?.id,
+        render_id: getSelectedRender(studio.getState())?.id,
         source_file_id: draft?.source_file_id,
         project_id: draft?.project_id,
         company_id: draft?.company_id,
@@ -30,8 +30,8 @@ export function videoFacts(studio: VideoStudioCore): PanelFacts {
     get draft() {
       const { draft } = brief()
       const { renders, storyboard, exported } = studio.getState()
-      const shown = shownRender(studio.getState())
-      const known = fileFacts.getState()
+      const selectedRender = getSelectedRender(studio.getState())
+      const filesById = fileFacts.getState()
       return {
         title: draft?.title,
         brief: draft?.brief,
@@ -43,11 +43,11 @@ export function videoFacts(studio: VideoStudioCore): PanelFacts {
         scenes: json(draft?.scenes ?? []),
         references: json(draft?.references ?? []),
         production: json(draft?.production ?? {}),
-        reference_files: json(draft ? filesOf(draft).flatMap((id) => known[id] ?? []) : []),
+        reference_files: json(draft ? getFileIds(draft).flatMap((id) => filesById[id] ?? []) : []),
         latest_render: json(renders[0]),
-        selected_render: json(shown),
+        selected_render: json(selectedRender),
         storyboard_view: storyboard,
-        render_status: shown?.status,
+        render_status: selectedRender?.status,
         export_file_id: exported,
       }
     },

@@ -6,11 +6,11 @@ const FONTS: Readonly<Record<string, string>> = {
 }
 
 /** Returns the display name of a caption font. Fonts without an entry keep their own name. */
-export const fontName = (font: string | null | undefined): string =>
+export const getFontName = (font: string | null | undefined): string =>
   font ? (Object.hasOwn(FONTS, font) ? (FONTS[font] ?? font) : font) : 'Clean sans'
 
 /** "quorvin" is the service's name for the default voice. */
-export const voiceName = (voice: string | null | undefined): string => {
+export const getVoiceName = (voice: string | null | undefined): string => {
   const name = voice || 'quorvin'
   return name.charAt(0).toUpperCase() + name.slice(1)
 }

@@ -63,36 +63,37 @@ const ANY_MODEL: VideoModelOption = {
   reference_images: true,
 }
 
-export const modelsOf = (options: VideoOptions | null): readonly VideoModelOption[] =>
+export const getModels = (options: VideoOptions | null): readonly VideoModelOption[] =>
   options?.video_models.length ? options.video_models : [ANY_MODEL]
 
-export const voicesOf = (options: VideoOptions | null): readonly string[] =>
+export const getVoices = (options: VideoOptions | null): readonly string[] =>
   options?.voice_personas.length ? options.voice_personas : ['quorvin']
 
-export const aspectRatiosOf = (options: VideoOptions | null): readonly string[] =>
+export const getAspectRatios = (options: VideoOptions | null): readonly string[] =>
   options?.aspect_ratios.length ? options.aspect_ratios : ['16:9']
 
-export const policyOf = (options: VideoOptions | null): ReferencePolicy | null =>
+export const getReferencePolicy = (options: VideoOptions | null): ReferencePolicy | null =>
   options?.references ?? null
 
-export const maxReferencesOf = (options: VideoOptions | null): number =>
+export const getMaxReferences = (options: VideoOptions | null): number =>
   options?.references?.max_files ?? MAX_REFERENCES
 
 /** The maximum movie length in the editors, in seconds. */
-export const maxSecondsOf = (options: VideoOptions | null): number => options?.max_seconds ?? 60
+export const getMaxSeconds = (options: VideoOptions | null): number => options?.max_seconds ?? 60
 
 /** Returns the brief's video model, or undefined if the service no longer lists it. */
-export const modelOf = (
+export const getSelectedModel = (
   { production }: Pick<VideoProject, 'production'>,
   options: VideoOptions | null,
-): VideoModelOption | undefined => modelsOf(options).find(({ id }) => id === production.video_model)
+): VideoModelOption | undefined =>
+  getModels(options).find(({ id }) => id === production.video_model)
 
 /** Whether the video model generates the footage from the approved recording. */
 export const isAudioDriven = (
   project: Pick<VideoProject, 'production'>,
   options: VideoOptions | null,
-): boolean => modelOf(project, options)?.audio_reference === true
+): boolean => getSelectedModel(project, options)?.audio_reference === true
 
 /** Returns the ID of a model that animates speech, if the account has one. */
-export const drivenModelOf = (options: VideoOptions | null): string | undefined =>
+export const getSpeechModelId = (options: VideoOptions | null): string | undefined =>
   options?.video_models.find(({ audio_reference, available }) => audio_reference && available)?.id

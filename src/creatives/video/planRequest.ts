@@ -4,13 +4,13 @@ import {
   hasEnded,
   hasFailedLipSync,
   isInFlight,
-  planOf,
+  getPlan,
   usedCharacterImageFallback,
   type VideoRender,
 } from './renders.ts'
 
 /** The options of a video request. Without options, a new version of the brief is requested. */
-export interface RenderCall {
+export interface RenderOptions {
   /** The version to continue from. */
   resume?: VideoRender | undefined
   /** Ignores the footage of earlier versions. */
@@ -55,7 +55,7 @@ interface PreviewBody {
  * pays. `renders` are the versions of the brief, newest first.
  */
 export function planRequest(
-  call: RenderCall,
+  call: RenderOptions,
   brief: { id: number; revision: number },
   renders: readonly VideoRender[],
   options: VideoOptions,
@@ -63,40 +63,48 @@ export function planRequest(
   const running = renders.find(isInFlight)
   if (running) return { show: running, notice: STILL_RUNNING }
 
-  const own = renders.filter(({ revision }) => revision === brief.revision)
+  const currentRenders = renders.filter(({ revision }) => revision === brief.revision)
   const isSameTest = (render: VideoRender) =>
-    (planOf(render)?.sample ?? false) === (call.sample ?? false)
+    (getPlan(render)?.sample ?? false) === (call.sample ?? false)
   const isPlain = !call.resume && !call.fresh
-  const planned = own.find(({ status }) => status === 'awaiting_confirmation')
-  if (isPlain && planned && isSameTest(planned)) return { show: planned, notice: PLANNED_ALREADY }
+  const waitingPlan = currentRenders.find(({ status }) => status === 'awaiting_confirmation')
+  if (isPlain && waitingPlan && isSameTest(waitingPlan))
+    return { show: waitingPlan, notice: PLANNED_ALREADY }
 
-  const newest = own[0] && hasEnded(own[0]) ? own[0] : undefined
-  if (newest?.production?.failure?.effect_uncertain) return { show: newest, notice: UNCERTAIN }
+  const newestEnded =
+    currentRenders[0] && hasEnded(currentRenders[0]) ? currentRenders[0] : undefined
+  if (newestEnded?.production?.failure?.effect_uncertain)
+    return { show: newestEnded, notice: UNCERTAIN }
 
-  const used = call.resume ?? newest
-  if (!call.lipSync && used && hasEnded(used) && usedCharacterImageFallback(used))
-    return ask(
+  const sourceRender = call.resume ?? newestEnded
+  if (
+    !call.lipSync &&
+    sourceRender &&
+    hasEnded(sourceRender) &&
+    usedCharacterImageFallback(sourceRender)
+  )
+    return createPreview(
       { sample: call.sample, fresh: true },
-      isChange(call) ? `${FRESH} ${UNCHANGED}` : FRESH,
+      hasEdit(call) ? `${FRESH} ${UNCHANGED}` : FRESH,
     )
-  const goesOn = isPlain && newest && isSameTest(newest) && canGoOn(newest)
-  return ask(goesOn ? { ...call, resume: newest } : call, null)
+  const canResume = isPlain && newestEnded && isSameTest(newestEnded) && canBeResumed(newestEnded)
+  return createPreview(canResume ? { ...call, resume: newestEnded } : call, null)
 
-  function ask(wanted: RenderCall, notice: string | null): Preview {
-    return { body: bodyOf(wanted, brief, options), notice, clipShot: wanted.clipShot }
+  function createPreview(finalCall: RenderOptions, notice: string | null): Preview {
+    return { body: createBody(finalCall, brief, options), notice, clipShot: finalCall.clipShot }
   }
 }
 
-const isChange = ({ shotEdit, timelineEdit }: RenderCall): boolean =>
+const hasEdit = ({ shotEdit, timelineEdit }: RenderOptions): boolean =>
   shotEdit !== undefined || timelineEdit !== undefined
 
 /** Whether the footage exists and only the remaining steps are missing. */
-const canGoOn = (render: VideoRender): boolean =>
+const canBeResumed = (render: VideoRender): boolean =>
   (render.production?.clip_files.length ?? 0) > 0 &&
   (render.status === 'partial' || (render.status === 'failed' && hasFailedLipSync(render)))
 
-function bodyOf(
-  call: RenderCall,
+function createBody(
+  call: RenderOptions,
   brief: { id: number; revision: number },
   options: VideoOptions,
 ): PreviewBody {
@@ -110,16 +118,16 @@ function bodyOf(
     ...(resume && {
       resume_render_id: resume.id,
       replace_shots: replace,
-      ...(timelineEdit && { timeline_edit: sentTimeline(timelineEdit) }),
+      ...(timelineEdit && { timeline_edit: toTimelinePayload(timelineEdit) }),
       ...(lipSync && { lip_sync_redo: lipSync }),
-      ...(shotEdit && { shot_edit: sentEdit(shotEdit, options) }),
+      ...(shotEdit && { shot_edit: toShotEditPayload(shotEdit, options) }),
     }),
   }
 }
 
-const sentTimeline = ({ render: _, ...edit }: TimelineEdit) => edit
+const toTimelinePayload = ({ render: _, ...edit }: TimelineEdit) => edit
 
-function sentEdit({ render: _, seconds, ...edit }: ShotEdit, options: VideoOptions) {
+function toShotEditPayload({ render: _, seconds, ...edit }: ShotEdit, options: VideoOptions) {
   return options.shot_duration_edit_version ? { ...edit, seconds } : edit
 }
 

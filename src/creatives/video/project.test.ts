@@ -4,10 +4,10 @@ import {
   defaultVideoProduction,
   applyModelRules,
   newVideoProject,
-  nextInSeries,
+  createNextInSeries,
   normalizeVideoProject,
-  startProject,
-  simpleSoundOf,
+  createProject,
+  getSimpleSound,
   withAutomatic,
   withLipSync,
   withNarration,
@@ -55,7 +55,7 @@ test('video brief: loading adds missing fields and keeps unknown ones', () => {
 })
 
 test('video brief: changing a setting also updates the settings that depend on it', () => {
-  const start = startProject('simple', options)
+  const start = createProject('simple', options)
   expect(start.production).toMatchObject({ video_model: 'veo-lite', narration: 'captions' })
 
   const spoken = withProduction(start, { video_model: 'speaking', lip_sync: true }, ['video_model'])
@@ -81,7 +81,7 @@ test('video brief: changing a setting also updates the settings that depend on i
   const recorded = withSpeech(start, { id: 5, suggested_seconds: 2.2 })
   expect(recorded).toMatchObject({ duration: 4, production: { speech_id: 5, narration: 'voice' } })
 
-  const next = nextInSeries({ ...recorded, title: 'x'.repeat(190), script: 'Hello' })
+  const next = createNextInSeries({ ...recorded, title: 'x'.repeat(190), script: 'Hello' })
   expect(next).toMatchObject({ script: '', duration: 8, production: { speech_id: null } })
   expect([next.title.length, next.production.series.length]).toEqual([190, 100])
 })
@@ -101,7 +101,7 @@ test('video brief: removing a reference also removes it from the scenes', () => 
 })
 
 const idea = { ...newVideoProject(), brief: 'A roof' }
-const gate: [string, VideoProject, string][] = [
+const cases: [string, VideoProject, string][] = [
   ['an idea is enough', idea, ''],
   ['nothing to go by', newVideoProject(), 'Add your idea'],
   ['half a second', { ...idea, duration: 8.5 }, 'from 4 to 60 seconds'],
@@ -123,12 +123,12 @@ const gate: [string, VideoProject, string][] = [
   ],
 ]
 
-test.each(gate)('video readiness: %s', (_, project, reason) => {
+test.each(cases)('video readiness: %s', (_, project, reason) => {
   const facts = { project, options, threadId: null }
-  const said = generateBlockReason({ ...facts, busy: false })
-  expect(said).toContain(reason)
+  const actualReason = generateBlockReason({ ...facts, busy: false })
+  expect(actualReason).toContain(reason)
   // The checklist below the brief has to agree.
-  expect(videoReadinessSteps(facts).every(({ done }) => done)).toBe(said === '')
+  expect(videoReadinessSteps(facts).every(({ done }) => done)).toBe(actualReason === '')
 })
 
 test.each([
@@ -187,5 +187,5 @@ test('video brief: a still can become the first frame, and “no picture” is s
   })
   expect(withSource(chosen, null).production.manual_fields).toContain('source_file_id')
   expect(withAutomatic(chosen, 'source_file_id').production.manual_fields).toEqual(['source_role'])
-  expect(simpleSoundOf(withProduction(brief, { narration: 'captions' }))).toBe('silent')
+  expect(getSimpleSound(withProduction(brief, { narration: 'captions' }))).toBe('silent')
 })

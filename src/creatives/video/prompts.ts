@@ -8,7 +8,7 @@ interface Revision {
 }
 
 /** Returns the prompt for the assistant about a saved brief. The user sends it. */
-export function videoPrompt(mode: PromptMode, { id, revision }: Revision): string {
+export function createVideoPrompt(mode: PromptMode, { id, revision }: Revision): string {
   if (mode === 'simple')
     return `Help me set up saved video brief #${id}, revision ${revision}, from my idea and its authorized reference files. Read that saved revision first. Use my actual instructions to choose the visual and sound settings; ask only for essential missing information. Keep the script verbatim and use any specified recording. Recommend a duration that fits the narration. Save the setup using the current revision guard, preserving unrelated fields and references, and summarize what I should review. Do not generate audio or video and do not authorize a render: I will review the recording and the plan before generation.`
   if (mode === 'edit')
@@ -27,7 +27,10 @@ const MAX_LENGTH = 50_000
  * Returns a prompt for discussing the brief, including unsaved text, or null if it would be too
  * long.
  */
-export function discussionPrompt(project: VideoProject, saved: Revision | null): string | null {
+export function createDiscussionPrompt(
+  project: VideoProject,
+  saved: Revision | null,
+): string | null {
   if (saved)
     return `Let's work on saved video brief ${saved.id}, revision ${saved.revision}. Read it before proposing or saving changes.`
   const { title, brief, script, audio, notes, aspect_ratio, duration, scenes } = project

@@ -1,5 +1,5 @@
-import { isAudioDriven, modelOf, type VideoOptions } from './options.ts'
-import { isLength, type VideoProject } from './project.ts'
+import { isAudioDriven, getSelectedModel, type VideoOptions } from './options.ts'
+import { isValidLength, type VideoProject } from './project.ts'
 
 interface Facts {
   project: VideoProject
@@ -10,7 +10,7 @@ interface Facts {
 }
 
 /** Returns why the service can't take requests, or an empty string if it can. */
-export function serviceReason({ options, threadId }: Omit<Facts, 'project'>): string {
+export function getServiceObstacle({ options, threadId }: Omit<Facts, 'project'>): string {
   if (!options) return 'Loading video options…'
   if (!threadId && !options.panel_conversation_version)
     return 'Update the video service to enable panel-only creation.'
@@ -23,7 +23,7 @@ export function serviceReason({ options, threadId }: Omit<Facts, 'project'>): st
  */
 const MAX_SECONDS = 900
 
-const longest = (options: VideoOptions | null) => options?.max_seconds ?? MAX_SECONDS
+const getMaxDuration = (options: VideoOptions | null) => options?.max_seconds ?? MAX_SECONDS
 
 const hasIdea = ({ brief, script, source_file_id, scenes }: VideoProject): boolean =>
   Boolean(brief.trim() || script.trim() || source_file_id || scenes.length > 0)
@@ -32,7 +32,7 @@ const hasIdea = ({ brief, script, source_file_id, scenes }: VideoProject): boole
 const hasWrongSubject = (project: VideoProject, options: VideoOptions | null): boolean =>
   project.source_file_id !== null &&
   project.production.source_role === 'subject' &&
-  modelOf(project, options)?.reference_images === false
+  getSelectedModel(project, options)?.reference_images === false
 
 /** Whether the script has to be recorded before the footage can be generated. */
 export const needsSpeech = (project: VideoProject, options: VideoOptions | null): boolean =>
@@ -42,10 +42,10 @@ export const needsSpeech = (project: VideoProject, options: VideoOptions | null)
 /** Returns why a video can't be planned yet, or an empty string if it can. */
 export function generateBlockReason({ busy, ...facts }: Facts & { busy: boolean }): string {
   if (busy) return 'Finishing the current action…'
-  const reason = serviceReason(facts)
+  const reason = getServiceObstacle(facts)
   const { project, options } = facts
   if (reason || !options) return reason
-  return REASONS.find(([applies]) => applies(project, options))?.[1](longest(options)) ?? ''
+  return REASONS.find(([applies]) => applies(project, options))?.[1](getMaxDuration(options)) ?? ''
 }
 
 type Reason = [
@@ -66,7 +66,7 @@ const REASONS: readonly Reason[] = [
       'Your selected generator does not support subject references. Choose Animate this picture under Your idea, or select a compatible generator in Size & length.',
   ],
   [
-    (project, options) => modelOf(project, options)?.available === false,
+    (project, options) => getSelectedModel(project, options)?.available === false,
     () => 'The selected video model is unavailable. Choose another in Size & length.',
   ],
   [
@@ -80,7 +80,7 @@ const REASONS: readonly Reason[] = [
   ],
   [(project) => !hasIdea(project), () => 'Add your idea, script or a picture first.'],
   [
-    (project, options) => !isLength(project.duration, longest(options)),
+    (project, options) => !isValidLength(project.duration, getMaxDuration(options)),
     (most) => `Choose a whole-number length from 4 to ${most} seconds.`,
   ],
 ]
@@ -98,9 +98,9 @@ export function videoReadinessSteps({ project, options, threadId }: Facts): Read
   const { production, source_file_id, duration } = project
   const isSimple = production.workflow === 'simple'
   const isDriven = isAudioDriven(project, options)
-  const isWrong = hasWrongSubject(project, options)
-  const most = longest(options)
-  const service = serviceReason({ options, threadId })
+  const hasWrongPicture = hasWrongSubject(project, options)
+  const maxSeconds = getMaxDuration(options)
+  const service = getServiceObstacle({ options, threadId })
   const steps: (ReadinessStep | false)[] = [
     {
       key: 'idea',
@@ -128,15 +128,17 @@ export function videoReadinessSteps({ project, options, threadId }: Facts): Read
     {
       key: 'length',
       label: 'Set a supported video length',
-      done: isLength(duration, most),
-      detail: `Choose a whole-number length from 4 to ${most} seconds. Approving audio sets its suggested length.`,
+      done: isValidLength(duration, maxSeconds),
+      detail: `Choose a whole-number length from 4 to ${maxSeconds} seconds. Approving audio sets its suggested length.`,
     },
     {
       key: 'generator',
       label: 'Use an available, compatible generator',
       done:
-        options?.available === true && modelOf(project, options)?.available !== false && !isWrong,
-      detail: isWrong
+        options?.available === true &&
+        getSelectedModel(project, options)?.available !== false &&
+        !hasWrongPicture,
+      detail: hasWrongPicture
         ? 'Choose Animate this picture for the picture role, or a generator that supports subject references.'
         : 'Choose an available generator in the video settings.',
     },

@@ -153,16 +153,17 @@ export type VideoRender = Read<typeof readRender>
 export const readRenders = record({ renders: maybe(list(readRender)) })
 
 /** Keeps the objects of unchanged versions, so that only changed ones re-render. */
-export function keepSame(
-  known: readonly VideoRender[],
+export function reuseUnchanged(
+  previous: readonly VideoRender[],
   newer: readonly VideoRender[],
 ): readonly VideoRender[] {
-  const kept = newer.map((render) => {
-    const before = known.find(({ id: one }) => one === render.id)
+  const result = newer.map((render) => {
+    const before = previous.find(({ id: one }) => one === render.id)
     return before && sameJsonContent(before, render) ? before : render
   })
-  const isSame = kept.length === known.length && kept.every((one, index) => one === known[index])
-  return isSame ? known : kept
+  const isSame =
+    result.length === previous.length && result.every((one, index) => one === previous[index])
+  return isSame ? previous : result
 }
 
 const STATUS_LABELS = {
@@ -205,15 +206,15 @@ export const isClipReview = ({ status }: VideoRender): boolean =>
 /**
  * Whether the version was canceled or has expired without any footage. Only its message is left.
  */
-export const isDropped = ({ status, file_id, production }: VideoRender): boolean =>
+export const isDiscarded = ({ status, file_id, production }: VideoRender): boolean =>
   (status === 'cancelled' || status === 'expired') &&
   file_id === null &&
   !production?.clip_files.length
 
-export const planOf = ({ preview }: VideoRender): RenderPlan | null => preview.production_plan
+export const getPlan = ({ preview }: VideoRender): RenderPlan | null => preview.production_plan
 
 export function renderModeLabel(render: VideoRender): string {
-  const plan = planOf(render)
+  const plan = getPlan(render)
   if (plan?.audio_reference) return 'Audio-reference animation'
   if (!plan?.settings.lip_sync) return ''
   return plan.settings.lip_sync_tier === 'advanced' ? 'Advanced lip sync' : 'Basic lip sync'
@@ -233,7 +234,7 @@ export const hasFailedLipSync = ({ production }: VideoRender): boolean =>
  * Returns the source footage of a shot. While a version is being generated, finished shots are
  * already included.
  */
-export const clipOf = (
+export const getClip = (
   { production, progress }: VideoRender,
   shot: number | null | undefined,
 ): RenderClip | undefined =>
@@ -242,35 +243,35 @@ export const clipOf = (
   )
 
 /** Returns the shot with this number, or the first shot. */
-export function shotOf(render: VideoRender, index: number | null): PlanShot | undefined {
-  const shots = planOf(render)?.shots ?? []
+export function getShot(render: VideoRender, index: number | null): PlanShot | undefined {
+  const shots = getPlan(render)?.shots ?? []
   return shots.find((shot) => shot.index === index) ?? shots[0]
 }
 
 /** Returns a time in the movie at which the shot is visible. */
-export const frameOf = ({ start, seconds }: Pick<PlanShot, 'start' | 'seconds'>): number =>
+export const getFrameTime = ({ start, seconds }: Pick<PlanShot, 'start' | 'seconds'>): number =>
   start + Math.min(0.5, seconds / 2)
 
 /** Formats seconds, for example "4" or "4.25". */
-export const writeSeconds = (seconds: number): string => String(Math.round(seconds * 100) / 100)
+export const formatSeconds = (seconds: number): string => String(Math.round(seconds * 100) / 100)
 
 /** Formats the time range of a shot, for example "4–8s". */
-export const spanOf = (shot: Pick<PlanShot, 'start' | 'seconds'>): string =>
-  `${writeSeconds(shot.start)}–${writeSeconds(shot.start + shot.seconds)}s`
+export const formatTimeRange = (shot: Pick<PlanShot, 'start' | 'seconds'>): string =>
+  `${formatSeconds(shot.start)}–${formatSeconds(shot.start + shot.seconds)}s`
 
 /** Returns the ID of the movie that a new version is based on. */
-const sourceIdOf = (render: VideoRender): number | undefined => {
-  const plan = planOf(render)
+const getSourceId = (render: VideoRender): number | undefined => {
+  const plan = getPlan(render)
   return plan?.clip_review?.source_render_id ?? plan?.timeline_source?.render_id
 }
 
 /** Returns the finished movie whose storyboard is shown next to a version. */
-export function completedVersion(
-  shown: VideoRender | null,
+export function findCompletedVersion(
+  selectedRender: VideoRender | null,
   renders: readonly VideoRender[],
 ): VideoRender | null {
-  if (shown?.status === 'completed') return shown
-  const source = shown && sourceIdOf(shown)
+  if (selectedRender?.status === 'completed') return selectedRender
+  const source = selectedRender && getSourceId(selectedRender)
   const found = source
     ? renders.find((render) => render.id === source)
     : renders.find(({ status }) => status === 'completed')

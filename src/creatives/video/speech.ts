@@ -23,7 +23,7 @@ export interface SpeechWork {
   /** The script that the recording was made from. */
   script: string | null
   /** Whether the user has confirmed that they have listened to the recording. */
-  heard: boolean
+  hasListened: boolean
 }
 
 export const NO_SPEECH: SpeechWork = {
@@ -31,15 +31,15 @@ export const NO_SPEECH: SpeechWork = {
   file: null,
   take: null,
   script: null,
-  heard: false,
+  hasListened: false,
 }
 
 const WORDS_PER_SECOND = 2.3
 const MIN_SECONDS = 4
 
 /** Estimates how long it takes to speak a script, in seconds. Null if there is no script. */
-export function speakingTime(script: string): number | null {
-  const words = script.trim()
-  if (!words) return null
-  return Math.max(MIN_SECONDS, Math.ceil(words.split(/\s+/).length / WORDS_PER_SECOND) + 2)
+export function estimateSpeakingSeconds(script: string): number | null {
+  const trimmedScript = script.trim()
+  if (!trimmedScript) return null
+  return Math.max(MIN_SECONDS, Math.ceil(trimmedScript.split(/\s+/).length / WORDS_PER_SECOND) + 2)
 }

@@ -2,7 +2,7 @@ import { createRequiredContext, useStore } from '../../kit/data/index.ts'
 import { useFileFacts } from '../references/useFileFacts.ts'
 import type { FileFacts } from '../references/fileFacts.ts'
 import type { ItemState } from '../items/createItemEditor.ts'
-import { filesOf, newVideoProject, type VideoProject } from './project.ts'
+import { getFileIds, newVideoProject, type VideoProject } from './project.ts'
 import type { VideoState, VideoStudioCore } from './studio/createVideoStudio.ts'
 
 /**
@@ -24,13 +24,13 @@ export const useBrief = <Picked>(pick: (brief: ItemState<VideoProject>) => Picke
 
 /** Selects a part of the draft, for example `useProject(({ title }) => title)`. */
 export const useProject = <Picked>(pick: (project: VideoProject) => Picked): Picked =>
-  useBrief(({ draft }) => pick(draft ?? NOTHING))
+  useBrief(({ draft }) => pick(draft ?? EMPTY_PROJECT))
 
 /**
  * Used while the brief is closing, when the draft no longer exists but its components are still
  * rendered.
  */
-const NOTHING = newVideoProject()
+const EMPTY_PROJECT = newVideoProject()
 
 /** Returns all files in the brief. */
-export const useBriefFiles = (): readonly FileFacts[] => useFileFacts(useProject(filesOf))
+export const useBriefFiles = (): readonly FileFacts[] => useFileFacts(useProject(getFileIds))

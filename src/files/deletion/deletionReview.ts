@@ -26,7 +26,7 @@ export interface DeletionReview {
 }
 
 const request = createClient({
-  errors: ['error', 'message'],
+  errorSources: ['error', 'message'],
   fallback: 'Dependency review unavailable.',
 })
 
@@ -39,7 +39,7 @@ export async function reviewDeletion(
     json: { ids },
     signal,
     read: record({ files: list(readEntry), unavailable_count: number }),
-    unreachable: UNCHECKED,
+    unreachable: CHECK_FAILED,
   })
   return {
     deletable: files.filter((entry) => entry.can_delete),
@@ -48,7 +48,7 @@ export async function reviewDeletion(
   }
 }
 
-const UNCHECKED = 'Unable to check these files. Nothing was deleted.'
+const CHECK_FAILED = 'Unable to check these files. Nothing was deleted.'
 
 export interface DeletionResult {
   entry: DeletionReviewEntry
@@ -57,30 +57,30 @@ export interface DeletionResult {
 }
 
 export async function deleteFile(entry: DeletionReviewEntry): Promise<DeletionResult> {
-  const { ok, body } = await askToDelete(entry)
+  const { ok, body } = await requestDeletion(entry)
   // Without a readable response, it is unknown whether the file was deleted.
-  if (!body) return { entry, failure: UNCONFIRMED }
+  if (!body) return { entry, failure: DELETE_UNCONFIRMED }
   if (ok && body['success'] === true) return { entry, failure: null }
   return { entry, failure: errorText(body, ['error', 'message']) ?? 'The file was not deleted.' }
 }
 
-const UNCONFIRMED = 'Could not confirm deletion. Refresh Files before retrying.'
+const DELETE_UNCONFIRMED = 'Could not confirm deletion. Refresh Files before retrying.'
 
-async function askToDelete({ id, confirmation }: DeletionReviewEntry) {
+async function requestDeletion({ id, confirmation }: DeletionReviewEntry) {
   try {
     const response = await request(path`/api/files/${id}`, {
       method: 'DELETE',
-      goneIsDone: false,
+      treats404AsSuccess: false,
       json: { confirmation },
       read: 'response',
     })
-    return { ok: true, body: fieldsIn(await response.json()) }
+    return { ok: true, body: getFieldsOrNull(await response.json()) }
   } catch (failure) {
     if (!(failure instanceof RequestError)) return { ok: false, body: null }
     return failure.status === 404
       ? { ok: true, body: { success: true } }
-      : { ok: false, body: fieldsIn(failure.body) }
+      : { ok: false, body: getFieldsOrNull(failure.body) }
   }
 }
 
-const fieldsIn = (body: unknown) => (isFields(body) ? body : null)
+const getFieldsOrNull = (body: unknown) => (isFields(body) ? body : null)

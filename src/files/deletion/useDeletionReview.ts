@@ -7,53 +7,53 @@ export function useDeletionReview(
   ids: readonly number[],
   onDeleted: (ids: readonly number[]) => void,
 ) {
-  const check = useLoad(['deletion review', ids], (signal) => reviewDeletion(ids, signal))
+  const reviewLoad = useLoad(['deletion review', ids], (signal) => reviewDeletion(ids, signal))
   const { run, busy: isDeleting } = useAction()
   const [hasConsent, setConsent] = useState(false)
   const [progress, setProgress] = useState<string | null>(null)
   const [results, setResults] = useState<readonly DeletionResult[] | null>(null)
 
   const isStopped = useRef(false)
-  const isGone = useRef(false)
+  const isUnmounted = useRef(false)
   useEffect(() => {
-    isGone.current = false
+    isUnmounted.current = false
     return () => {
-      isGone.current = true
+      isUnmounted.current = true
     }
   }, [])
 
-  const isChecked = check.data !== undefined && !check.refreshing && !check.error
-  const review = isChecked ? check.data : null
+  const isChecked = reviewLoad.data !== undefined && !reviewLoad.refreshing && !reviewLoad.error
+  const review = isChecked ? reviewLoad.data : null
   const needsConsent = review?.deletable.some(({ warnings }) => warnings.length > 0) ?? false
-  const mayDelete = Boolean(review?.deletable.length) && (hasConsent || !needsConsent)
+  const canDelete = Boolean(review?.deletable.length) && (hasConsent || !needsConsent)
 
   const deleteAll = () =>
     run('delete', async () => {
-      if (!review || !mayDelete) return
+      if (!review || !canDelete) return
       const { deletable } = review
-      const ended: DeletionResult[] = []
+      const finishedResults: DeletionResult[] = []
       for (const entry of deletable) {
-        if (isStopped.current || isGone.current) break
-        setProgress(`Deleting ${ended.length + 1} of ${deletable.length}…`)
-        ended.push(await deleteFile(entry))
+        if (isStopped.current || isUnmounted.current) break
+        setProgress(`Deleting ${finishedResults.length + 1} of ${deletable.length}…`)
+        finishedResults.push(await deleteFile(entry))
       }
       setProgress(null)
-      setResults(ended)
+      setResults(finishedResults)
       // Update the list even if the dialog was closed in the meantime.
-      onDeleted(ended.filter(({ failure }) => !failure).map(({ entry }) => entry.id))
+      onDeleted(finishedResults.filter(({ failure }) => !failure).map(({ entry }) => entry.id))
     })
 
   return {
     review,
-    error: check.refreshing ? null : check.error,
+    error: reviewLoad.refreshing ? null : reviewLoad.error,
     retry() {
       setConsent(false)
-      void check.reload()
+      void reviewLoad.reload()
     },
     needsConsent,
     hasConsent,
     setConsent,
-    mayDelete,
+    canDelete,
     isDeleting,
     deleteAll,
     /** The current file is still deleted, because its request has already been sent. */

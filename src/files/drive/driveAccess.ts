@@ -1,11 +1,11 @@
-import { alertUser } from '../../kit/page/ask.ts'
+import { alertUser } from '../../kit/page/browserDialogs.ts'
 import { createClient } from '../../lib/http.ts'
 import { flag, number, record } from '../../lib/read.ts'
 import { session } from '../../lib/session.ts'
 import { requestDriveToken, showDrivePicker, type DriveDocument } from './provider.ts'
 
 const request = createClient({ base: '/api/drive', fallback: 'The request failed.' })
-const REFUSED = 'Drive refresh failed. Please try again.'
+const REFRESH_FAILED = 'Drive refresh failed. Please try again.'
 
 /** Sends the service a new token for the user's drive. */
 export async function refreshDriveAccess(): Promise<void> {
@@ -13,13 +13,13 @@ export async function refreshDriveAccess(): Promise<void> {
   const { accounts } = window.google ?? {}
   if (!accounts || !driveConfig) return console.error('[QV_DRIVE] GIS not ready or config missing')
   try {
-    const { success } = await keepToken(await requestDriveToken(accounts, driveConfig))
+    const { success } = await sendToken(await requestDriveToken(accounts, driveConfig))
     if (!success) return
     console.info('[QV_DRIVE] Access refreshed')
     alertUser('✅ Drive access refreshed! You can now repeat your request.')
   } catch (failure) {
     console.error('[QV_DRIVE] Refresh error:', failure)
-    alertUser(REFUSED)
+    alertUser(REFRESH_FAILED)
   }
 }
 
@@ -31,23 +31,23 @@ export async function openDrivePicker(): Promise<void> {
     return console.error('[QV_DRIVE] Picker not ready or config missing')
   try {
     const token = await requestDriveToken(accounts, driveConfig)
-    keepToken(token).catch(() => {})
+    sendToken(token).catch(() => {})
     showDrivePicker(picker, driveConfig, token, (documents) => {
-      register(documents, token).catch(() => {})
+      registerFiles(documents, token).catch(() => {})
     })
   } catch {
     // The user just gets no confirmation.
   }
 }
 
-const keepToken = (token: string) =>
+const sendToken = (token: string) =>
   request('/refresh-gis-token', {
     method: 'POST',
     json: { gis_token: token },
     read: record({ success: flag }),
   })
 
-async function register(documents: DriveDocument[], token: string): Promise<void> {
+async function registerFiles(documents: DriveDocument[], token: string): Promise<void> {
   const files = documents.map(({ id, name, mimeType, iconUrl, url, parentId }) => ({
     id,
     name,

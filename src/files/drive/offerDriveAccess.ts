@@ -1,4 +1,4 @@
-import { tellOfMissingCode } from '../../kit/ui/replacedFile.ts'
+import { alertCodeLoadError } from '../../kit/ui/codeLoadErrors.ts'
 import { session } from '../../lib/session.ts'
 
 const PICKER = 'https://apis.google.com/js/api.js'
@@ -17,9 +17,9 @@ declare global {
 /** Makes the user's cloud drive available to links in answers. */
 export function offerDriveAccess(): () => void {
   window.qvRefreshDriveAccess = () =>
-    void import('./driveAccess.ts').then((drive) => drive.refreshDriveAccess(), tellOfMissingCode)
+    void import('./driveAccess.ts').then((drive) => drive.refreshDriveAccess(), alertCodeLoadError)
   window.qvOpenDrivePicker = () =>
-    void import('./driveAccess.ts').then((drive) => drive.openDrivePicker(), tellOfMissingCode)
+    void import('./driveAccess.ts').then((drive) => drive.openDrivePicker(), alertCodeLoadError)
   if (session().driveConfig) {
     addScript(PICKER, () =>
       window.gapi?.load('picker', () => console.info('[QV] Google Picker API loaded')),

@@ -69,8 +69,8 @@ export const requestDriveToken = (
   { clientId }: DriveConfig,
 ): Promise<string> =>
   new Promise((resolve, reject) => {
-    const callback: TokenOptions['callback'] = (answer) =>
-      answer.access_token && !answer.error ? resolve(answer.access_token) : reject(answer)
+    const callback: TokenOptions['callback'] = (response) =>
+      response.access_token && !response.error ? resolve(response.access_token) : reject(response)
     oauth2
       .initTokenClient({ client_id: clientId, scope: SCOPE, callback })
       .requestAccessToken({ prompt: '' })
@@ -83,7 +83,7 @@ export function showDrivePicker(
   token: string,
   onPicked: (documents: DriveDocument[]) => void,
 ): void {
-  const view = () =>
+  const createView = () =>
     new picker.DocsView(picker.ViewId.DOCS)
       .setMode(picker.DocsViewMode.LIST)
       .setIncludeFolders(true)
@@ -91,8 +91,8 @@ export function showDrivePicker(
   new picker.PickerBuilder()
     .setTitle('Select files for Quorvin')
     .enableFeature(picker.Feature.MULTISELECT_ENABLED)
-    .addView(view().setOwnedByMe(true))
-    .addView(view().setOwnedByMe(false).setLabel('Shared with me'))
+    .addView(createView().setOwnedByMe(true))
+    .addView(createView().setOwnedByMe(false).setLabel('Shared with me'))
     .setOAuthToken(token)
     .setDeveloperKey(apiKey)
     .setAppId(projectNumber)

@@ -1,8 +1,17 @@
 import { Button, SelectionBar } from '../../kit/ui/index.ts'
 import type { Library } from './useLibrary.ts'
 
-export const BulkToggle = ({ library: { isSelecting, select } }: { library: Library }) => (
-  <Button tone="quiet" size="small" aria-pressed={isSelecting} onClick={() => select(!isSelecting)}>
+export const BulkToggle = ({
+  library: { isSelecting, setSelectionMode },
+}: {
+  library: Library
+}) => (
+  <Button
+    tone="quiet"
+    size="small"
+    aria-pressed={isSelecting}
+    onClick={() => setSelectionMode(!isSelecting)}
+  >
     {isSelecting ? 'Done selecting' : 'Select files'}
   </Button>
 )
@@ -19,7 +28,7 @@ export function BulkBar({ library }: { library: Library }) {
       className="qv-files-bulk"
       selection={selection}
       summary={`${selection.ids.length} selected across pages${limit}`}
-      start={
+      startContent={
         <Button
           size="small"
           disabled={list.isLoading || ids.length === 0}

@@ -14,7 +14,11 @@ const SECTIONS = [
 
 /** Lets the user choose one of the stored files. */
 export function FileChooser(props: MyFilesProps & { onSelectFile: (file: FileRecord) => void }) {
-  const library = useLibrary(props, { start: {}, startView: 'grid', acceptsTabRequests: true })
+  const library = useLibrary(props, {
+    defaultQuery: {},
+    startView: 'grid',
+    acceptsTabRequests: true,
+  })
   const { list } = library
   return (
     <>
@@ -46,7 +50,7 @@ export function FileChooser(props: MyFilesProps & { onSelectFile: (file: FileRec
       <FileOverlays
         isOpen={props.isOpen}
         operations={library.operations}
-        onDeleted={library.forget}
+        onDeleted={library.handleDeleted}
       />
     </>
   )

@@ -41,14 +41,14 @@ export function FileFilters(props: FileFiltersProps) {
       <SearchField
         label="Search files"
         placeholder={placeholder ?? `Search ${query.origin}...`}
-        restMs={0}
+        debounceMs={0}
         value={list.searchText}
-        onChange={list.typeSearch}
+        onChange={list.setSearchText}
       />
       <ListFilters active={query.libraryView !== 'active' || query.type !== anyType}>
         {children ?? (
           <>
-            {list.known.archiveAvailable && (
+            {list.lastResponse.archiveAvailable && (
               <Select aria-label="File visibility" options={VISIBILITY} {...field('libraryView')} />
             )}
             <FileTypeSelect

@@ -1,4 +1,4 @@
-import { Failures } from '../../kit/ui/index.ts'
+import { ErrorNotices } from '../../kit/ui/index.ts'
 import type { FileOperations } from '../rows/useFileOperations.ts'
 import type { FileList } from './useFileList.ts'
 
@@ -9,7 +9,7 @@ interface FileProblemProps {
 
 /** Errors from loading the list or from changing a file. */
 export const FileProblem = ({ list, operations }: FileProblemProps) => (
-  <Failures
+  <ErrorNotices
     load={{ ...list, refreshing: list.isLoading }}
     action={operations.action}
     retryLabel="Retry"

@@ -2,11 +2,11 @@ import { Fragment, useEffect, useRef } from 'react'
 import {
   Hint,
   List,
-  scrollerOf,
+  getScroller,
   Skeleton,
   useElementWidth,
   useIsPhone,
-  useTellFound,
+  useAnnounceResultCount,
 } from '../../kit/ui/index.ts'
 import { FileChoice } from '../rows/FileChoice.tsx'
 import { FileRow } from '../rows/FileRow.tsx'
@@ -14,15 +14,15 @@ import { PhoneFileCard } from '../rows/PhoneFileCard.tsx'
 import { EmptyFiles } from './EmptyFiles.tsx'
 import { FilePager } from './FilePager.tsx'
 import { FileProblem } from './FileProblem.tsx'
-import { groupGenerated, madeTogether } from './fileQuery.ts'
+import { groupGenerated, getGeneratedGroup } from './fileQuery.ts'
 import type { Library } from './useLibrary.ts'
 
 /** The requested page of files, or why there is none. */
 export function FileResults({ library }: { library: Library }) {
   const { list, operations } = library
   const { query } = list
-  const found = list.isLoading ? undefined : list.files?.length
-  useTellFound(found, query.search, query.page < list.known.pages)
+  const resultCount = list.isLoading ? undefined : list.files?.length
+  useAnnounceResultCount(resultCount, query.search, query.page < list.lastResponse.pages)
   const top = useScrollToTop([query.page, query.search, query.sort, query.origin, query.type])
   return (
     <>
@@ -35,8 +35,8 @@ export function FileResults({ library }: { library: Library }) {
       </div>
       <FilePager
         page={query.page}
-        pages={list.known.pages}
-        isWaiting={list.isLoading}
+        pages={list.lastResponse.pages}
+        isLoading={list.isLoading}
         onChange={(page) => list.changeQuery({ page })}
       />
     </>
@@ -44,7 +44,7 @@ export function FileResults({ library }: { library: Library }) {
 }
 
 /** In a list that is at least this wide, the name is still readable next to all icons. */
-const ROOMY = 600
+const WIDE_LIST_PX = 600
 
 function Files({ library }: { library: Library }) {
   const { list, operations, props, view } = library
@@ -73,7 +73,7 @@ function Files({ library }: { library: Library }) {
   return (
     <List ref={ref} className="qv-files" data-view={view}>
       {files.map((file) => {
-        const group = madeTogether(files, file)
+        const group = getGeneratedGroup(files, file)
         const isGrouped = group.length > 1
         return (
           <Fragment key={file.id}>
@@ -84,7 +84,7 @@ function Files({ library }: { library: Library }) {
               file={file}
               library={library}
               isGrouped={isGrouped}
-              hasRoom={view === 'list' && width >= ROOMY}
+              hasRoom={view === 'list' && width >= WIDE_LIST_PX}
             />
           </Fragment>
         )
@@ -94,14 +94,14 @@ function Files({ library }: { library: Library }) {
 }
 
 /** Scrolls to the top when another list or page is requested. */
-function useScrollToTop(question: readonly unknown[]) {
+function useScrollToTop(resetKeys: readonly unknown[]) {
   const element = useRef<HTMLDivElement>(null)
-  const asked = JSON.stringify(question)
-  const last = useRef(asked)
+  const currentKey = JSON.stringify(resetKeys)
+  const lastKey = useRef(currentKey)
   useEffect(() => {
-    if (last.current === asked) return
-    last.current = asked
-    scrollerOf(element.current)?.scrollTo({ top: 0 })
-  }, [asked])
+    if (lastKey.current === currentKey) return
+    lastKey.current = currentKey
+    getScroller(element.current)?.scrollTo({ top: 0 })
+  }, [currentKey])
   return element
 }

@@ -1,6 +1,6 @@
 import { usePanelAdapter } from '../../kit/context/index.ts'
 import { Button, TextField } from '../../kit/ui/index.ts'
-import { actionsFor } from '../rows/actionsFor.tsx'
+import { getFileActions } from '../rows/getFileActions.tsx'
 import { FileActionList } from '../rows/FileActions.tsx'
 import { useFileOperations } from '../rows/useFileOperations.ts'
 import type { FileEdit, FileEdits } from '../rows/useFileEdits.ts'
@@ -14,7 +14,7 @@ export function FileTools({ fileId, ...props }: MyFilesProps & { fileId: number 
   const list = useFileList({ libraryView: 'all', focusFileId: fileId }, props.isOpen)
   const operations = useFileOperations(list, props)
   const file = list.files?.find(({ id }) => id === fileId)
-  const edit = file && operations.edits.of(file, 'title')
+  const edit = file && operations.edits.findEdit(file, 'title')
   usePanelAdapter({
     dirty: Boolean(edit),
     selected: edit ? { file_id: fileId } : {},
@@ -31,7 +31,7 @@ export function FileTools({ fileId, ...props }: MyFilesProps & { fileId: number 
         <FileActionList
           file={file}
           operations={operations}
-          actions={actionsFor(file, operations, props)}
+          actions={getFileActions(file, operations, props)}
         />
       )}
       {list.files && !file && <p>This file is no longer available.</p>}
@@ -48,7 +48,7 @@ export function FileTools({ fileId, ...props }: MyFilesProps & { fileId: number 
   )
 }
 
-const selectAtOnce = (input: HTMLInputElement | null) => input?.select()
+const selectText = (input: HTMLInputElement | null) => input?.select()
 
 const NameForm = ({ edit, edits }: { edit: FileEdit; edits: FileEdits }) => (
   <form
@@ -63,10 +63,10 @@ const NameForm = ({ edit, edits }: { edit: FileEdit; edits: FileEdits }) => (
       value={edit.draft}
       maxLength={255}
       field="editTitleValue"
-      ref={selectAtOnce}
+      ref={selectText}
       readOnly={edit.busy}
       error={edit.error}
-      onChange={(draft) => edits.write(edit, draft)}
+      onChange={(draft) => edits.changeDraft(edit, draft)}
     />
     <Button type="submit" size="small" busy={edit.busy}>
       Save

@@ -26,7 +26,7 @@ const FORMATS = [
 /** Only the stored images, within a tool that creates new ones. */
 export function ImageLibrary(props: MyFilesProps) {
   const library = useLibrary(props, {
-    start: { origin: 'outputs', type: ALL_IMAGES },
+    defaultQuery: { origin: 'outputs', type: ALL_IMAGES },
     startView: 'grid',
   })
   const { list } = library
@@ -54,7 +54,7 @@ export function ImageLibrary(props: MyFilesProps) {
       <FileOverlays
         isOpen={props.isOpen}
         operations={library.operations}
-        onDeleted={library.forget}
+        onDeleted={library.handleDeleted}
       />
     </section>
   )

@@ -1,4 +1,4 @@
-import { createClient, type ErrorText } from '../../lib/http.ts'
+import { createClient, type ErrorTextSource } from '../../lib/http.ts'
 import { flag, list, number, record } from '../../lib/read.ts'
 import { readFile, type FileRecord } from '../fileRecord.ts'
 
@@ -63,11 +63,11 @@ const readPage = record({
 export async function loadFiles(
   query: Partial<FileQuery>,
   signal: AbortSignal,
-  errors: readonly ErrorText[] = [],
+  errors: readonly ErrorTextSource[] = [],
 ): Promise<FileListPage> {
-  const answer = await request('/api/files', {
+  const response = await request('/api/files', {
     signal,
-    errors,
+    errorSources: errors,
     read: readPage,
     query: {
       sort: query.sort,
@@ -80,11 +80,11 @@ export async function loadFiles(
     },
   })
   return {
-    files: answer.files,
-    pages: Math.max(1, answer.pages),
-    archiveAvailable: answer.archive_available,
-    storage: answer.storage,
-    originCounts: answer.origin_counts,
+    files: response.files,
+    pages: Math.max(1, response.pages),
+    archiveAvailable: response.archive_available,
+    storage: response.storage,
+    originCounts: response.origin_counts,
   }
 }
 
@@ -102,7 +102,7 @@ export function groupGenerated(files: readonly FileRecord[]): FileRecord[] {
  * Returns all files on the page that were generated together with this one, including the file
  * itself.
  */
-export const madeTogether = (files: readonly FileRecord[], file: FileRecord): FileRecord[] =>
+export const getGeneratedGroup = (files: readonly FileRecord[], file: FileRecord): FileRecord[] =>
   file.generation_group_key
     ? files.filter((other) => other.generation_group_key === file.generation_group_key)
     : [file]

@@ -4,21 +4,21 @@ import { sameJsonContent } from '../../lib/sameJsonContent.ts'
 import type { FileRecord } from '../fileRecord.ts'
 import { ALL_FILES, loadFiles, NO_FILES, type FileQuery } from './fileQuery.ts'
 
-const TYPING_MS = 300
+const SEARCH_DELAY_MS = 300
 
 export type FileList = ReturnType<typeof useFileList>
 
 /** The files that match the user's query, one page at a time. */
-export function useFileList(start: Partial<FileQuery>, isOpen: boolean) {
-  const [query, setQuery] = useState<FileQuery>({ ...ALL_FILES, ...start })
-  const [searchText, typeSearch] = useState('')
+export function useFileList(defaultQuery: Partial<FileQuery>, isOpen: boolean) {
+  const [query, setQuery] = useState<FileQuery>({ ...ALL_FILES, ...defaultQuery })
+  const [searchText, setSearchText] = useState('')
   const list = useLoad(['files', query], (signal) => loadFiles(query, signal), {
-    when: isOpen,
+    enabled: isOpen,
     reloadOn: ['files', 'company_documents'],
   })
 
-  const [known, setKnown] = useState(NO_FILES)
-  if (list.data && list.data !== known) setKnown(list.data)
+  const [lastResponse, setLastResponse] = useState(NO_FILES)
+  if (list.data && list.data !== lastResponse) setLastResponse(list.data)
   // This page no longer exists, because files have been deleted.
   if (list.data && query.page > list.data.pages) setQuery({ ...query, page: list.data.pages })
 
@@ -31,17 +31,17 @@ export function useFileList(start: Partial<FileQuery>, isOpen: boolean) {
    * Each new query starts on the first page, and no longer has to include the file that the last
    * one had to.
    */
-  const anew = { page: 1, focusFileId: start.focusFileId ?? null }
+  const firstPage = { page: 1, focusFileId: defaultQuery.focusFileId ?? null }
   const changeQuery = (change: Partial<FileQuery>) =>
-    setQuery((asked) => ({ ...asked, ...anew, ...change }))
+    setQuery((current) => ({ ...current, ...firstPage, ...change }))
 
   /**
    * Like `changeQuery`, but for a list that has changed: reloads it if the query stays the same.
    */
   const reloadWith = (change: Partial<FileQuery> = {}) => {
-    const asked = latest.current.query
-    const next = { ...asked, ...anew, ...change }
-    if (sameJsonContent(next, asked)) void latest.current.list.reload()
+    const currentQuery = latest.current.query
+    const next = { ...currentQuery, ...firstPage, ...change }
+    if (sameJsonContent(next, currentQuery)) void latest.current.list.reload()
     else setQuery(next)
   }
 
@@ -51,43 +51,44 @@ export function useFileList(start: Partial<FileQuery>, isOpen: boolean) {
    */
   const isCleared = list.refreshing && list.data?.files.length === 0 && list.data.pages > 1
   const isTyping = searchText !== query.search
-  const searchTyped = useEffectEvent(() => changeQuery({ search: searchText }))
+  const applySearchText = useEffectEvent(() => changeQuery({ search: searchText }))
   useEffect(() => {
     if (!isTyping) return undefined
-    const timer = setTimeout(() => searchTyped(), TYPING_MS)
+    const timer = setTimeout(() => applySearchText(), SEARCH_DELAY_MS)
     return () => clearTimeout(timer)
   }, [isTyping, searchText])
 
   return {
     query,
     /** The query without the user's own filters. */
-    start: { ...ALL_FILES, ...start },
+    defaultQuery: { ...ALL_FILES, ...defaultQuery },
     changeQuery,
     reloadWith,
     searchText,
-    typeSearch,
+    setSearchText,
     /**
      * Call this when an upload starts. The returned function shows the new files, unless the user
      * has changed the query since.
      */
-    awaitNew() {
-      const question = () => [latest.current.query, latest.current.searchText]
-      const asked = question()
+    createShowNewFiles() {
+      const getQueryAndText = () => [latest.current.query, latest.current.searchText]
+      const initialQuery = getQueryAndText()
       return (change: Partial<FileQuery>) => {
-        if (!sameJsonContent(question(), asked)) return void latest.current.list.reload()
-        typeSearch('')
+        if (!sameJsonContent(getQueryAndText(), initialQuery))
+          return void latest.current.list.reload()
+        setSearchText('')
         reloadWith(change)
       }
     },
     /** Searches immediately, without waiting for a pause in typing. */
     search(text: string, change: Partial<FileQuery> = {}) {
-      typeSearch(text)
+      setSearchText(text)
       changeQuery({ ...change, search: text })
     },
     /** Null while the results of the current query are loading. */
     files: isTyping || !list.data || isCleared ? null : list.data.files,
     /** Information about all files from the last response. */
-    known,
+    lastResponse,
     isLoading: isTyping || list.refreshing,
     error: list.error,
     reload: () => latest.current.list.reload(),

@@ -15,7 +15,7 @@ export type FileView = 'list' | 'grid'
 export type Library = ReturnType<typeof useLibrary>
 
 interface LibraryOptions {
-  start: Partial<FileQuery>
+  defaultQuery: Partial<FileQuery>
   /** The view at first. Without it, the user's own choice is used and remembered. */
   startView?: FileView
   /** Whether the assistant can switch to another tab. */
@@ -25,18 +25,18 @@ interface LibraryOptions {
 /** Shared by all screens with a list of files. */
 export function useLibrary(
   props: MyFilesProps,
-  { start, startView, acceptsTabRequests = false }: LibraryOptions,
+  { defaultQuery, startView, acceptsTabRequests = false }: LibraryOptions,
 ) {
   const { isOpen } = props
-  const list = useFileList(start, isOpen)
+  const list = useFileList(defaultQuery, isOpen)
   const operations = useFileOperations(list, props)
   const selection = useSelection<number>({ limit: 100 })
   const [isSelecting, setSelecting] = useState(false)
   const [view, setView] = useState<FileView>(
     () => startView ?? (localStore.read(VIEW_KEY) === 'grid' ? 'grid' : 'list'),
   )
-  const select = (on: boolean) => {
-    setSelecting(on)
+  const setSelectionMode = (isOn: boolean) => {
+    setSelecting(isOn)
     selection.clear()
   }
 
@@ -44,22 +44,27 @@ export function useLibrary(
   if (wasOpen !== isOpen) {
     setWasOpen(isOpen)
     if (!isOpen) {
-      select(false)
+      setSelectionMode(false)
       operations.reviewDeletion([])
     }
   }
 
   const { query, searchText } = list
   // A failed edit is kept while another page is displayed, so only count those on this page.
-  const edits = operations.edits.open.filter((edit) =>
+  const edits = operations.edits.openEdits.filter((edit) =>
     list.files?.some(({ id }) => id === edit.fileId),
   )
   const isEditing = edits.length > 0
-  const edited = (field: FileText) => edits.findLast((edit) => edit.field === field)?.fileId
+  const findEditedFileId = (field: FileText) =>
+    edits.findLast((edit) => edit.field === field)?.fileId
   usePanelAdapter({
     view: query.origin,
     selected: {
-      file_id: operations.previewed?.id ?? edited('title') ?? edited('description') ?? null,
+      file_id:
+        operations.previewed?.id ??
+        findEditedFileId('title') ??
+        findEditedFileId('description') ??
+        null,
     },
     filters: {
       search: searchText,
@@ -70,8 +75,8 @@ export function useLibrary(
     dirty: isEditing,
     draft: operations.edits.drafts,
   })
-  usePanelTabRequests('files', acceptsTabRequests && isOpen && !isEditing, (wanted) => {
-    const origin = TABS.find((tab) => tab === wanted)
+  usePanelTabRequests('files', acceptsTabRequests && isOpen && !isEditing, (requestedTab) => {
+    const origin = TABS.find((tab) => tab === requestedTab)
     if (origin) list.changeQuery({ origin })
   })
 
@@ -81,9 +86,9 @@ export function useLibrary(
     operations,
     selection,
     isSelecting,
-    select,
+    setSelectionMode,
     /** Call this after files were deleted. */
-    forget(ids: readonly number[]) {
+    handleDeleted(ids: readonly number[]) {
       selection.remove(ids)
       list.reloadWith()
     },

@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from 'react'
 import { useAction } from '../../kit/data/index.ts'
-import { Button, Failures } from '../../kit/ui/index.ts'
+import { Button, ErrorNotices } from '../../kit/ui/index.ts'
 import type { FileRecord } from '../fileRecord.ts'
 import FileLibraryPicker from './FileLibraryPicker.tsx'
 import { loadLibraryImage } from './libraryImage.ts'
@@ -18,12 +18,12 @@ export default function FilesImagePicker(props: FilesImagePickerProps) {
   const { onSelected, onBusyChange, disabled = false, label = 'Choose from Quorvin Files' } = props
   const [isOpen, setOpen] = useState(false)
   const action = useAction()
-  const loading = useRef<AbortController>(null)
-  useEffect(() => () => loading.current?.abort(), [])
+  const loadingController = useRef<AbortController>(null)
+  useEffect(() => () => loadingController.current?.abort(), [])
 
-  const choose = (record: FileRecord) =>
+  const selectImage = (record: FileRecord) =>
     action.run('choose', async () => {
-      const { signal } = (loading.current = new AbortController())
+      const { signal } = (loadingController.current = new AbortController())
       onBusyChange?.(true)
       try {
         const image = await loadLibraryImage(record, signal)
@@ -52,7 +52,7 @@ export default function FilesImagePicker(props: FilesImagePickerProps) {
       >
         {label}
       </Button>
-      {!isOpen && <Failures action={action} />}
+      {!isOpen && <ErrorNotices action={action} />}
       <FileLibraryPicker
         isOpen={isOpen}
         title="Choose an image from Quorvin Files"
@@ -60,9 +60,9 @@ export default function FilesImagePicker(props: FilesImagePickerProps) {
         initialView="grid"
         selectionBusy={action.busy}
         selectionError={action.error}
-        onSelect={(record) => void choose(record)}
+        onSelect={(record) => void selectImage(record)}
         onClose={() => {
-          loading.current?.abort()
+          loadingController.current?.abort()
           setOpen(false)
         }}
       />

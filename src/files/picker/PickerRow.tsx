@@ -6,18 +6,18 @@ import { FileThumbnail } from '../rows/FileThumbnail.tsx'
 interface PickerRowProps {
   file: FileRecord
   /** Text of the button that selects the file. */
-  use: string
+  selectLabel: string
   disabled: boolean
   onSelect: (file: FileRecord) => void
   onPreview: (file: FileRecord) => void
 }
 
-export function PickerRow({ file, use, disabled, onSelect, onPreview }: PickerRowProps) {
+export function PickerRow({ file, selectLabel, disabled, onSelect, onPreview }: PickerRowProps) {
   const { title, name, mime, size } = file
   return (
     <Row
       className="qv-file"
-      lead={<FileThumbnail file={file} />}
+      startContent={<FileThumbnail file={file} />}
       title={title || name}
       note={
         <>
@@ -39,11 +39,11 @@ export function PickerRow({ file, use, disabled, onSelect, onPreview }: PickerRo
         </Button>
         <Button
           size="small"
-          aria-label={`${use}: ${title || name}`}
+          aria-label={`${selectLabel}: ${title || name}`}
           disabled={disabled}
           onClick={() => onSelect(file)}
         >
-          {use}
+          {selectLabel}
         </Button>
       </span>
     </Row>

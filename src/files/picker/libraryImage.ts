@@ -1,10 +1,10 @@
 import { createClient } from '../../lib/http.ts'
-import { fieldsOf, textOf } from '../../lib/read.ts'
-import { readWithin } from '../../lib/readWithin.ts'
+import { toFields, toText } from '../../lib/read.ts'
+import { readBodyWithinLimit } from '../../lib/readBodyWithinLimit.ts'
 import { path } from '../../lib/urls.ts'
 import type { FileRecord } from '../fileRecord.ts'
 
-const LIMIT = 8 * 1024 ** 2
+const MAX_BYTES = 8 * 1024 ** 2
 const TIMEOUT_MS = 30_000
 const EXTENSIONS: Readonly<Record<string, string>> = {
   'image/jpeg': 'jpg',
@@ -16,7 +16,7 @@ const NOT_READY = 'This image is not ready. Check it in My Files, then choose it
 const TIMED_OUT = 'Loading this image timed out. Try again or upload it from your device.'
 
 const request = createClient({
-  errors: [],
+  errorSources: [],
   fallback: (status) =>
     `The selected image could not be downloaded (HTTP ${status}). Refresh My Files and check your access.`,
 })
@@ -25,28 +25,31 @@ const request = createClient({
  * Returns a stored image as if it had been selected on the device. The same image always has the
  * same name, size and time, so that repeated requests can be recognized.
  */
-export async function loadLibraryImage(record: FileRecord, stopped: AbortSignal): Promise<File> {
-  if (!EXTENSIONS[record.mime] || record.size > LIMIT)
+export async function loadLibraryImage(
+  record: FileRecord,
+  cancelSignal: AbortSignal,
+): Promise<File> {
+  if (!EXTENSIONS[record.mime] || record.size > MAX_BYTES)
     throw new Error('Choose a JPEG, PNG or WebP image up to 8 MB.')
-  const loading = new AbortController()
-  const end = () => loading.abort()
-  const limit = setTimeout(end, TIMEOUT_MS)
-  stopped.addEventListener('abort', end)
+  const controller = new AbortController()
+  const abort = () => controller.abort()
+  const timer = setTimeout(abort, TIMEOUT_MS)
+  cancelSignal.addEventListener('abort', abort)
   try {
-    await checkReady(record.id, loading.signal)
-    return await download(record.id, loading.signal)
+    await checkReady(record.id, controller.signal)
+    return await download(record.id, controller.signal)
   } catch (failure) {
-    throw loading.signal.aborted ? new Error(TIMED_OUT) : failure
+    throw controller.signal.aborted ? new Error(TIMED_OUT) : failure
   } finally {
-    clearTimeout(limit)
-    stopped.removeEventListener('abort', end)
+    clearTimeout(timer)
+    cancelSignal.removeEventListener('abort', abort)
   }
 }
 
 async function checkReady(id: number, signal: AbortSignal) {
-  const answer = await request(path`/chat/file/${id}/status`, { fallback: NOT_READY, signal })
-  const { ready, failed, pending, message } = fieldsOf(answer['document'])
-  if (ready !== true || failed || pending) throw new Error(textOf(message) || NOT_READY)
+  const response = await request(path`/chat/file/${id}/status`, { fallback: NOT_READY, signal })
+  const { ready, failed, pending, message } = toFields(response['document'])
+  if (ready !== true || failed || pending) throw new Error(toText(message) || NOT_READY)
 }
 
 async function download(id: number, signal: AbortSignal): Promise<File> {
@@ -54,7 +57,7 @@ async function download(id: number, signal: AbortSignal): Promise<File> {
     read: 'response',
     signal,
   })
-  const image = await readWithin(LIMIT, response)
+  const image = await readBodyWithinLimit(MAX_BYTES, response)
   const extension = EXTENSIONS[image?.type ?? '']
   if (!image?.size || !extension) throw new Error('Use a JPEG, PNG or WebP image up to 8 MB.')
   return new File([image], `library-${id}.${extension}`, { type: image.type, lastModified: id })

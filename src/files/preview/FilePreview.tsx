@@ -3,16 +3,16 @@ import { classifyFileKind } from '../../lib/fileKind.ts'
 import FileViewer from './FileViewer.tsx'
 import { PreviewHeader, type PreviewHeaderProps } from './PreviewHeader.tsx'
 import { SidePanel } from './SidePanel.tsx'
-import { titleOf } from './viewedFile.ts'
+import { getTitle } from './viewedFile.ts'
 
 /** These open at the side, for reading. All others open in the middle. */
-const BESIDE = new Set(['pdf', 'text', 'html', 'office'])
+const SIDE_PANEL_KINDS = new Set(['pdf', 'text', 'html', 'office'])
 
 /** Preview of a stored file, on top of the list that contains it. */
 export default function FilePreview(props: PreviewHeaderProps) {
   const { file, onClose } = props
-  const frame = {
-    'aria-label': `Preview: ${titleOf(file)}`,
+  const frameProps = {
+    'aria-label': `Preview: ${getTitle(file)}`,
     'data-qv-pf-phone': useIsPhone() || undefined,
     onClose,
   }
@@ -23,14 +23,14 @@ export default function FilePreview(props: PreviewHeaderProps) {
     </>
   )
   const kind = classifyFileKind(file.mime, file.name)
-  if (BESIDE.has(kind))
+  if (SIDE_PANEL_KINDS.has(kind))
     return (
-      <SidePanel key={kind} {...frame} isHtml={kind === 'html'}>
+      <SidePanel key={kind} {...frameProps} isHtml={kind === 'html'}>
         {content}
       </SidePanel>
     )
   return (
-    <DialogShell {...frame} className="qv-file-dialog">
+    <DialogShell {...frameProps} className="qv-file-dialog">
       {content}
     </DialogShell>
   )

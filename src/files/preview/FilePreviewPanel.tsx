@@ -3,7 +3,7 @@ import type { PanelProps } from '../../kit/panels/index.ts'
 import { useIsPhone, useLayer } from '../../kit/ui/index.ts'
 import FileViewer from './FileViewer.tsx'
 import { PreviewHeader } from './PreviewHeader.tsx'
-import { titleOf, type ViewedFile } from './viewedFile.ts'
+import { getTitle, type ViewedFile } from './viewedFile.ts'
 import './file-preview.css'
 
 interface FilePreviewPanelProps extends PanelProps {
@@ -22,7 +22,7 @@ export default function FilePreviewPanel({ file, isOpen, ...header }: FilePrevie
       ref={frame}
       role="dialog"
       className="qv-file-preview"
-      aria-label={`Preview: ${titleOf(file)}`}
+      aria-label={`Preview: ${getTitle(file)}`}
       data-qv-pf-phone={isPhone || undefined}
     >
       <PreviewHeader {...{ file, onClose, backLabel, onBack }} />

@@ -1,7 +1,7 @@
 import type { ComponentType } from 'react'
-import { lazyPart, VideoPreview } from '../../kit/ui/index.ts'
+import { lazySection, VideoPreview } from '../../kit/ui/index.ts'
 import { classifyFileKind, type FileKind } from '../../lib/fileKind.ts'
-import { titleOf, type ViewedFile } from './viewedFile.ts'
+import { getTitle, type ViewedFile } from './viewedFile.ts'
 import { AudioView } from './viewers/AudioView.tsx'
 import { ImageView } from './viewers/ImageView.tsx'
 import { OfficeView } from './viewers/OfficeView.tsx'
@@ -15,9 +15,9 @@ interface ViewerProps {
 }
 
 const VIEWERS: Record<FileKind, ComponentType<ViewerProps>> = {
-  html: lazyPart(() => import('./viewers/HtmlView.tsx')),
+  html: lazySection(() => import('./viewers/HtmlView.tsx')),
   image: ImageView,
-  video: ({ file }) => <VideoPreview fileId={file.id} size={file.size} label={titleOf(file)} />,
+  video: ({ file }) => <VideoPreview fileId={file.id} size={file.size} label={getTitle(file)} />,
   pdf: PdfView,
   office: OfficeView,
   text: TextView,

@@ -2,7 +2,7 @@ import { IconButton, ServiceDownload, ToolPanelHeader } from '../../kit/ui/index
 import { isHtmlFile } from '../../lib/fileKind.ts'
 import { formatBytes } from '../../lib/text.ts'
 import { fileKindName } from '../fileLabels.ts'
-import { downloadAddress, titleOf, type ViewedFile } from './viewedFile.ts'
+import { getDownloadUrl, getTitle, type ViewedFile } from './viewedFile.ts'
 
 export interface PreviewHeaderProps {
   file: ViewedFile
@@ -12,7 +12,7 @@ export interface PreviewHeaderProps {
 }
 
 export function PreviewHeader({ file, onClose, backLabel = 'Back', onBack }: PreviewHeaderProps) {
-  const title = titleOf(file)
+  const title = getTitle(file)
   return (
     <ToolPanelHeader
       title={<span title={title}>{title}</span>}
@@ -22,7 +22,7 @@ export function PreviewHeader({ file, onClose, backLabel = 'Back', onBack }: Pre
           {onBack && <IconButton icon="back" label={backLabel} onClick={onBack} />}
           {!isHtmlFile(file.mime, file.name) && (
             <ServiceDownload
-              href={downloadAddress(file)}
+              href={getDownloadUrl(file)}
               className="qv-icon-action"
               tone="quiet"
               aria-label="Download"

@@ -1,7 +1,7 @@
 import { useEffectEvent, useLayoutEffect, useRef, useState, type ComponentProps } from 'react'
 import {
-  cover,
-  pageLayers,
+  makeElementsBelowInert,
+  getPageLayers,
   readMockupPanelWidth,
   ResizeEdge,
   useStoredWidth,
@@ -20,7 +20,7 @@ export function SidePanel({ isHtml, onClose, children, ...rest }: SidePanelProps
   const element = useRef<HTMLElement>(null)
   const close = useEffectEvent(onClose)
   const [limits] = useState(isHtml ? mockupLimits : readingLimits)
-  const { width, ...edge } = useStoredWidth(
+  const { width, ...resizeProps } = useStoredWidth(
     isHtml ? 'qv.mockupPanelWidth' : 'qv.filePreviewPanelWidth',
     limits,
   )
@@ -31,10 +31,10 @@ export function SidePanel({ isHtml, onClose, children, ...rest }: SidePanelProps
     if (!panel) return undefined
     panel.showPopover?.()
     panel.focus({ preventScroll: true })
-    const leave = pageLayers().add({ element: panel, onEscape: () => close() })
-    const uncover = cover(panel)
+    const removeLayer = getPageLayers().add({ element: panel, onEscape: () => close() })
+    const uncover = makeElementsBelowInert(panel)
     return () => {
-      leave()
+      removeLayer()
       uncover()
       const hadFocus = panel.contains(document.activeElement)
       if (hadFocus && opener instanceof HTMLElement) opener.focus({ preventScroll: true })
@@ -51,7 +51,7 @@ export function SidePanel({ isHtml, onClose, children, ...rest }: SidePanelProps
       className="qv-file-side"
       style={{ width }}
     >
-      <ResizeEdge label="Resize preview" width={width} {...limits} {...edge} />
+      <ResizeEdge label="Resize preview" width={width} {...limits} {...resizeProps} />
       {children}
     </section>
   )

@@ -15,10 +15,11 @@ const EXTENSIONS = {
   xml: 'html htm vue svelte xml',
   julia: 'jl',
 }
-const SAME = 'go php java swift scala sql toml ini css scss sass less lua r dart json'.split(' ')
+const SAME_NAME_LANGUAGES =
+  'go php java swift scala sql toml ini css scss sass less lua r dart json'.split(' ')
 
 const LANGUAGES = new Map([
-  ...SAME.map((name) => [name, name] as const),
+  ...SAME_NAME_LANGUAGES.map((name) => [name, name] as const),
   ...Object.entries(EXTENSIONS).flatMap(([language, extensions]) =>
     extensions.split(' ').map((extension) => [extension, language] as const),
   ),

@@ -5,7 +5,7 @@ export const filePreview = definePanel({
   load: () => import('./FilePreviewPanel.tsx'),
   wide: true,
   defaultTarget: { file: null },
-  needs: 'file',
+  requiredTargetKey: 'file',
   props: (_host, { file }) => ({ file }),
-  selected: ({ file }) => ({ file_id: file?.id ?? null }),
+  getSelectedIds: ({ file }) => ({ file_id: file?.id ?? null }),
 })

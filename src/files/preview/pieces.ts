@@ -1,7 +1,7 @@
-import { lazyDialog, lazyPart, lazyPiece } from '../../kit/ui/index.ts'
+import { lazyDialog, lazySection, lazyComponent } from '../../kit/ui/index.ts'
 
 /** Lets the user try a page that the assistant has made. */
-export const InteractivePreview = lazyPart(() => import('./interactive/InteractivePreview.tsx'))
+export const InteractivePreview = lazySection(() => import('./interactive/InteractivePreview.tsx'))
 
 /** Preview of a stored file, on top of the list that contains it. Open while it is mounted. */
 export const FilePreview = lazyDialog(() => import('./FilePreview.tsx'))
@@ -10,7 +10,7 @@ export const FilePreview = lazyDialog(() => import('./FilePreview.tsx'))
 export const FilePreviewPanel = lazyDialog(() => import('./FilePreviewPanel.tsx'))
 
 /** Static preview of such a page. Fills its container. */
-export const StillPage = lazyPiece(
+export const StillPage = lazyComponent(
   () => import('./interactive/StillPage.tsx'),
   () => null,
 )

@@ -1,12 +1,12 @@
 import { useLoad } from '../../kit/data/index.ts'
 import { createClient } from '../../lib/http.ts'
-import { readWithin } from '../../lib/readWithin.ts'
+import { readBodyWithinLimit } from '../../lib/readBodyWithinLimit.ts'
 import { formatBytes } from '../../lib/text.ts'
 import { useUploadPolicy } from '../upload/useUploadPolicy.ts'
-import { readLetters } from './readLetters.ts'
-import { downloadAddress, type ViewedFile } from './viewedFile.ts'
+import { decodeTextFile } from './decodeTextFile.ts'
+import { getDownloadUrl, type ViewedFile } from './viewedFile.ts'
 
-const request = createClient({ errors: [], fallback: (status) => `HTTP ${status}` })
+const request = createClient({ errorSources: [], fallback: (status) => `HTTP ${status}` })
 
 /** Limits and error messages for previews, depending on the type of file. */
 const KINDS = {
@@ -15,7 +15,7 @@ const KINDS = {
     name: 'file',
     limit: 'inline text preview limit',
     instead: 'Download to view the full contents.',
-    read: readLetters,
+    read: decodeTextFile,
   },
   pdf: {
     noPolicy: 'Preview policy is unavailable. Download to view the PDF.',
@@ -31,30 +31,30 @@ type Content = { text: string; pdf: Blob }
 
 /** Loads the content of a file, unless it is too large for a preview. */
 export function useFileContent<Kind extends keyof Content>(file: ViewedFile, kind: Kind) {
-  const words = KINDS[kind]
+  const kindOptions = KINDS[kind]
   const { policy, loading, error } = useUploadPolicy()
   const limit = policy?.preview[`max_${kind}_bytes`] ?? Infinity
   const isKnownTooLarge = file.size > limit
   const content = useLoad(
     ['file-content', kind, file.id, limit],
     async (signal) => {
-      const response = await request(downloadAddress(file), { read: 'response', signal })
+      const response = await request(getDownloadUrl(file), { read: 'response', signal })
       // The size in the file's record can be missing or wrong.
-      const bytes = await readWithin(limit, response)
-      return bytes && ((await words.read(bytes)) as Content[Kind])
+      const bytes = await readBodyWithinLimit(limit, response)
+      return bytes && ((await kindOptions.read(bytes)) as Content[Kind])
     },
-    { when: policy !== null && !isKnownTooLarge },
+    { enabled: policy !== null && !isKnownTooLarge },
   )
 
   function findProblem(): string | null {
-    if (!policy) return loading ? null : error || words.noPolicy
+    if (!policy) return loading ? null : error || kindOptions.noPolicy
     if (isKnownTooLarge || content.data === null) {
       const size = isKnownTooLarge ? formatBytes(file.size) : 'too large'
       const label = policy.preview[`max_${kind}_label`] || formatBytes(limit)
-      return `This ${words.name} is ${size} — the ${words.limit} is ${label}. ${words.instead}`
+      return `This ${kindOptions.name} is ${size} — the ${kindOptions.limit} is ${label}. ${kindOptions.instead}`
     }
-    const failed = content.data === undefined && content.error
-    return failed ? `Couldn't load preview: ${failed}` : null
+    const loadError = content.data === undefined && content.error
+    return loadError ? `Couldn't load preview: ${loadError}` : null
   }
   return {
     /** Undefined while loading, and if there is a problem. */

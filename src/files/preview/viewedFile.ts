@@ -6,6 +6,6 @@ export interface ViewedFile extends Pick<FileRecord, 'id' | 'name' | 'mime' | 's
   title?: string | null | undefined
 }
 
-export const titleOf = ({ title, name }: ViewedFile): string => title || name
+export const getTitle = ({ title, name }: ViewedFile): string => title || name
 
-export const downloadAddress = ({ id }: ViewedFile): string => path`/api/files/${id}/download`
+export const getDownloadUrl = ({ id }: ViewedFile): string => path`/api/files/${id}/download`

@@ -1,8 +1,8 @@
 import { useState } from 'react'
-import { drawIcon } from '../../kit/icons/index.ts'
+import { renderIcon } from '../../kit/icons/index.ts'
 import { Button, IconButton, ServiceDownload, type ButtonProps } from '../../kit/ui/index.ts'
 import type { FileRecord } from '../fileRecord.ts'
-import type { FileAction } from './actionsFor.tsx'
+import type { FileAction } from './getFileActions.tsx'
 import { ProjectMenu } from './ProjectMenu.tsx'
 import type { FileOperations } from './useFileOperations.ts'
 
@@ -15,7 +15,7 @@ interface FileActionsProps {
 /** The actions for a file, as a row of icons. */
 export const FileActions = ({ actions, ...rest }: FileActionsProps) =>
   actions.map((action) => (
-    <ActionControl key={action.title} action={action} inWords={false} {...rest} />
+    <ActionControl key={action.title} action={action} showsText={false} {...rest} />
   ))
 
 interface FileActionListProps extends FileActionsProps {
@@ -27,52 +27,52 @@ interface FileActionListProps extends FileActionsProps {
 export const FileActionList = ({ actions, ...rest }: FileActionListProps) => (
   <div className="qv-file-actions" role="group" aria-label="File actions">
     {actions.map((action) => (
-      <ActionControl key={action.title} action={action} inWords {...rest} />
+      <ActionControl key={action.title} action={action} showsText {...rest} />
     ))}
   </div>
 )
 
 interface ActionControlProps extends Omit<FileActionListProps, 'actions'> {
   action: FileAction
-  inWords: boolean
+  showsText: boolean
 }
 
-function ActionControl({ action, file, operations, inWords, onChoose }: ActionControlProps) {
-  const { does, title, label } = action
+function ActionControl({ action, file, operations, showsText, onChoose }: ActionControlProps) {
+  const { command, title, label } = action
   const [button, setButton] = useState<HTMLButtonElement | null>(null)
   const [isSharing, setSharing] = useState(false)
   const icon = action.risk ? <RiskIcon action={action} risk={action.risk} /> : action.icon
 
-  if (does !== 'share' && 'download' in does)
+  if (command !== 'share' && 'download' in command)
     return (
       <ServiceDownload
-        href={does.download}
+        href={command.download}
         tone="quiet"
-        {...(inWords ? { size: 'small' } : { className: 'qv-icon-action' })}
+        {...(showsText ? { size: 'small' } : { className: 'qv-icon-action' })}
         title={title}
         aria-label={label}
         onClick={() => onChoose?.(action)}
       >
-        {inWords && title}
+        {showsText && title}
       </ServiceDownload>
     )
 
   const control: ButtonProps = {
     disabled: action.disabled ?? false,
     busy: action.busy ?? false,
-    leaves: action.leaves ?? false,
+    removesRow: action.leaves ?? false,
     title,
     onClick() {
-      if (does === 'share') return setSharing(!isSharing)
+      if (command === 'share') return setSharing(!isSharing)
       onChoose?.(action)
-      does.select()
+      command.select()
     },
-    ...(does === 'share' && { 'aria-haspopup': 'menu', 'aria-expanded': isSharing }),
-    ...action.marks,
+    ...(command === 'share' && { 'aria-haspopup': 'menu', 'aria-expanded': isSharing }),
+    ...action.dataAttributes,
   }
   return (
     <>
-      {inWords ? (
+      {showsText ? (
         <Button {...control} ref={setButton} tone="quiet" size="small" icon={icon}>
           {title}
         </Button>
@@ -95,7 +95,7 @@ function ActionControl({ action, file, operations, inWords, onChoose }: ActionCo
 
 const RiskIcon = ({ action, risk }: { action: FileAction; risk: string }) => (
   <span className="qv-file-risk" data-risk={risk}>
-    {drawIcon(action.icon)}
+    {renderIcon(action.icon)}
     <i role="img" aria-label={`${risk} risk`} />
   </span>
 )

@@ -21,7 +21,7 @@ export function FileChoice({ file, onSelect, onPreview }: FileChoiceProps) {
   return (
     <Row
       className="qv-file"
-      lead={<FileThumbnail file={file} onPreview={onPreview} />}
+      startContent={<FileThumbnail file={file} onPreview={onPreview} />}
       title={<span title={title}>{title}</span>}
       note={
         <>

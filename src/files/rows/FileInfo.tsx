@@ -12,9 +12,9 @@ interface FileInfoProps {
   operations: FileOperations
 }
 
-const FIELDS: Record<FileText, { field: string; label: string; most: number }> = {
-  title: { field: 'editTitleValue', label: 'Title', most: 255 },
-  description: { field: 'editDescValue', label: 'Description', most: 500 },
+const FIELDS: Record<FileText, { field: string; label: string; maxLength: number }> = {
+  title: { field: 'editTitleValue', label: 'Title', maxLength: 255 },
+  description: { field: 'editDescValue', label: 'Description', maxLength: 500 },
 }
 
 /** Re-renders a file when the label of its day changes. Some titles contain it, too. */
@@ -23,7 +23,7 @@ export const useFileDay = ({ created_at }: FileRecord) =>
 
 /** The title, or a text field while it is being edited. */
 export const FileTitle = ({ file, operations }: FileInfoProps) =>
-  operations.edits.of(file, 'title') ? (
+  operations.edits.findEdit(file, 'title') ? (
     <TextEditor file={file} operations={operations} text="title" />
   ) : (
     fileDisplayTitle(file)
@@ -38,7 +38,7 @@ export function FileNote({ file, operations }: FileInfoProps) {
       <span className="qv-file-size">
         {formatBytes(size)} • {formatRelativeDay(created_at)}
       </span>
-      {operations.edits.of(file, 'description') ? (
+      {operations.edits.findEdit(file, 'description') ? (
         <TextEditor file={file} operations={operations} text="description" />
       ) : (
         <button
@@ -58,7 +58,7 @@ export function FileNote({ file, operations }: FileInfoProps) {
 
 /** How far the service has processed a document. */
 export function DocumentState({ document }: { document: FileDocumentState }) {
-  const [text, tone] = stateOf(document)
+  const [text, tone] = describeState(document)
   return (
     <span className="qv-file-state" data-tone={tone} title={document.message}>
       {text}
@@ -66,7 +66,7 @@ export function DocumentState({ document }: { document: FileDocumentState }) {
   )
 }
 
-function stateOf(document: FileDocumentState): [text: string, tone?: 'warning' | 'error'] {
+function describeState(document: FileDocumentState): [text: string, tone?: 'warning' | 'error'] {
   if (document.pending) return ['Processing document…', 'warning']
   if (document.failed) return ['Document processing failed', 'error']
   if (document.whole_document_ready) return ['Ready · complete document index']
@@ -76,19 +76,19 @@ function stateOf(document: FileDocumentState): [text: string, tone?: 'warning' |
 
 function TextEditor({ file, operations, text }: FileInfoProps & { text: FileText }) {
   const { edits } = operations
-  const edit = edits.of(file, text)
+  const edit = edits.findEdit(file, text)
   const editor = useRef<HTMLSpanElement>(null)
 
   // For keyboard users, return the focus to the button that has started the edit.
   useEffect(() => {
-    const around = editor.current?.closest('li, dialog')
+    const container = editor.current?.closest('li, dialog')
     return () => {
-      if (isFocusFree()) around?.querySelector<HTMLElement>(`[data-qv-edits="${text}"]`)?.focus()
+      if (isFocusFree()) container?.querySelector<HTMLElement>(`[data-qv-edits="${text}"]`)?.focus()
     }
   }, [text])
 
   if (!edit) return null
-  const { field, label, most } = FIELDS[text]
+  const { field, label, maxLength } = FIELDS[text]
   return (
     <span ref={editor} className="qv-file-edit">
       <EditField
@@ -96,13 +96,13 @@ function TextEditor({ file, operations, text }: FileInfoProps & { text: FileText
         label={label}
         value={edit.draft}
         placeholder={`Enter a ${text}...`}
-        maxLength={most}
+        maxLength={maxLength}
         field={field}
         busy={edit.busy}
         error={edit.error}
-        onChange={(draft) => edits.write(edit, draft)}
+        onChange={(draft) => edits.changeDraft(edit, draft)}
         onSave={() => edits.save(edit)}
-        onLeave={() => edits.leave(edit)}
+        onLeave={() => edits.handleBlur(edit)}
         onCancel={() => edits.cancel(edit)}
       />
     </span>

@@ -4,7 +4,7 @@ import { IconButton, Popover, Row, SelectBox } from '../../kit/ui/index.ts'
 import { fileDisplayTitle } from '../fileLabels.ts'
 import type { FileRecord } from '../fileRecord.ts'
 import type { Library } from '../library/useLibrary.ts'
-import { actionsFor } from './actionsFor.tsx'
+import { getFileActions } from './getFileActions.tsx'
 import { FileActionList, FileActions } from './FileActions.tsx'
 import { DocumentState, FileNote, FileTitle, useFileDay } from './FileInfo.tsx'
 import { FileThumbnail } from './FileThumbnail.tsx'
@@ -29,7 +29,7 @@ export function FileRow({ file, library, isGrouped, hasRoom }: FileRowProps) {
       className="qv-file"
       data-grouped={isGrouped || undefined}
       selected={file.id === list.query.focusFileId}
-      lead={
+      startContent={
         <>
           {library.isSelecting && (
             <SelectBox
@@ -43,12 +43,12 @@ export function FileRow({ file, library, isGrouped, hasRoom }: FileRowProps) {
       }
       title={<FileTitle file={file} operations={operations} />}
       note={<FileNote file={file} operations={operations} />}
-      end={file.document && <DocumentState document={file.document} />}
+      endContent={file.document && <DocumentState document={file.document} />}
       actions={
         <Actions
           file={file}
           operations={operations}
-          actions={actionsFor(file, operations, props)}
+          actions={getFileActions(file, operations, props)}
         />
       }
     >
@@ -75,7 +75,7 @@ function MoreActions(props: ComponentProps<typeof FileActions>) {
         aria-expanded={isOpen}
         // The menu closes on click, so this button shows that the action is running.
         busy={props.operations.isLeaving(props.file)}
-        leaves
+        removesRow
         data-qv-edits="title"
         onClick={() => setOpen(!isOpen)}
       />

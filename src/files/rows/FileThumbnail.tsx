@@ -1,7 +1,7 @@
 import { File } from 'lucide-react'
 import { useRef, useState } from 'react'
 import { UiIcon } from '../../kit/icons/index.ts'
-import { AuthImage, useMedia, useSeen } from '../../kit/ui/index.ts'
+import { AuthImage, useMedia, useHasBeenVisible } from '../../kit/ui/index.ts'
 import { path } from '../../lib/urls.ts'
 import { fileDisplayTitle } from '../fileLabels.ts'
 import type { FileRecord } from '../fileRecord.ts'
@@ -37,8 +37,8 @@ function Picture({ file, title }: { file: FileRecord; title: string }) {
   const [isBroken, setBroken] = useState(false)
   if (mime.startsWith('video/')) return <VideoPosterThumb fileId={id} label={title} />
   // Browsers can't display the file formats of image editors.
-  const isDrawn = mime.startsWith('image/') && mime !== 'image/vnd.adobe.photoshop'
-  if (!isDrawn || isBroken) return <FileTypeBadge name={name} />
+  const canDisplay = mime.startsWith('image/') && mime !== 'image/vnd.adobe.photoshop'
+  if (!canDisplay || isBroken) return <FileTypeBadge name={name} />
   return (
     <AuthImage
       fileId={id}
@@ -56,8 +56,8 @@ function VideoPosterThumb({ fileId, label }: { fileId: number; label: string }) 
   const poster = useMedia(path`/api/files/${fileId}/video-poster`, {
     accept: 'image/jpeg',
     limit: POSTER_LIMIT,
-    when: useSeen(frame),
-    always: true,
+    enabled: useHasBeenVisible(frame),
+    loadsInBrowser: true,
   })
   return (
     <span ref={frame} className="qv-file-poster">

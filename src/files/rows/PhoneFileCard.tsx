@@ -6,7 +6,7 @@ import { fileDisplayTitle, formatRelativeDay } from '../fileLabels.ts'
 import type { FileRecord } from '../fileRecord.ts'
 import type { Library } from '../library/useLibrary.ts'
 import { fileNameExtension } from '../upload/extensions.ts'
-import { actionsFor } from './actionsFor.tsx'
+import { getFileActions } from './getFileActions.tsx'
 import { FileActionList } from './FileActions.tsx'
 import { DocumentState, FileNote, FileTitle, useFileDay } from './FileInfo.tsx'
 import type { FileRowProps } from './FileRow.tsx'
@@ -19,13 +19,13 @@ export function PhoneFileCard({ file, library, isGrouped }: FileRowProps) {
   const [isOpen, setOpen] = useState(false)
   useFileDay(file)
   const name = fileDisplayTitle(file)
-  const warning = warningOf(file)
+  const warning = getWarning(file)
   return (
     <Row
       className="qv-file qv-file-card"
       data-grouped={isGrouped || undefined}
       selected={file.id === library.list.query.focusFileId}
-      lead={
+      startContent={
         <>
           {library.isSelecting && (
             <SelectBox selection={selection} id={file.id} label={`Select ${name}`} />
@@ -36,7 +36,7 @@ export function PhoneFileCard({ file, library, isGrouped }: FileRowProps) {
       title={name}
       note={
         <>
-          <span>{metaOf(file, library.view)}</span>
+          <span>{getDetails(file, library.view)}</span>
           {/*
            * With the role `status`, it would be left out of the accessible name of the button
            * around it.
@@ -51,7 +51,7 @@ export function PhoneFileCard({ file, library, isGrouped }: FileRowProps) {
           label={`More actions for ${name}`}
           aria-haspopup="dialog"
           busy={operations.isLeaving(file)}
-          leaves
+          removesRow
           onClick={() => setOpen(true)}
         />
       }
@@ -79,8 +79,8 @@ function FileSheet({ file, library, onClose }: FileSheetProps) {
     >
       <Section
         title="File details, rename & description"
-        named={false}
-        initiallyOpen={operations.edits.open.some(({ fileId }) => fileId === file.id)}
+        isTitleForAssistant={false}
+        initiallyOpen={operations.edits.openEdits.some(({ fileId }) => fileId === file.id)}
         // A field can't have the focus while it is collapsed.
         onOpen={() => details.current?.querySelector('input')?.focus()}
       >
@@ -94,19 +94,19 @@ function FileSheet({ file, library, onClose }: FileSheetProps) {
       <FileActionList
         file={file}
         operations={operations}
-        actions={actionsFor(file, operations, props)}
-        onChoose={({ edits }) => !edits && onClose()}
+        actions={getFileActions(file, operations, props)}
+        onChoose={({ opensEditor }) => !opensEditor && onClose()}
       />
     </ModalDialog>
   )
 }
 
-function metaOf({ name, size, created_at }: FileRecord, view: Library['view']): string {
+function getDetails({ name, size, created_at }: FileRecord, view: Library['view']): string {
   if (view === 'list') return `${formatBytes(size)} · ${formatRelativeDay(created_at)}`
   return (fileNameExtension(name) || name || 'File').toUpperCase()
 }
 
-function warningOf({ document, review_status, review_risk }: FileRecord): string | null {
+function getWarning({ document, review_status, review_risk }: FileRecord): string | null {
   if (document?.failed) return 'Processing failed'
   if (document?.pending) return 'Processing…'
   if (review_status === 'failed') return 'Review failed'

@@ -21,15 +21,15 @@ export function RelatedFiles({ file, list }: { file: FileRecord; list: FileList 
         Related {origin} ({related.length})
       </button>
       <AnimatedCollapse open={isOpen}>
-        {related.map((other) => (
+        {related.map((relatedFile) => (
           <button
-            key={other.id}
+            key={relatedFile.id}
             type="button"
-            title={`Open ${other.title || other.name}`}
-            onClick={() => jumpTo(list, other, origin)}
+            title={`Open ${relatedFile.title || relatedFile.name}`}
+            onClick={() => showFile(list, relatedFile, origin)}
           >
-            <UiIcon name={fileMimeIcon(other.mime)} />
-            {other.title || other.name}
+            <UiIcon name={fileMimeIcon(relatedFile.mime)} />
+            {relatedFile.title || relatedFile.name}
           </button>
         ))}
       </AnimatedCollapse>
@@ -37,5 +37,5 @@ export function RelatedFiles({ file, list }: { file: FileRecord; list: FileList 
   )
 }
 
-const jumpTo = (list: FileList, { id }: RelatedFile, origin: FileOrigin) =>
+const showFile = (list: FileList, { id }: RelatedFile, origin: FileOrigin) =>
   list.search('', { origin, libraryView: 'all', type: 'all', focusFileId: id })

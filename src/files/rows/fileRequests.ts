@@ -3,15 +3,15 @@ import { flag, record, text as readText } from '../../lib/read.ts'
 import { path } from '../../lib/urls.ts'
 
 const request = createClient({
-  errors: ['error'],
+  errorSources: ['error'],
   fallback: (status) => `HTTP ${status}`,
 })
 
 /** For changes that only count if the response confirms them. */
-const change = createClient({
-  errors: ['message', 'error'],
+const requestChange = createClient({
+  errorSources: ['message', 'error'],
   fallback: 'The change was not saved.',
-  accept: ({ success }) => success === true,
+  isSuccess: ({ success }) => success === true,
 })
 
 /** The two texts of a file that the user can edit. */
@@ -19,7 +19,7 @@ export type FileText = 'title' | 'description'
 
 /** Returns the text as the service has saved it. */
 export async function saveFileText(id: number, field: FileText, text: string): Promise<string> {
-  const saved = await change(path`/api/files/${id}/${field}`, {
+  const saved = await requestChange(path`/api/files/${id}/${field}`, {
     read: record({ title: readText, description: readText }),
     method: 'PUT',
     json: { [field]: text.trim() },
@@ -31,13 +31,13 @@ export async function saveFileText(id: number, field: FileText, text: string): P
 
 /** Returns whether the file is archived now. */
 export async function archiveFile(id: number, archived: boolean): Promise<boolean> {
-  const answer = await change(path`/api/files/${id}/archive`, {
+  const response = await requestChange(path`/api/files/${id}/archive`, {
     read: record({ archived: flag }),
     method: 'PUT',
     json: { archived },
     fallback: 'Could not update the archive.',
   })
-  return answer.archived
+  return response.archived
 }
 
 /** Makes the service process a document again. */

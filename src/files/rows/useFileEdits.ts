@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { useUnsaved } from '../../kit/data/index.ts'
-import { messageOf } from '../../lib/messageOf.ts'
+import { getErrorMessage } from '../../lib/getErrorMessage.ts'
 import type { FileRecord } from '../fileRecord.ts'
 import { saveFileText, type FileText } from './fileRequests.ts'
 
@@ -21,7 +21,7 @@ export interface FileEdit {
    * The text that was last sent, or the original text. Leaving the field never sends the same text
    * twice.
    */
-  sent: string
+  lastSentText: string
   busy: boolean
   error: string | null
 }
@@ -34,52 +34,55 @@ export function useFileEdits(onSaved: (edit: FileEdit, text: string) => void) {
   const [edits, setEdits] = useState<readonly FileEdit[]>([])
   const [drafts, setDrafts] = useState<Record<FileText, string>>({ title: '', description: '' })
   const unsaved = useUnsaved(
-    edits.filter(({ draft, sent, error }) => draft !== sent || error !== null),
+    edits.filter(({ draft, lastSentText, error }) => draft !== lastSentText || error !== null),
     undefined,
     { savesInBackground: true },
   )
 
   const change = (key: number, changed: Partial<FileEdit>) =>
-    setEdits((open) => open.map((edit) => (edit.key === key ? { ...edit, ...changed } : edit)))
-  const end = ({ key }: FileEdit) => setEdits((open) => open.filter((edit) => edit.key !== key))
-  const write = (edit: FileEdit, draft: string) => {
+    setEdits((current) =>
+      current.map((edit) => (edit.key === key ? { ...edit, ...changed } : edit)),
+    )
+  const endEdit = ({ key }: FileEdit) =>
+    setEdits((current) => current.filter((edit) => edit.key !== key))
+  const changeDraft = (edit: FileEdit, draft: string) => {
     change(edit.key, { draft })
-    setDrafts((known) => ({ ...known, [edit.field]: draft }))
+    setDrafts((current) => ({ ...current, [edit.field]: draft }))
   }
 
   async function save(edit: FileEdit) {
     if (edit.busy) return
-    change(edit.key, { busy: true, error: null, sent: edit.draft })
+    change(edit.key, { busy: true, error: null, lastSentText: edit.draft })
     try {
       const text = await unsaved.save(() => saveFileText(edit.fileId, edit.field, edit.draft), edit)
-      end(edit)
+      endEdit(edit)
       onSaved(edit, text)
     } catch (failure) {
-      change(edit.key, { busy: false, error: messageOf(failure) })
+      change(edit.key, { busy: false, error: getErrorMessage(failure) })
     }
   }
 
   return {
-    open: edits,
+    openEdits: edits,
     /** The last draft of each text, even after the edit has ended. */
     drafts,
-    of: (file: FileRecord, field: FileText) =>
+    findEdit: (file: FileRecord, field: FileText) =>
       edits.find((edit) => edit.fileId === file.id && edit.field === field),
     start(file: FileRecord, field: FileText) {
       const draft = file[field]
-      const edit = { key: ++lastKey, fileId: file.id, field, draft, sent: draft }
-      setEdits((open) => [
-        ...open.filter((other) => other.fileId !== file.id || other.field !== field),
+      const edit = { key: ++lastKey, fileId: file.id, field, draft, lastSentText: draft }
+      setEdits((current) => [
+        ...current.filter((other) => other.fileId !== file.id || other.field !== field),
         { ...edit, busy: false, error: null },
       ])
-      setDrafts((known) => ({ ...known, [field]: draft }))
+      setDrafts((current) => ({ ...current, [field]: draft }))
     },
-    write,
+    changeDraft,
     save: (edit: FileEdit) => void save(edit),
-    leave(edit: FileEdit) {
-      if (edit.draft !== edit.sent) void save(edit)
-      else if (!edit.busy && !edit.error) end(edit)
+    handleBlur(edit: FileEdit) {
+      if (edit.draft !== edit.lastSentText) void save(edit)
+      else if (!edit.busy && !edit.error) endEdit(edit)
     },
-    cancel: end,
+    cancel: endEdit,
   }
 }

@@ -53,24 +53,25 @@ export const readUploadPolicy = record({
 export type UploadPolicy = Read<typeof readUploadPolicy>
 
 const request = createClient({
-  errors: [],
+  errorSources: [],
   fallback: (status) => `Upload policy unavailable (${status})`,
 })
 
-const known = new Map<UploadSurface, UploadPolicy>()
-const asked = new Map<UploadSurface, Promise<UploadPolicy>>()
+const loadedPolicies = new Map<UploadSurface, UploadPolicy>()
+const pendingRequests = new Map<UploadSurface, Promise<UploadPolicy>>()
 
 /** Requested once per page load, unless the request fails. */
 export function getUploadPolicy(surface: UploadSurface = 'chat_send'): Promise<UploadPolicy> {
-  const policy = known.get(surface)
+  const policy = loadedPolicies.get(surface)
   if (policy) return Promise.resolve(policy)
-  const asking = asked.get(surface) ?? load(surface).finally(() => asked.delete(surface))
-  asked.set(surface, asking)
-  return asking
+  const pendingRequest =
+    pendingRequests.get(surface) ?? load(surface).finally(() => pendingRequests.delete(surface))
+  pendingRequests.set(surface, pendingRequest)
+  return pendingRequest
 }
 
-export const knownUploadPolicy = (surface: UploadSurface = 'chat_send'): UploadPolicy | null =>
-  known.get(surface) ?? null
+export const getLoadedUploadPolicy = (surface: UploadSurface = 'chat_send'): UploadPolicy | null =>
+  loadedPolicies.get(surface) ?? null
 
 async function load(surface: UploadSurface): Promise<UploadPolicy> {
   const policy = await request('/api/files/upload-policy', {
@@ -80,7 +81,7 @@ async function load(surface: UploadSurface): Promise<UploadPolicy> {
   const { max_files, max_each_bytes, max_total_bytes } = policy.limits
   if (!max_files || !max_each_bytes || !max_total_bytes)
     throw new Error('Upload policy response is incomplete.')
-  known.set(surface, policy)
+  loadedPolicies.set(surface, policy)
   return policy
 }
 
@@ -91,13 +92,13 @@ async function load(surface: UploadSurface): Promise<UploadPolicy> {
 export const storesFilesFirst = ({ lifecycle }: UploadPolicy): boolean =>
   lifecycle.file_binding_supported && lifecycle.async_ingestion_enabled
 
-/** Returns the `accept` attribute for a file field. `only` limits what the policy allows. */
+/** Returns the `accept` attribute for a file field. `allowedExtensions` limits what the policy allows. */
 export function uploadAcceptAttribute(
   policy: UploadPolicy | null,
-  only: readonly string[] = [],
+  allowedExtensions: readonly string[] = [],
 ): string | undefined {
-  if (only.length === 0) return policy?.formats.accept || undefined
-  const wanted = normalizeExtensionList(only)
+  if (allowedExtensions.length === 0) return policy?.formats.accept || undefined
+  const wanted = normalizeExtensionList(allowedExtensions)
   const allowed = policy
     ? policy.formats.extensions.filter((each) => wanted.has(each))
     : [...wanted]

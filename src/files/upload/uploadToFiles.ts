@@ -14,7 +14,10 @@ export interface UploadLimits {
 const UNCONFIRMED = 'Quorvin could not confirm every uploaded file. Check My Files before retrying.'
 
 /** Rejects files that the service or the tool doesn't accept, before any of them is sent. */
-export async function checkForFiles(files: readonly File[], limits: UploadLimits): Promise<void> {
+export async function checkUploadLimits(
+  files: readonly File[],
+  limits: UploadLimits,
+): Promise<void> {
   const { allowedExtensions, maxFiles = Infinity, maxEachBytes = Infinity } = limits
   const policy = await getUploadPolicy('file_library')
   const { errors } = validateUploadFiles(files, policy, [], allowedExtensions)
@@ -29,8 +32,8 @@ export async function checkForFiles(files: readonly File[], limits: UploadLimits
 export async function uploadToFiles(files: readonly File[]): Promise<UploadedFile[]> {
   const stored = await uploadChatFiles(files, { surface: 'file_library' })
   const ids = new Set(stored.map(({ id }) => id))
-  const isSound = [...ids].every((id) => Number.isSafeInteger(id) && id > 0)
-  if (!isSound || ids.size !== files.length || stored.length !== files.length)
+  const hasValidIds = [...ids].every((id) => Number.isSafeInteger(id) && id > 0)
+  if (!hasValidIds || ids.size !== files.length || stored.length !== files.length)
     throw new Error(UNCONFIRMED)
   return stored
 }

@@ -1,8 +1,8 @@
 import { useEffect, useState } from 'react'
-import { messageOf } from '../../lib/messageOf.ts'
+import { getErrorMessage } from '../../lib/getErrorMessage.ts'
 import {
   getUploadPolicy,
-  knownUploadPolicy,
+  getLoadedUploadPolicy,
   type UploadPolicy,
   type UploadSurface,
 } from './uploadPolicy.ts'
@@ -13,24 +13,25 @@ interface PolicyState {
   error: string | null
 }
 
-interface AskedPolicy extends PolicyState {
+interface UploadPolicyState extends PolicyState {
   /** Requests the policy again after a failure. */
   retry: () => void
 }
 
-export function useUploadPolicy(surface: UploadSurface = 'chat_send'): AskedPolicy {
-  const [state, setState] = useState(() => startOf(surface))
+export function useUploadPolicy(surface: UploadSurface = 'chat_send'): UploadPolicyState {
+  const [state, setState] = useState(() => createInitialState(surface))
   const [tries, setTries] = useState(1)
-  if (state.surface !== surface) setState(startOf(surface))
+  if (state.surface !== surface) setState(createInitialState(surface))
 
   useEffect(() => {
     let isCurrent = true
-    const settle = (change: Partial<PolicyState>) => {
-      if (isCurrent) setState((before) => ({ ...before, ...change, loading: false }))
+    const finishLoading = (change: Partial<PolicyState>) => {
+      if (isCurrent) setState((current) => ({ ...current, ...change, loading: false }))
     }
     getUploadPolicy(surface).then(
-      (policy) => settle({ policy, error: null }),
-      (failure) => settle({ error: messageOf(failure) || 'Upload policy unavailable.' }),
+      (policy) => finishLoading({ policy, error: null }),
+      (failure) =>
+        finishLoading({ error: getErrorMessage(failure) || 'Upload policy unavailable.' }),
     )
     return () => {
       isCurrent = false
@@ -38,13 +39,13 @@ export function useUploadPolicy(surface: UploadSurface = 'chat_send'): AskedPoli
   }, [surface, tries])
 
   const retry = () => {
-    setState((before) => ({ ...before, loading: true, error: null }))
+    setState((current) => ({ ...current, loading: true, error: null }))
     setTries(tries + 1)
   }
   return { ...state, retry }
 }
 
-function startOf(surface: UploadSurface): PolicyState & { surface: UploadSurface } {
-  const policy = knownUploadPolicy(surface)
+function createInitialState(surface: UploadSurface): PolicyState & { surface: UploadSurface } {
+  const policy = getLoadedUploadPolicy(surface)
   return { surface, policy, loading: !policy, error: null }
 }

@@ -12,40 +12,41 @@ export function validateUploadFiles(
   files: readonly File[],
   policy: UploadPolicy | null,
   attached: readonly Pick<File, 'size'>[] = [],
-  only: readonly string[] = [],
+  allowedExtensions: readonly string[] = [],
 ): CheckedFiles {
   const { max_files = Infinity, max_total_bytes = Infinity } = policy?.limits ?? {}
-  const room = Math.max(0, max_files - attached.length)
+  const remainingCount = Math.max(0, max_files - attached.length)
   const errors = new Set<string>()
-  if (files.length > room)
+  if (files.length > remainingCount)
     errors.add(
       policy?.messages.too_many_files || `A maximum of ${max_files} files can be uploaded at once.`,
     )
 
   let total = attached.reduce((sum, { size }) => sum + Math.max(0, size), 0)
-  const accepted = files.slice(0, room).filter((file) => {
-    const fault = faultOf(file, policy, only, max_total_bytes - total)
-    if (fault) errors.add(`${file.name}: ${fault}`)
+  const accepted = files.slice(0, remainingCount).filter((file) => {
+    const problem = findProblem(file, policy, allowedExtensions, max_total_bytes - total)
+    if (problem) errors.add(`${file.name}: ${problem}`)
     else total += file.size
-    return !fault
+    return !problem
   })
   return { accepted, errors: [...errors] }
 }
 
-function faultOf(
+function findProblem(
   { name, size }: File,
   policy: UploadPolicy | null,
-  only: readonly string[],
+  allowedExtensions: readonly string[],
   spaceLeft: number,
 ): string | null {
   const { limits, formats, messages } = policy ?? {}
   const extension = fileNameExtension(name)
-  const isWanted = only.length === 0 || normalizeExtensionList(only).has(extension)
+  const isWanted =
+    allowedExtensions.length === 0 || normalizeExtensionList(allowedExtensions).has(extension)
   if (!isWanted || (formats && !formats.extensions.includes(extension)))
     return messages?.unsupported_extension || 'That file type is not supported here.'
 
-  const raised = limits?.max_each_bytes_by_extension[extension] ?? 0
-  const allowance = Math.max(limits?.max_each_bytes ?? Infinity, raised)
+  const extensionLimit = limits?.max_each_bytes_by_extension[extension] ?? 0
+  const allowance = Math.max(limits?.max_each_bytes ?? Infinity, extensionLimit)
   if (size <= 0 || size > allowance)
     return messages?.file_size_exceeded || 'This file exceeds the current size limit.'
   if (size > spaceLeft)

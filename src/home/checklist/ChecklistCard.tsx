@@ -2,17 +2,17 @@ import { Check, ChevronRight, Circle, CircleCheck, MessageCircle, Sparkles } fro
 import { useState } from 'react'
 import { useAction, useStore } from '../../kit/data/index.ts'
 import { AnimatedCollapse } from '../../kit/motion/index.ts'
-import { Button, Hint, List, ProgressBar, Refusal, Row } from '../../kit/ui/index.ts'
+import { Button, Hint, List, ProgressBar, ActionError, Row } from '../../kit/ui/index.ts'
 import { useHome } from '../useHome.ts'
 import {
-  isPending,
+  hasRemainingSteps,
   type Checklist,
   type GettingStartedGroup,
   type GettingStartedStep,
 } from './createChecklist.ts'
 import { CHECKLIST_ICONS, TOOL_NAME_ICONS } from './icons.tsx'
 import { stepPathParts } from './stepPath.ts'
-import { completeChecklistStep, dismissChecklist, groupAfter, isGroupDone } from './steps.ts'
+import { completeChecklistStep, dismissChecklist, findNextGroup, isGroupDone } from './steps.ts'
 import './checklist.css'
 
 interface ChecklistCardProps {
@@ -41,10 +41,10 @@ export default function ChecklistCard({ checklist, isSlim }: ChecklistCardProps)
         </header>
       </section>
     )
-  if (!state.status || !isPending(state)) return null
+  if (!state.status || !hasRemainingSteps(state)) return null
   const { groups, completed, total } = state.status
 
-  async function act(step: GettingStartedStep) {
+  async function handleStepAction(step: GettingStartedStep) {
     // Only one step can be saved at a time.
     if (busy) return
     // Fill in the message now. After the response, this could replace text that the user has typed
@@ -52,7 +52,7 @@ export default function ChecklistCard({ checklist, isSlim }: ChecklistCardProps)
     if (step.action === 'chat' && step.prompt) host.prefill(step.prompt)
     if (!(await run('step', () => completeChecklistStep(checklist, step.id)))) return
     const { status } = checklist.getState()
-    const next = status && groupAfter(status, step.id)
+    const next = status && findNextGroup(status, step.id)
     if (next) setOpenGroup(next)
     setOpenStep(null)
     if (step.action === 'link') host.linkToAddress(step.url)?.()
@@ -90,7 +90,7 @@ export default function ChecklistCard({ checklist, isSlim }: ChecklistCardProps)
           </Button>
         </div>
       </header>
-      <Refusal>{error}</Refusal>
+      <ActionError>{error}</ActionError>
       <AnimatedCollapse open={isExpanded}>
         <div className="qv-checklist-progress">
           <ProgressBar
@@ -111,7 +111,7 @@ export default function ChecklistCard({ checklist, isSlim }: ChecklistCardProps)
               openStep={openStep}
               onOpen={() => setOpenGroup(openGroup === group.id ? null : group.id)}
               onOpenStep={(id) => setOpenStep(openStep === id ? null : id)}
-              onAct={(step) => void act(step)}
+              onStepAction={(step) => void handleStepAction(step)}
               isBusy={busy}
             />
           ))}
@@ -127,21 +127,23 @@ interface ChecklistGroupRowProps {
   openStep: string | null
   onOpen: () => void
   onOpenStep: (id: string) => void
-  onAct: (step: GettingStartedStep) => void
+  onStepAction: (step: GettingStartedStep) => void
   isBusy: boolean
 }
 
 function ChecklistGroupRow(props: ChecklistGroupRowProps) {
-  const { group, isOpen, openStep, onOpen, onOpenStep, onAct, isBusy } = props
+  const { group, isOpen, openStep, onOpen, onOpenStep, onStepAction, isBusy } = props
   const isDone = isGroupDone(group)
   return (
     <Row
       className="qv-checklist-row"
       data-done={isDone || undefined}
-      lead={CHECKLIST_ICONS.get(group.icon) ?? <MessageCircle />}
+      startContent={CHECKLIST_ICONS.get(group.icon) ?? <MessageCircle />}
       title={group.label}
-      end={isDone ? <Check size={16} aria-label="Done" /> : `${group.completed}/${group.total}`}
-      unfolds
+      endContent={
+        isDone ? <Check size={16} aria-label="Done" /> : `${group.completed}/${group.total}`
+      }
+      isExpandable
       onOpen={onOpen}
       below={
         isOpen && (
@@ -151,13 +153,13 @@ function ChecklistGroupRow(props: ChecklistGroupRowProps) {
                 key={step.id}
                 className="qv-checklist-row"
                 data-done={step.completed || undefined}
-                lead={step.completed ? <CircleCheck aria-label="Done" /> : <Circle />}
+                startContent={step.completed ? <CircleCheck aria-label="Done" /> : <Circle />}
                 title={<StepTitle step={step} />}
                 {...(!step.completed && {
-                  unfolds: true,
+                  isExpandable: true,
                   onOpen: () => onOpenStep(step.id),
                   below: openStep === step.id && (
-                    <StepAction step={step} isBusy={isBusy} onAct={() => onAct(step)} />
+                    <StepAction step={step} isBusy={isBusy} onAction={() => onStepAction(step)} />
                   ),
                 })}
               />
@@ -179,13 +181,13 @@ const StepTitle = ({ step: { icon, title } }: { step: GettingStartedStep }) => (
 interface StepActionProps {
   step: GettingStartedStep
   isBusy: boolean
-  onAct: () => void
+  onAction: () => void
 }
 
-function StepAction({ step, isBusy, onAct }: StepActionProps) {
+function StepAction({ step, isBusy, onAction }: StepActionProps) {
   const { host } = useHome()
   const { places, note } = stepPathParts(step.desc)
-  const leadsOn = step.action === 'link' && host.linkToAddress(step.url) !== undefined
+  const hasLink = step.action === 'link' && host.linkToAddress(step.url) !== undefined
   return (
     <div className="qv-checklist-action">
       <Hint className="qv-checklist-path">
@@ -202,8 +204,8 @@ function StepAction({ step, isBusy, onAct }: StepActionProps) {
         })}
         {note && ` — ${note}`}
       </Hint>
-      <Button size="small" busy={isBusy} onClick={onAct}>
-        {step.action === 'chat' ? 'Ask Quorvin' : leadsOn ? 'Go there' : 'Mark as done'}
+      <Button size="small" busy={isBusy} onClick={onAction}>
+        {step.action === 'chat' ? 'Ask Quorvin' : hasLink ? 'Go there' : 'Mark as done'}
       </Button>
     </div>
   )

@@ -1,8 +1,8 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
-import { announce } from '../../lib/events.ts'
-import { createChecklist, isPending, type GettingStartedStatus } from './createChecklist.ts'
+import { emitAppEvent } from '../../lib/events.ts'
+import { createChecklist, hasRemainingSteps, type GettingStartedStatus } from './createChecklist.ts'
 import { stepPathParts } from './stepPath.ts'
-import { dismissChecklist, groupAfter, withStepDone } from './steps.ts'
+import { dismissChecklist, findNextGroup, withStepDone } from './steps.ts'
 
 test.each([
   ['', [], ''],
@@ -18,7 +18,7 @@ test.each([
 })
 
 test('completing a checklist group opens the first unfinished one', () => {
-  const group = (id: string, ...done: boolean[]) => ({
+  const createGroup = (id: string, ...done: boolean[]) => ({
     id,
     label: id,
     icon: '',
@@ -36,48 +36,48 @@ test('completing a checklist group opens the first unfinished one', () => {
     })),
   })
   const status: GettingStartedStatus = {
-    groups: [group('a', true, false), group('b', true), group('c', false, false)],
+    groups: [createGroup('a', true, false), createGroup('b', true), createGroup('c', false, false)],
     completed: 2,
     total: 5,
     dismissed: false,
   }
   const next = withStepDone(status, 'a-1')
   expect(next).toMatchObject({ completed: 3, total: 5 })
-  expect(groupAfter(next, 'a-1')).toBe('c')
-  expect(groupAfter(withStepDone(next, 'c-0'), 'c-0')).toBeNull()
+  expect(findNextGroup(next, 'a-1')).toBe('c')
+  expect(findNextGroup(withStepDone(next, 'c-0'), 'c-0')).toBeNull()
 })
 
 test('the checklist is requested again after a failure, and stays hidden once it was dismissed', async () => {
-  const sent = { completed: 3, total: 7, dismissed: false }
-  const answers: Promise<Response>[] = []
-  const fetch = vi.fn(() => answers.shift() ?? Promise.resolve(Response.json(sent)))
+  const responseBody = { completed: 3, total: 7, dismissed: false }
+  const responses: Promise<Response>[] = []
+  const fetch = vi.fn(() => responses.shift() ?? Promise.resolve(Response.json(responseBody)))
   vi.stubGlobal('window', new EventTarget())
   vi.stubGlobal('fetch', fetch)
   onTestFinished(() => void vi.unstubAllGlobals())
-  const away = () => Promise.resolve(new Response('', { status: 503 }))
-  answers.push(away(), away())
+  const createUnavailableResponse = () => Promise.resolve(new Response('', { status: 503 }))
+  responses.push(createUnavailableResponse(), createUnavailableResponse())
   const checklist = createChecklist()
   checklist.start()
-  checklist.lookAgain()
+  checklist.reloadIfUnfinished()
   await vi.waitFor(() => expect(checklist.getState().isLoading).toBe(false))
   expect(fetch).toHaveBeenCalledTimes(1)
-  announce('quorvin:user-returned')
-  await vi.waitFor(() => expect(answers).toEqual([]))
-  checklist.lookAgain()
-  await vi.waitFor(() => expect(isPending(checklist.getState())).toBe(true))
+  emitAppEvent('quorvin:user-returned')
+  await vi.waitFor(() => expect(responses).toEqual([]))
+  checklist.reloadIfUnfinished()
+  await vi.waitFor(() => expect(hasRemainingSteps(checklist.getState())).toBe(true))
 
-  let arrive = () => {}
-  const late = new Promise<Response>((resolve) => {
-    arrive = () => resolve(Response.json(sent))
+  let resolveLateResponse = () => {}
+  const lateResponse = new Promise<Response>((resolve) => {
+    resolveLateResponse = () => resolve(Response.json(responseBody))
   })
-  answers.push(late, Promise.resolve(Response.json({ success: true })))
-  announce('quorvin:user-returned')
+  responses.push(lateResponse, Promise.resolve(Response.json({ success: true })))
+  emitAppEvent('quorvin:user-returned')
   await dismissChecklist(checklist)
-  arrive()
-  await new Promise((over) => setTimeout(over))
-  expect(isPending(checklist.getState())).toBe(false)
-  const asked = fetch.mock.calls.length
-  announce('quorvin:user-returned')
-  checklist.lookAgain()
-  expect(fetch).toHaveBeenCalledTimes(asked)
+  resolveLateResponse()
+  await new Promise((resolve) => setTimeout(resolve))
+  expect(hasRemainingSteps(checklist.getState())).toBe(false)
+  const requestCount = fetch.mock.calls.length
+  emitAppEvent('quorvin:user-returned')
+  checklist.reloadIfUnfinished()
+  expect(fetch).toHaveBeenCalledTimes(requestCount)
 })

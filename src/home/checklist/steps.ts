@@ -3,8 +3,8 @@ import type { Checklist, GettingStartedGroup, GettingStartedStatus } from './cre
 
 const request = createClient({
   ...failureMessage('That step could not be saved. Please try it again.'),
-  errors: [],
-  accept: (body) => body['success'] === true,
+  errorSources: [],
+  isSuccess: (body) => body['success'] === true,
 })
 
 export async function completeChecklistStep(checklist: Checklist, stepId: string): Promise<void> {
@@ -14,7 +14,7 @@ export async function completeChecklistStep(checklist: Checklist, stepId: string
     timeoutMs: 20_000,
   })
   const { status } = checklist.getState()
-  if (status) checklist.put(withStepDone(status, stepId))
+  if (status) checklist.setStatus(withStepDone(status, stepId))
 }
 
 export async function dismissChecklist(checklist: Checklist): Promise<void> {
@@ -24,7 +24,7 @@ export async function dismissChecklist(checklist: Checklist): Promise<void> {
     timeoutMs: 20_000,
   })
   const { status } = checklist.getState()
-  if (status) checklist.put({ ...status, dismissed: true })
+  if (status) checklist.setStatus({ ...status, dismissed: true })
 }
 
 export function withStepDone(status: GettingStartedStatus, stepId: string): GettingStartedStatus {
@@ -40,8 +40,8 @@ export function withStepDone(status: GettingStartedStatus, stepId: string): Gett
 export const isGroupDone = ({ completed, total }: GettingStartedGroup) => completed >= total
 
 /** Returns the group to open after a step was completed, or null to stay in the current one. */
-export function groupAfter({ groups }: GettingStartedStatus, stepId: string): string | null {
-  const own = groups.find(({ steps }) => steps.some(({ id }) => id === stepId))
-  if (!own || !isGroupDone(own)) return null
+export function findNextGroup({ groups }: GettingStartedStatus, stepId: string): string | null {
+  const currentGroup = groups.find(({ steps }) => steps.some(({ id }) => id === stepId))
+  if (!currentGroup || !isGroupDone(currentGroup)) return null
   return groups.find((group) => !isGroupDone(group))?.id ?? null
 }

@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState, type RefObject } from 'react'
 import { Notice } from '../../kit/ui/index.ts'
-import { listen } from '../../lib/events.ts'
+import { onAppEvent } from '../../lib/events.ts'
 import { DashboardOutline } from '../start/DashboardOutline.tsx'
 import { useDashboard, useHome } from '../useHome.ts'
 import { DashboardView } from './DashboardView.tsx'
@@ -9,16 +9,16 @@ import './dashboard.css'
 /** The dashboard, or a placeholder while it is loading or if that has failed. */
 export default function DashboardPage({ isNarrow }: { isNarrow: boolean }) {
   const { dashboard } = useHome()
-  const block = useRef<HTMLDivElement>(null)
-  useOnScreen(block, dashboard.setOnScreen)
-  const { isKnown, isLoading, error } = useDashboard((state) => ({
-    isKnown: state.sections !== null,
+  const containerRef = useRef<HTMLDivElement>(null)
+  useOnScreen(containerRef, dashboard.setOnScreen)
+  const { hasLoaded, isLoading, error } = useDashboard((state) => ({
+    hasLoaded: state.sections !== null,
     isLoading: state.isLoading,
     error: state.error,
   }))
   return (
-    <div ref={block} className="qv-dashboard">
-      {isKnown ? (
+    <div ref={containerRef} className="qv-dashboard">
+      {hasLoaded ? (
         <>
           {error && <FailedRefresh error={error} />}
           <DashboardView isNarrow={isNarrow} />
@@ -26,7 +26,7 @@ export default function DashboardPage({ isNarrow }: { isNarrow: boolean }) {
       ) : isLoading ? (
         <DashboardOutline />
       ) : (
-        <Notice tone="error" onRetry={dashboard.reopen}>
+        <Notice tone="error" onRetry={dashboard.retryIfFailed}>
           {error ?? 'Dashboard data is temporarily unavailable.'}
         </Notice>
       )}
@@ -58,25 +58,28 @@ function FailedRefresh({ error }: { error: string }) {
  * Reports whether the element is visible. It isn't while the page is hidden or the element is
  * scrolled out of view.
  */
-function useOnScreen(element: RefObject<HTMLElement | null>, tell: (isOnScreen: boolean) => void) {
+function useOnScreen(
+  element: RefObject<HTMLElement | null>,
+  onChange: (isOnScreen: boolean) => void,
+) {
   useEffect(() => {
     let isInView = true
-    const say = () => tell(isInView && !document.hidden)
-    const watcher = new IntersectionObserver((entries) => {
+    const reportVisibility = () => onChange(isInView && !document.hidden)
+    const observer = new IntersectionObserver((entries) => {
       isInView = entries.at(-1)?.isIntersecting ?? isInView
-      say()
+      reportVisibility()
     })
-    if (element.current) watcher.observe(element.current)
-    const listening = new AbortController()
-    document.addEventListener('visibilitychange', say, listening)
-    window.addEventListener('focus', say, listening)
-    const stopListening = listen('quorvin:mobile-resumed', say)
-    say()
+    if (element.current) observer.observe(element.current)
+    const controller = new AbortController()
+    document.addEventListener('visibilitychange', reportVisibility, controller)
+    window.addEventListener('focus', reportVisibility, controller)
+    const stopListening = onAppEvent('quorvin:mobile-resumed', reportVisibility)
+    reportVisibility()
     return () => {
-      watcher.disconnect()
-      listening.abort()
+      observer.disconnect()
+      controller.abort()
       stopListening()
-      tell(false)
+      onChange(false)
     }
-  }, [element, tell])
+  }, [element, onChange])
 }

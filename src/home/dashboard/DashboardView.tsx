@@ -5,7 +5,7 @@ import { List } from '../../kit/ui/index.ts'
 import { useHome } from '../useHome.ts'
 import { BriefingCard } from './bar/BriefingCard.tsx'
 import { ControlBar } from './bar/ControlBar.tsx'
-import { NewsButtons } from './bar/NewsButtons.tsx'
+import { AnnouncementList } from './bar/AnnouncementList.tsx'
 import { ResearchCards } from './bar/ResearchCards.tsx'
 import { DashboardModule } from './modules/DashboardModule.tsx'
 import { ModulePages } from './ModulePages.tsx'
@@ -16,11 +16,11 @@ import { createView, ShownModulesContext, useViewStore, ViewContext } from './vi
 export function DashboardView({ isNarrow }: { isNarrow: boolean }) {
   const { dashboard } = useHome()
   const [view] = useState(() => createView(dashboard))
-  useEffect(() => view.follow(), [view])
+  useEffect(() => view.subscribeToDashboard(), [view])
   const preferences = useSection('preferences')
   const { selected_modules, mobile_selected_modules, layout_columns } = preferences
   const modules = (isNarrow && mobile_selected_modules) || selected_modules
-  const shown = useMemo(() => ({ names: modules, isNarrow }), [modules, isNarrow])
+  const shownModules = useMemo(() => ({ names: modules, isNarrow }), [modules, isNarrow])
   const layout = isNarrow
     ? preferences.mobile_layout === 'detailed'
       ? 'pages'
@@ -32,13 +32,13 @@ export function DashboardView({ isNarrow }: { isNarrow: boolean }) {
     <ViewContext value={view}>
       <div className="qv-dashboard-view" data-layout={layout}>
         <ResearchCards />
-        <NewsButtons />
+        <AnnouncementList />
         <ControlBar hasGreeting={!isNarrow && preferences.desktop_greeting === 'compact'} />
         <BriefingCard />
         {modules.length === 0 && (
           <p className="qv-module-empty">No Dashboard modules are currently available.</p>
         )}
-        <ShownModulesContext value={shown}>
+        <ShownModulesContext value={shownModules}>
           <Modules names={modules} layout={layout} columns={layout_columns === 3 ? 3 : 2} />
         </ShownModulesContext>
         <ViewFacts />
@@ -60,14 +60,14 @@ const Modules = memo(function Modules({ names, layout, columns }: ModulesProps) 
     return (
       <div className="qv-modules" data-columns={columns}>
         {names.map((name) => (
-          <DashboardModule key={name} name={name} form="Card" />
+          <DashboardModule key={name} name={name} variant="Card" />
         ))}
       </div>
     )
   return (
     <List className="qv-module-rows qv-shape-container">
       {names.map((name) => (
-        <DashboardModule key={name} name={name} form="Row" />
+        <DashboardModule key={name} name={name} variant="Row" />
       ))}
     </List>
   )

@@ -1,6 +1,6 @@
-import { fieldsOf, isFields, type Fields } from '../../lib/read.ts'
+import { toFields, isFields, type Fields } from '../../lib/read.ts'
 /** What the service reports about its sections: the user they belong to, and a version for each. */
-interface Stamp {
+interface VersionReport {
   actor: unknown
   versions: Readonly<Record<string, unknown>>
 }
@@ -12,20 +12,20 @@ interface CoordinatorPorts {
   apply(sections: Record<string, unknown>, isFull: boolean): void
   /** Removes what is displayed, because it belongs to another user or access was denied. */
   clear(): void
-  failed(error: unknown): void
+  onError(error: unknown): void
   /** Called after each successful run, even if nothing has changed. */
-  checked(): void
+  onChecked(): void
   random?: () => number
 }
 
 const CHECK_EVERY_MS = 60_000
-const GATHER_MS = 250
-const SPACING_MS = 5000
+const BATCH_DELAY_MS = 250
+const MIN_INTERVAL_MS = 5000
 const MAX_RUN_MS = 25_000
-const MAX_REST_MS = 900_000
+const MAX_DELAY_MS = 900_000
 
 /** The session has ended, or the account has no dashboard. Trying again is pointless. */
-const REFUSALS: readonly unknown[] = [401, 403, 419]
+const ACCESS_DENIED_STATUSES: readonly unknown[] = [401, 403, 419]
 
 export type Coordinator = ReturnType<typeof createCoordinator>
 
@@ -37,166 +37,168 @@ export type Coordinator = ReturnType<typeof createCoordinator>
 export function createCoordinator(ports: CoordinatorPorts) {
   const { random = Math.random } = ports
   let timer: ReturnType<typeof setTimeout> | undefined
-  let running: Promise<void> | null = null
+  let pendingRun: Promise<void> | null = null
   let controller: AbortController | null = null
   let isOnScreen = false
-  let isOver = false
+  let isStopped = false
   /** What the next run loads even if it hasn't changed. */
-  let wantsAll = true
-  const wanted = new Set<string>()
+  let shouldLoadAll = true
+  const requestedSections = new Set<string>()
   /** The user has done something that may have changed any of the sections. */
   let needsCheck = false
-  let known: Stamp = { actor: null, versions: {} }
+  let lastReport: VersionReport = { actor: null, versions: {} }
   let failures = 0
   let dueAt = 0
   let pausedUntil = 0
 
-  function wait() {
-    const left = Math.max(dueAt, pausedUntil) - Date.now()
+  function getDelay() {
+    const remaining = Math.max(dueAt, pausedUntil) - Date.now()
     // The remaining time can only be this long if the device's clock was set back.
-    return left > MAX_REST_MS ? 0 : Math.max(0, left)
+    return remaining > MAX_DELAY_MS ? 0 : Math.max(0, remaining)
   }
 
-  function plan() {
+  function scheduleRun() {
     clearTimeout(timer)
-    if (!isOnScreen || isOver || running) return
+    if (!isOnScreen || isStopped || pendingRun) return
     // Timers can fire slightly early.
-    timer = setTimeout(() => (wait() > 0 ? plan() : void run()), wait())
+    timer = setTimeout(() => (getDelay() > 0 ? scheduleRun() : void run()), getDelay())
   }
 
   function run(): Promise<void> {
     clearTimeout(timer)
     // Begin in a microtask, so that everything that is requested in the current task is included.
-    running ??= Promise.resolve()
-      .then(work)
+    pendingRun ??= Promise.resolve()
+      .then(updateSections)
       .finally(() => {
-        running = null
-        plan()
+        pendingRun = null
+        scheduleRun()
       })
-    return running
+    return pendingRun
   }
 
-  async function work() {
-    if (isOver) return
+  async function updateSections() {
+    if (isStopped) return
     controller = new AbortController()
     const { signal } = controller
-    const limit = setTimeout(() => controller?.abort(), MAX_RUN_MS)
-    const asked = [...wanted]
-    let isFull = wantsAll
-    wantsAll = needsCheck = false
-    wanted.clear()
+    const abortTimer = setTimeout(() => controller?.abort(), MAX_RUN_MS)
+    const requestedNames = [...requestedSections]
+    let isFull = shouldLoadAll
+    shouldLoadAll = needsCheck = false
+    requestedSections.clear()
     try {
       let names: string[] = []
       if (!isFull) {
-        const now = stampOf(await ports.request('/api/dashboard/changes', signal))
-        if (isOver) return
-        if (now.actor !== known.actor) {
+        const report = parseVersionReport(await ports.request('/api/dashboard/changes', signal))
+        if (isStopped) return
+        if (report.actor !== lastReport.actor) {
           ports.clear()
           isFull = true
         }
-        names = sectionsToFetch(now, asked)
+        names = getSectionsToFetch(report, requestedNames)
       }
       if (isFull || names.length > 0) {
-        const query = isFull ? '' : `?${names.map(wish).join('&')}`
-        const answer = await ports.request(`/api/dashboard/workspace${query}`, signal)
-        if (isOver) return
-        applyAnswer(answer, isFull, names)
+        const query = isFull ? '' : `?${names.map(formatSectionParam).join('&')}`
+        const response = await ports.request(`/api/dashboard/workspace${query}`, signal)
+        if (isStopped) return
+        applyResponse(response, isFull, names)
       }
       failures = 0
-      pausedUntil = Date.now() + SPACING_MS
-      const hasMore = wantsAll || needsCheck || wanted.size > 0
-      dueAt = Date.now() + (hasMore ? GATHER_MS : CHECK_EVERY_MS * (0.9 + 0.2 * random()))
-      ports.checked()
+      pausedUntil = Date.now() + MIN_INTERVAL_MS
+      const hasMore = shouldLoadAll || needsCheck || requestedSections.size > 0
+      dueAt = Date.now() + (hasMore ? BATCH_DELAY_MS : CHECK_EVERY_MS * (0.9 + 0.2 * random()))
+      ports.onChecked()
     } catch (error) {
-      if (isOver) return
-      wantsAll ||= isFull
-      for (const name of asked) wanted.add(name)
+      if (isStopped) return
+      shouldLoadAll ||= isFull
+      for (const name of requestedNames) requestedSections.add(name)
       failures++
-      const rest = Math.min(MAX_REST_MS, CHECK_EVERY_MS * 2 ** Math.min(failures, 4))
-      pausedUntil = dueAt = Date.now() + rest
-      if (REFUSALS.includes((error as { status?: unknown }).status)) {
-        isOver = true
+      const delay = Math.min(MAX_DELAY_MS, CHECK_EVERY_MS * 2 ** Math.min(failures, 4))
+      pausedUntil = dueAt = Date.now() + delay
+      if (ACCESS_DENIED_STATUSES.includes((error as { status?: unknown }).status)) {
+        isStopped = true
         ports.clear()
       }
-      ports.failed(error)
+      ports.onError(error)
     } finally {
-      clearTimeout(limit)
+      clearTimeout(abortTimer)
     }
   }
 
   /** Returns the requested and the changed sections, as far as the service has them. */
-  const sectionsToFetch = ({ versions }: Stamp, asked: string[]) => {
-    const changed = Object.keys(versions).filter((name) => versions[name] !== known.versions[name])
-    return [...new Set([...asked, ...changed])].filter((name) => name in versions)
+  const getSectionsToFetch = ({ versions }: VersionReport, requestedNames: string[]) => {
+    const changed = Object.keys(versions).filter(
+      (name) => versions[name] !== lastReport.versions[name],
+    )
+    return [...new Set([...requestedNames, ...changed])].filter((name) => name in versions)
   }
 
-  function applyAnswer({ _refresh, ...sections }: Fields, isFull: boolean, names: string[]) {
-    const { actor, versions } = stampOf(_refresh)
-    if (!isFull && actor !== known.actor) {
+  function applyResponse({ _refresh, ...sections }: Fields, isFull: boolean, names: string[]) {
+    const { actor, versions } = parseVersionReport(_refresh)
+    if (!isFull && actor !== lastReport.actor) {
       ports.clear()
-      wantsAll = true
+      shouldLoadAll = true
       return
     }
     const fetched = Object.fromEntries(names.map((name) => [name, versions[name]]))
-    known = { actor, versions: isFull ? versions : { ...known.versions, ...fetched } }
+    lastReport = { actor, versions: isFull ? versions : { ...lastReport.versions, ...fetched } }
     ports.apply(sections, isFull)
   }
 
-  function addWanted(names: readonly string[]) {
-    for (const name of names) wanted.add(name)
-    wantsAll ||= names.length === 0
+  function addRequestedSections(names: readonly string[]) {
+    for (const name of names) requestedSections.add(name)
+    shouldLoadAll ||= names.length === 0
   }
 
-  function planSoon() {
-    dueAt = Math.min(dueAt || Infinity, Date.now() + GATHER_MS)
-    plan()
+  function scheduleSoon() {
+    dueAt = Math.min(dueAt || Infinity, Date.now() + BATCH_DELAY_MS)
+    scheduleRun()
   }
 
   return {
     /** Access was denied. Only a new coordinator sends requests again. */
-    isOver: () => isOver,
-    setOnScreen(isNow: boolean) {
-      if (isNow === isOnScreen) return
-      isOnScreen = isNow
-      plan()
+    isStopped: () => isStopped,
+    setOnScreen(isVisible: boolean) {
+      if (isVisible === isOnScreen) return
+      isOnScreen = isVisible
+      scheduleRun()
     },
     /** Timers don't run while the computer sleeps, so this catches up on what is overdue. */
-    wake: plan,
+    resume: scheduleRun,
     /** Call this if the given sections, or any, may have changed. Many calls cause a single run. */
-    hint(names: readonly string[] = []) {
-      addWanted(names)
-      planSoon()
+    markChanged(names: readonly string[] = []) {
+      addRequestedSections(names)
+      scheduleSoon()
     },
     /** Checks soon whether anything has changed. */
-    look() {
+    checkSoon() {
       needsCheck = true
-      planSoon()
+      scheduleSoon()
     },
     /**
      * Loads sections immediately, even if the dashboard isn't on screen. If a run is already
      * pending, resolves when that one ends. Sections that came too late for it follow soon after.
      */
     async refresh(names: readonly string[] = []): Promise<void> {
-      if (isOver) return
-      addWanted(names)
-      await (running ?? run())
+      if (isStopped) return
+      addRequestedSections(names)
+      await (pendingRun ?? run())
     },
     /** Resolves when no run is pending. */
     async idle(): Promise<void> {
-      await running
+      await pendingRun
     },
     stop() {
-      isOver = true
+      isStopped = true
       clearTimeout(timer)
       controller?.abort()
     },
   }
 }
 
-const wish = (name: string) => `sections[]=${encodeURIComponent(name)}`
+const formatSectionParam = (name: string) => `sections[]=${encodeURIComponent(name)}`
 
-function stampOf(value: unknown): Stamp {
-  const { actor, versions } = fieldsOf(value)
+function parseVersionReport(value: unknown): VersionReport {
+  const { actor, versions } = toFields(value)
   if (!actor || !isFields(versions)) throw new Error('This is no answer of the dashboard.')
   return { actor, versions }
 }

@@ -1,6 +1,6 @@
 import { formatDate, formatMoment, parseServiceTime } from '../../lib/time.ts'
 
-type Stamp = string | number | null | undefined
+type Timestamp = string | number | null | undefined
 
 const relative = new Intl.RelativeTimeFormat('en', { numeric: 'auto' })
 
@@ -8,8 +8,8 @@ const relative = new Intl.RelativeTimeFormat('en', { numeric: 'auto' })
  * Returns for example "5 minutes ago", "yesterday" or "in 2 days", or an empty string if the time
  * is invalid.
  */
-export function timeFromNow(stamp: Stamp, now: Date): string {
-  const time = readStamp(stamp)
+export function formatRelativeTime(timestamp: Timestamp, now: Date): string {
+  const time = parseTimestamp(timestamp)
   if (!time) return ''
   const minutes = Math.round((time.getTime() - now.getTime()) / 60_000)
   const hours = Math.round(minutes / 60)
@@ -19,31 +19,32 @@ export function timeFromNow(stamp: Stamp, now: Date): string {
 }
 
 /** For example "Jan 5, 3:07 PM". */
-export const shortTime = (stamp: Stamp): string => formatMoment(stamp, { year: false })
+export const formatShortTime = (timestamp: Timestamp): string =>
+  formatMoment(timestamp, { year: false })
 
 /**
  * The same for appointments. These are stored in the company's own time zone, and some only have a
  * date.
  */
-export const appointedTime = (stamp: Stamp): string =>
-  formatMoment(stamp, { year: false, ifNoZone: 'local' })
+export const formatAppointment = (timestamp: Timestamp): string =>
+  formatMoment(timestamp, { year: false, ifNoZone: 'local' })
 
 /** For example "3:07 PM". */
-export function timeOfDay(stamp: Stamp): string {
-  const time = readStamp(stamp)
+export function formatTimeOfDay(timestamp: Timestamp): string {
+  const time = parseTimestamp(timestamp)
   return time ? formatDate(time, { hour: 'numeric', minute: '2-digit' }) : ''
 }
 
 /** Joins the parts of a detail line that aren't empty. */
-export const parts = (...texts: (string | number | null | undefined | false)[]): string =>
+export const joinDetails = (...texts: (string | number | null | undefined | false)[]): string =>
   texts.filter(Boolean).join(' · ')
 
 /** For example "Joan Milton: Water over the loading door". Many messages have no subject. */
-export const withName = (name: string, text: string): string =>
+export const prefixWithName = (name: string, text: string): string =>
   [name, text].filter(Boolean).join(': ')
 
 /** Turns the service's "meal_plan" into "meal plan". */
-export const plainKey = (key: string): string => key.replaceAll('_', ' ')
+export const formatKey = (key: string): string => key.replaceAll('_', ' ')
 
-const readStamp = (stamp: Stamp) =>
-  typeof stamp === 'number' ? new Date(stamp) : parseServiceTime(stamp)
+const parseTimestamp = (timestamp: Timestamp) =>
+  typeof timestamp === 'number' ? new Date(timestamp) : parseServiceTime(timestamp)

@@ -117,7 +117,7 @@ const readInbox = record({ uuid: textId, label: text, email_address: text })
  * Email data from the monitoring of inboxes. It can be newer than the section, but may be
  * incomplete.
  */
-export const readEmailNews = record({
+export const readEmailUpdate = record({
   runs: maybe(list(readCheckRun)),
   connections: maybe(list(readInbox)),
   error: maybe(text),
@@ -362,7 +362,7 @@ export type Sections = { [Name in keyof typeof SECTIONS]: Read<(typeof SECTIONS)
 export type SectionName = keyof Sections
 
 /** Raw sections as sent by the service. `readSection` makes them safe to use. */
-export type SentSections = { readonly [Name in SectionName]?: unknown }
+export type RawSections = { readonly [Name in SectionName]?: unknown }
 
 export type Preferences = Read<typeof readPreferences>
 export type Capabilities = Read<typeof readCapabilities>
@@ -385,7 +385,7 @@ export type RecentUpdate = Read<typeof readUpdate>
 export type Actions = Read<typeof actions>
 
 /** Default for each section, used if it is missing. */
-const BLANK = Object.fromEntries(
+const DEFAULT_SECTIONS = Object.fromEntries(
   Object.entries(SECTIONS).map(([name, read]) => [name, read(undefined)]),
 ) as Sections
 
@@ -393,18 +393,18 @@ const BLANK = Object.fromEntries(
  * Caches parsed sections: the same raw data returns the same object, so that comparing it detects
  * no change.
  */
-const known = new WeakMap<object, unknown>()
+const parsedSections = new WeakMap<object, unknown>()
 
 /**
  * Returns a section in which everything that is missing or invalid is replaced with an empty value.
  */
 export function readSection<Name extends SectionName>(
-  sections: SentSections | null,
+  sections: RawSections | null,
   name: Name,
 ): Sections[Name] {
-  const sent = sections?.[name]
-  if (typeof sent !== 'object' || sent === null) return BLANK[name]
-  const section = known.get(sent) ?? SECTIONS[name](sent)
-  known.set(sent, section)
+  const rawSection = sections?.[name]
+  if (typeof rawSection !== 'object' || rawSection === null) return DEFAULT_SECTIONS[name]
+  const section = parsedSections.get(rawSection) ?? SECTIONS[name](rawSection)
+  parsedSections.set(rawSection, section)
   return section as Sections[Name]
 }

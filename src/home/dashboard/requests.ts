@@ -1,14 +1,14 @@
 import { createClient } from '../../lib/http.ts'
-import { fieldsOf, type Fields } from '../../lib/read.ts'
-import { createOnce } from '../../lib/retryIds.ts'
+import { toFields, type Fields } from '../../lib/read.ts'
+import { createIdempotentClient } from '../../lib/retryIds.ts'
 import type { Dashboard } from './createDashboard.ts'
 import { readSection, type Preferences } from './records.ts'
 
 const request = createClient({
   xhr: true,
-  errors: ['error'],
+  errorSources: ['error'],
   fallback: (status) => `Could not save Dashboard (HTTP ${status}).`,
-  accept: ({ error }) => !error,
+  isSuccess: ({ error }) => !error,
 })
 
 /** Later saves have to wait for this one. */
@@ -17,7 +17,7 @@ const SAVE_TIMEOUT_MS = 30_000
 const READ_TIMEOUT_MS = 10_000
 
 /** Prevents a layout from being saved twice if the first response was lost. */
-const once = createOnce(request)
+const once = createIdempotentClient(request)
 
 let lastSave: Promise<unknown> = Promise.resolve()
 
@@ -38,10 +38,10 @@ export function savePreferences(
     if (!preferences) return undefined
     // Apply the response immediately. It can be incomplete, and the responses to pending requests
     // don't include it.
-    dashboard.setState(({ sections, saves }) => {
+    dashboard.setState(({ sections, saveCount }) => {
       if (!sections) return {}
-      const all = { ...fieldsOf(sections.preferences), ...fieldsOf(preferences) }
-      return { saves: saves + 1, sections: { ...sections, preferences: all } }
+      const mergedPreferences = { ...toFields(sections.preferences), ...toFields(preferences) }
+      return { saveCount: saveCount + 1, sections: { ...sections, preferences: mergedPreferences } }
     })
     return readSection({ preferences }, 'preferences')
   }
@@ -55,12 +55,12 @@ export function savePreferences(
  * change would be based on the old layout. Loading the whole dashboard could take too long.
  */
 export async function loadLayout(dashboard: Dashboard): Promise<void> {
-  const { saves } = dashboard.getState()
+  const { saveCount } = dashboard.getState()
   const { preferences } = await request('/api/dashboard/workspace', {
     query: { 'sections[]': 'preferences' },
     cache: 'no-store',
     timeoutMs: READ_TIMEOUT_MS,
   }).catch((): Fields => ({}))
-  if (preferences && dashboard.getState().saves === saves)
+  if (preferences && dashboard.getState().saveCount === saveCount)
     dashboard.setState(({ sections }) => ({ sections: sections && { ...sections, preferences } }))
 }

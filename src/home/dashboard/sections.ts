@@ -1,5 +1,5 @@
 /** Sections to reload when a resource has changed, by the names that features announce. */
-const OF_RESOURCES: Readonly<Record<string, readonly string[]>> = {
+const SECTIONS_BY_RESOURCE: Readonly<Record<string, readonly string[]>> = {
   dailyTasks: ['tasks', 'task_summary'],
   files: ['files', 'recent_activity', 'recent_updates', 'document_intelligence'],
   leads: ['lead_tracker', 'sales_performance'],
@@ -16,7 +16,7 @@ const OF_RESOURCES: Readonly<Record<string, readonly string[]>> = {
 }
 
 /** Some resources are announced under several names. */
-const SAME: Readonly<Record<string, string>> = {
+const RESOURCE_ALIASES: Readonly<Record<string, string>> = {
   daily_tasks: 'dailyTasks',
   leadTracker: 'leads',
   lead_tracker: 'leads',
@@ -29,7 +29,7 @@ const SAME: Readonly<Record<string, string>> = {
 }
 
 /** Modules whose sections have other names. */
-const OF_MODULES: Readonly<Record<string, readonly string[]>> = {
+const SECTIONS_BY_MODULE: Readonly<Record<string, readonly string[]>> = {
   daily_tasks: ['tasks', 'task_summary'],
   blog: ['blog_posts'],
   jira: ['integration_widgets'],
@@ -41,10 +41,14 @@ const OF_MODULES: Readonly<Record<string, readonly string[]>> = {
 }
 
 /** Returns the sections to reload when the user refreshes a module. */
-export const sectionsOfModule = (module: string): readonly string[] =>
-  OF_MODULES[module] ?? [module]
+export const getModuleSections = (module: string): readonly string[] =>
+  SECTIONS_BY_MODULE[module] ?? [module]
 
 /** Returns the sections to reload when these resources have changed. */
-export const sectionsOfResources = (names: readonly string[]): string[] => [
-  ...new Set(names.flatMap((name) => OF_RESOURCES[SAME[name] ?? name] ?? sectionsOfModule(name))),
+export const getResourceSections = (names: readonly string[]): string[] => [
+  ...new Set(
+    names.flatMap(
+      (name) => SECTIONS_BY_RESOURCE[RESOURCE_ALIASES[name] ?? name] ?? getModuleSections(name),
+    ),
+  ),
 ]

@@ -24,12 +24,12 @@ export function useSelector<Selected>(select: Selector<Selected>): Selected {
 }
 
 function memoize<Selected>(select: Selector<Selected>) {
-  let seen: DashboardState | undefined
+  let lastState: DashboardState | undefined
   let selected: Selected
   return (state: DashboardState): Selected => {
-    if (state.sections === seen?.sections && state.now === seen.now) return selected
-    const isFirst = !seen
-    seen = state
+    if (state.sections === lastState?.sections && state.now === lastState.now) return selected
+    const isFirst = !lastState
+    lastState = state
     const next = select((name) => readSection(state.sections, name), new Date(state.now))
     if (isFirst || !sameJsonContent(selected, next)) selected = next
     return selected

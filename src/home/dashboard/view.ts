@@ -11,12 +11,12 @@ export interface ViewState {
   page: number
   calendarTab: 'calendar' | 'reminders'
   /** Names of the expanded rows. */
-  opened: readonly string[]
+  expandedRows: readonly string[]
   /** Questions that the user is typing, by the id of the lead. */
   questions: Readonly<Record<number, LeadQuestion | undefined>>
   people: PeopleSearch
   /** Text typed into the search for companies and markets. */
-  market: string
+  marketQuery: string
   leadScope: Scope
   sales: { scope: Scope; currency: string }
 }
@@ -40,7 +40,7 @@ export interface LeadQuestion {
 export type View = ReturnType<typeof createView>
 
 /** What the user had typed and chosen before a conversation replaced the page. */
-const before = new WeakMap<Dashboard, () => Partial<ViewState>>()
+const savedStates = new WeakMap<Dashboard, () => Partial<ViewState>>()
 
 /**
  * State of the modules. It is kept when the user turns the page, when new data arrives, and when a
@@ -50,35 +50,37 @@ export function createView(dashboard: Dashboard) {
   const { getState, setState, subscribe } = createStore<ViewState>(() => ({
     page: 0,
     calendarTab: 'calendar',
-    opened: [],
+    expandedRows: [],
     questions: {},
     people: { query: '', results: null },
-    market: '',
+    marketQuery: '',
     leadScope: 'mine',
     sales: { scope: 'mine', currency: 'USD' },
-    ...before.get(dashboard)?.(),
+    ...savedStates.get(dashboard)?.(),
   }))
-  before.set(dashboard, () => {
-    const { questions, people, market, leadScope, sales } = getState()
-    return { questions, people, market, leadScope, sales }
+  savedStates.set(dashboard, () => {
+    const { questions, people, marketQuery, leadScope, sales } = getState()
+    return { questions, people, marketQuery, leadScope, sales }
   })
   const calendar = createCalendar(dashboard)
   return {
     getState,
     subscribe,
     change: (state: Partial<ViewState>) => setState(state),
-    toggle: (row: string) =>
-      setState(({ opened }) => ({
-        opened: opened.includes(row) ? opened.filter((other) => other !== row) : [...opened, row],
+    toggleRow: (row: string) =>
+      setState(({ expandedRows }) => ({
+        expandedRows: expandedRows.includes(row)
+          ? expandedRows.filter((other) => other !== row)
+          : [...expandedRows, row],
       })),
-    findPeople: (search: Partial<PeopleSearch>) =>
+    changePeopleSearch: (search: Partial<PeopleSearch>) =>
       setState(({ people }) => ({ people: { ...people, ...search } })),
-    ask: (lead: number, question: LeadQuestion) =>
+    changeQuestion: (lead: number, question: LeadQuestion) =>
       setState(({ questions }) => ({ questions: { ...questions, [lead]: question } })),
     calendar,
     runs: createRuns(dashboard),
     /** Keeps the calendar in sync with the dashboard's data. Returns a function that ends this. */
-    follow: calendar.follow,
+    subscribeToDashboard: calendar.subscribeToDashboard,
   }
 }
 

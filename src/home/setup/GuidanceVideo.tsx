@@ -8,31 +8,40 @@ import './guidance.css'
 
 interface GuidanceVideoProps {
   step: number
-  film: string
+  videoName: string
   /** Nothing is loaded until this is true. */
-  ready: boolean
+  isReady: boolean
   /** Another sound is playing, so the video has to pause. */
-  quiet: boolean
+  shouldPause: boolean
   onPlaying: () => void
 }
 
 /** This step has the same video as the previous one, so it doesn't start automatically. */
-const KNOWN = 6
+const REPEATED_VIDEO_STEP = 6
 
 /** Short video for each step. The setup continues even if the video can't be played. */
-export function GuidanceVideo({ step, film, ready, quiet, onPlaying }: GuidanceVideoProps) {
+export function GuidanceVideo({
+  step,
+  videoName,
+  isReady,
+  shouldPause,
+  onPlaying,
+}: GuidanceVideoProps) {
   const [guidance] = useState(createGuidance)
   const { label, isMuted, hasFailed } = useStore(guidance)
   const video = useRef<HTMLVideoElement>(null)
   useEffect(
-    () => (ready && video.current ? guidance.show(video.current, step !== KNOWN) : undefined),
-    [guidance, step, ready],
+    () =>
+      isReady && video.current
+        ? guidance.loadVideo(video.current, step !== REPEATED_VIDEO_STEP)
+        : undefined,
+    [guidance, step, isReady],
   )
   useEffect(() => {
-    if (quiet) guidance.pause('Resume guidance')
-  }, [guidance, quiet])
+    if (shouldPause) guidance.pause('Resume guidance')
+  }, [guidance, shouldPause])
 
-  const address = resolveAssetUrl(`/videos/onboarding/152ae/${film}`)
+  const videoUrl = resolveAssetUrl(`/videos/onboarding/152ae/${videoName}`)
   return (
     <aside className="qv-guidance" aria-label="Guidance">
       <div className="qv-guidance-film qv-shape-container">
@@ -43,7 +52,7 @@ export function GuidanceVideo({ step, film, ready, quiet, onPlaying }: GuidanceV
           preload="metadata"
           controls={hasFailed}
           aria-label="Setup guidance"
-          {...(ready && { poster: `${address}.jpg` })}
+          {...(isReady && { poster: `${videoUrl}.jpg` })}
           onPlaying={() => {
             guidance.onPlaying()
             onPlaying()
@@ -52,20 +61,20 @@ export function GuidanceVideo({ step, film, ready, quiet, onPlaying }: GuidanceV
           // Playback was interrupted. If the video is missing, the last source reports the error.
           onError={guidance.onError}
         >
-          {ready && (
+          {isReady && (
             <>
-              <source src={`${address}.mp4`} type="video/mp4" />
-              <source src={`${address}.webm`} type="video/webm" onError={guidance.onError} />
+              <source src={`${videoUrl}.mp4`} type="video/mp4" />
+              <source src={`${videoUrl}.webm`} type="video/webm" onError={guidance.onError} />
             </>
           )}
         </video>
-        {ready && label && (
+        {isReady && label && (
           <Button size="small" icon={<Play />} onClick={() => guidance.replay()}>
             {label}
           </Button>
         )}
       </div>
-      {ready && (
+      {isReady && (
         <div className="qv-guidance-controls">
           <Button
             tone="quiet"

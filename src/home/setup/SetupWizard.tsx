@@ -7,7 +7,7 @@ import {
   DialogFooter,
   ModalDialog,
   Notice,
-  Refusal,
+  ActionError,
   useIsPhone,
 } from '../../kit/ui/index.ts'
 import { GuidanceVideo } from './GuidanceVideo.tsx'
@@ -28,7 +28,7 @@ export default function SetupWizard({ host, onClose }: DialogProps<'setup_wizard
   const body = useRef<HTMLDivElement>(null)
   const content = useRef<HTMLDivElement>(null)
   const slide = useRef<() => void>(null)
-  const phone = useIsPhone()
+  const isPhone = useIsPhone()
   const wizard = useSetup(host, onClose, (direction) => {
     if (body.current) slide.current = prepareSlide(body.current, direction)
   })
@@ -44,7 +44,7 @@ export default function SetupWizard({ host, onClose }: DialogProps<'setup_wizard
     slide.current = null
   }, [step.id])
 
-  const keepMenu = step.isForTools && (
+  const keepMenuButton = step.isForTools && (
     <Button tone="quiet" disabled={setup.busy} onClick={setup.skipTools}>
       Keep my current menu
     </Button>
@@ -82,9 +82,9 @@ export default function SetupWizard({ host, onClose }: DialogProps<'setup_wizard
         <div ref={body} className="qv-setup-body">
           <GuidanceVideo
             step={step.id}
-            film={step.film}
-            ready={wizard.isFilmReady}
-            quiet={Boolean(setup.voice.loading ?? setup.voice.playing)}
+            videoName={step.videoName}
+            isReady={wizard.isVideoReady}
+            shouldPause={Boolean(setup.voice.loading ?? setup.voice.playing)}
             onPlaying={setup.voice.stop}
           />
           <section
@@ -98,24 +98,24 @@ export default function SetupWizard({ host, onClose }: DialogProps<'setup_wizard
             data-qv-focus-first=""
           >
             {isLoading ? <p role="status">Loading your setup choices…</p> : <Screen {...setup} />}
-            {phone && keepMenu}
+            {isPhone && keepMenuButton}
           </section>
         </div>
       </div>
       <DialogFooter>
         {wizard.failure && (
-          <Notice tone="error" onRetry={wizard.loadFailed} retrying={wizard.isReloading}>
+          <Notice tone="error" onRetry={wizard.reloadFailed} retrying={wizard.isReloading}>
             {wizard.failure}
           </Notice>
         )}
-        <Refusal
+        <ActionError
           {...(step.isForTools && {
             onRetry: wizard.reloadTools,
             retryLabel: 'Reload Tool Choices',
           })}
         >
           {wizard.error}
-        </Refusal>
+        </ActionError>
         {wizard.isStuck && (
           <Notice tone="warning" onRetry={wizard.retry} retryLabel="Retry saving progress">
             Your setup progress could not sync. Your current screen is kept on this device. Retry
@@ -126,14 +126,14 @@ export default function SetupWizard({ host, onClose }: DialogProps<'setup_wizard
           <Button tone="quiet" disabled={setup.busy} onClick={wizard.finishLater}>
             Finish later
           </Button>
-          {!phone && keepMenu}
+          {!isPhone && keepMenuButton}
         </div>
         {stepIndex > 0 && (
           <Button
             icon={<ArrowLeft />}
             data-qv-way-back=""
             disabled={setup.busy}
-            onClick={wizard.back}
+            onClick={wizard.goBack}
           >
             Back
           </Button>
@@ -143,7 +143,7 @@ export default function SetupWizard({ host, onClose }: DialogProps<'setup_wizard
           busy={setup.busy}
           disabled={!wizard.canContinue}
           {...(isArriving && { 'aria-disabled': true, 'data-arriving': '' })}
-          onClick={() => !isArriving && wizard.proceed()}
+          onClick={() => !isArriving && wizard.saveAndContinue()}
         >
           {setup.busy ? 'Saving…' : (step.button ?? 'Continue')}
           {!setup.busy && (step.id === 8 ? <Rocket aria-hidden /> : <ArrowRight aria-hidden />)}

@@ -7,7 +7,7 @@ export interface GuidanceState {
   hasFailed: boolean
 }
 
-const nameOf = (failure: unknown) => (failure instanceof DOMException ? failure.name : '')
+const getErrorName = (failure: unknown) => (failure instanceof DOMException ? failure.name : '')
 
 /** Plays the short video of each step, with sound if the browser allows that. */
 export function createGuidance() {
@@ -18,35 +18,35 @@ export function createGuidance() {
   }))
   let video: HTMLVideoElement | null = null
   /** Increases with each attempt to play, so that results of earlier attempts are ignored. */
-  let start = 0
+  let latestAttempt = 0
   /** If the user turns the sound off, it also stays off in later steps. */
   let wantsSound = true
 
-  async function begin(isMuted: boolean, current: number) {
+  async function startVideo(isMuted: boolean, attempt: number) {
     if (!video) return
     video.muted = isMuted
     store.setState({ isMuted, hasFailed: false })
     await video.play()
-    if (current === start) store.setState({ label: isMuted ? 'Play with sound' : null })
+    if (attempt === latestAttempt) store.setState({ label: isMuted ? 'Play with sound' : null })
   }
 
   async function play(): Promise<void> {
-    const current = ++start
+    const attempt = ++latestAttempt
     const isMuted = !wantsSound
     try {
-      await begin(isMuted, current).catch((failure: unknown) => {
-        const needsPress = !isMuted && nameOf(failure) === 'NotAllowedError'
-        if (!needsPress || current !== start) throw failure
-        return begin(true, current)
+      await startVideo(isMuted, attempt).catch((failure: unknown) => {
+        const needsClick = !isMuted && getErrorName(failure) === 'NotAllowedError'
+        if (!needsClick || attempt !== latestAttempt) throw failure
+        return startVideo(true, attempt)
       })
     } catch (failure) {
-      if (current !== start || nameOf(failure) === 'AbortError') return
+      if (attempt !== latestAttempt || getErrorName(failure) === 'AbortError') return
       store.setState(({ hasFailed }) => ({ label: hasFailed ? 'Retry video' : 'Play guidance' }))
     }
   }
 
   function pause(label?: string): void {
-    start++
+    latestAttempt++
     video?.pause()
     if (label) store.setState({ label })
   }
@@ -57,18 +57,18 @@ export function createGuidance() {
     pause,
 
     /** Loads the current sources of the player. Returns a function that stops the video. */
-    show(player: HTMLVideoElement, startsByItself: boolean): () => void {
+    loadVideo(player: HTMLVideoElement, shouldAutoplay: boolean): () => void {
       video = player
-      pause(startsByItself ? 'Play guidance' : 'Replay guidance')
+      pause(shouldAutoplay ? 'Play guidance' : 'Replay guidance')
       store.setState({ hasFailed: false })
       player.load()
-      if (startsByItself) void play()
-      const onHidden = () => {
+      if (shouldAutoplay) void play()
+      const handleVisibilityChange = () => {
         if (document.hidden) pause('Resume guidance')
       }
-      document.addEventListener('visibilitychange', onHidden)
+      document.addEventListener('visibilitychange', handleVisibilityChange)
       return () => {
-        document.removeEventListener('visibilitychange', onHidden)
+        document.removeEventListener('visibilitychange', handleVisibilityChange)
         pause()
       }
     },

@@ -12,7 +12,7 @@ import {
 const request = createClient({ fallback: 'Your setup choice could not be saved.' })
 
 /** After this time, the setup continues without a response. */
-const LOAD = { timeoutMs: 15_000 }
+const LOAD_OPTIONS = { timeoutMs: 15_000 }
 
 const readAccount = record({
   is_owner: flag,
@@ -23,24 +23,24 @@ const readAccount = record({
 
 /** Loads the settings of the whole account. */
 export async function loadAccount(signal: AbortSignal) {
-  const answer = await request('/api/account-settings', {
+  const response = await request('/api/account-settings', {
     ...failureMessage('Account setup is unavailable.'),
-    ...LOAD,
+    ...LOAD_OPTIONS,
     signal,
   })
-  const { is_owner: isOwner, persona_profile: profile, settings } = readAccount(answer)
-  const saved = readSettings(settings)
-  const persona = saved.persona || profile?.key || DEFAULT_PERSONA
+  const { is_owner: isOwner, persona_profile: profile, settings } = readAccount(response)
+  const savedSettings = readSettings(settings)
+  const persona = savedSettings.persona || profile?.key || DEFAULT_PERSONA
   // `configured` is only set for the custom persona, and says whether it was ever created.
-  const { configured } = isFields(answer['persona_profile']) ? answer['persona_profile'] : {}
+  const { configured } = isFields(response['persona_profile']) ? response['persona_profile'] : {}
   const hasCustomPersona = persona === 'custom' && configured === true
   return {
     isOwner,
     personaName: profile?.name || 'Quorvin',
     persona: hasCustomPersona ? 'custom' : (findPersona(persona)?.id ?? DEFAULT_PERSONA),
     hasCustomPersona,
-    settings: saved,
-    lists: readSettingsLists(answer),
+    settings: savedSettings,
+    lists: readSettingsLists(response),
   }
 }
 
@@ -56,14 +56,14 @@ const readPreferences = record({
 export async function loadTemplates(signal: AbortSignal) {
   const { preferences } = await request('/api/dashboard/workspace', {
     ...failureMessage('Dashboard choices are unavailable.'),
-    ...LOAD,
+    ...LOAD_OPTIONS,
     signal,
     query: { _: Date.now() },
     read: readPreferences,
   })
-  const { quick_templates: templates, active_template_key: active } = preferences
-  const first = templates.find(({ key }) => key === active) ?? templates[0]
-  return { templates, template: first?.key ?? '' }
+  const { quick_templates: templates, active_template_key: activeKey } = preferences
+  const initialTemplate = templates.find(({ key }) => key === activeKey) ?? templates[0]
+  return { templates, template: initialTemplate?.key ?? '' }
 }
 
 export const loadTools = (signal: AbortSignal) =>
@@ -71,20 +71,20 @@ export const loadTools = (signal: AbortSignal) =>
     ...failureMessage(
       'Tool choices could not be loaded. You can keep your current menu and customize it later.',
     ),
-    errors: [],
-    ...LOAD,
+    errorSources: [],
+    ...LOAD_OPTIONS,
     signal,
-    accept: (body) => Array.isArray(body['groups']),
+    isSuccess: (body) => Array.isArray(body['groups']),
     read: readToolMenu,
   })
 
 const readProgress = record({ onboarding: record({ status: text, current_step: maybe(number) }) })
 
 /** Returns the step at which the user stopped on another device, or null if there is none. */
-export async function loadLeftStep(signal: AbortSignal): Promise<number | null> {
+export async function loadSavedStep(signal: AbortSignal): Promise<number | null> {
   try {
     const { onboarding } = await request('/api/getting-started', {
-      ...LOAD,
+      ...LOAD_OPTIONS,
       signal,
       read: readProgress,
     })
@@ -110,30 +110,35 @@ export const filterStartingModels = (models: readonly StartingModel[]) =>
   models.filter(({ label, group }) => label !== '' && GROUPS.includes(group))
 
 /** Returns the model that is selected until the user chooses another one. */
-export function pickStartingModel(models: readonly StartingModel[], usual: string): string {
+export function pickStartingModel(
+  models: readonly StartingModel[],
+  defaultModelId: string,
+): string {
   const model =
-    models.find(({ id }) => id === usual) ??
+    models.find(({ id }) => id === defaultModelId) ??
     models.find(({ group }) => group === 'speed') ??
     models[0]
   return model?.id ?? ''
 }
 
 export async function loadStartingModels(signal?: AbortSignal) {
-  const answer = await request('/api/models/available', {
+  const response = await request('/api/models/available', {
     ...failureMessage('Your model choices could not be loaded. Please try again.'),
-    errors: [],
-    ...LOAD,
+    errorSources: [],
+    ...LOAD_OPTIONS,
     signal,
     cache: 'no-store',
-    accept: (body) => Array.isArray(body['models']),
+    isSuccess: (body) => Array.isArray(body['models']),
     read: readModels,
   })
-  const models = filterStartingModels(answer.models)
+  const models = filterStartingModels(response.models)
   if (models.length === 0)
     throw new Error('No eligible models are available. Please try again or finish setup later.')
   return {
     models,
-    usual: pickStartingModel(models, answer.default),
-    notice: [answer.phi_mode_message, answer.confidential_mode_message].filter(Boolean).join(' '),
+    defaultModelId: pickStartingModel(models, response.default),
+    notice: [response.phi_mode_message, response.confidential_mode_message]
+      .filter(Boolean)
+      .join(' '),
   }
 }

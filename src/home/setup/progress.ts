@@ -15,11 +15,11 @@ export function createProgress(
   onStuck: (isStuck: boolean) => void,
 ) {
   const events: OnboardingProgressEvent[] = []
-  let running: Promise<boolean> = Promise.resolve(true)
-  let waiting: Promise<boolean> | null = null
+  let lastFlush: Promise<boolean> = Promise.resolve(true)
+  let nextFlush: Promise<boolean> | null = null
 
   async function flush(): Promise<boolean> {
-    waiting = null
+    nextFlush = null
     for (let event = events[0]; event; event = events[0]) {
       try {
         await post(event)
@@ -37,11 +37,11 @@ export function createProgress(
     if (event) events.push(event)
     // A call that hasn't started yet sends this event, too. Otherwise the user would wait for one
     // failed attempt per event.
-    if (!waiting) {
-      waiting = running.then(flush)
-      running = waiting
+    if (!nextFlush) {
+      nextFlush = lastFlush.then(flush)
+      lastFlush = nextFlush
     }
-    return waiting
+    return nextFlush
   }
 }
 
@@ -57,10 +57,10 @@ export const hasStoredStep = (key: string) =>
   localStore.read(key) !== null || localStore.read(OLD_STEP_KEY) !== null
 
 export function readOnboardingStep(key: string): number {
-  const own = localStore.read(key)
-  const text = own ?? localStore.read(OLD_STEP_KEY) ?? '0'
+  const storedStep = localStore.read(key)
+  const text = storedStep ?? localStore.read(OLD_STEP_KEY) ?? '0'
   const step = Number.parseInt(text, 10)
-  return step >= 0 && step <= (own === null ? LAST_OLD_STEP : LAST_STEP) ? step : 0
+  return step >= 0 && step <= (storedStep === null ? LAST_OLD_STEP : LAST_STEP) ? step : 0
 }
 
 export function forgetSetup(key: string): void {

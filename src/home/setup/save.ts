@@ -1,5 +1,5 @@
 import type { PanelHost } from '../../kit/panels/index.ts'
-import { announce } from '../../lib/events.ts'
+import { emitAppEvent } from '../../lib/events.ts'
 import { createClient, failureMessage } from '../../lib/http.ts'
 import { readPersonaProfile } from '../../lib/persona.ts'
 import { record } from '../../lib/read.ts'
@@ -39,7 +39,7 @@ export async function saveAccountChoice(
 }
 
 /** Applies the account's theme, also for users who aren't the owner. */
-export const showSavedLook = () => reloadThemeStyleSheet().catch(() => {})
+export const applySavedTheme = () => reloadThemeStyleSheet().catch(() => {})
 
 const readMenu = record({ menu: readToolMenu })
 
@@ -49,11 +49,11 @@ export async function saveToolChoices(host: PanelHost, preferences: ToolChoices)
     method: 'PUT',
     json: { preferences },
     timeoutMs,
-    accept: (body) => body['menu'],
+    isSuccess: (body) => body['menu'],
     read: readMenu,
   })
   host.changeMenus({ toolMenu: menu })
-  announce('quorvin:dashboard-preferences-updated')
+  emitAppEvent('quorvin:dashboard-preferences-updated')
   return menu
 }
 
@@ -65,7 +65,7 @@ export async function saveDashboardChoice(template: string): Promise<void> {
     json: { quick_template: template },
     timeoutMs,
   })
-  announce('quorvin:dashboard-preferences-updated')
+  emitAppEvent('quorvin:dashboard-preferences-updated')
 }
 
 /**
@@ -79,7 +79,7 @@ export async function saveStartingModel(host: PanelHost, model: string) {
     method: 'POST',
     json: { field: 'preferred_model', value: model },
     timeoutMs,
-    accept: (body) => body['success'] === true,
+    isSuccess: (body) => body['success'] === true,
   })
   host.chooseModel(model)
   return { fresh, isSaved: true }
@@ -91,5 +91,5 @@ export const sendProgress = (json: OnboardingProgressEvent) =>
     json,
     // Users who want to leave the setup have to wait for this.
     timeoutMs: 8000,
-    accept: (body) => body['success'] === true,
+    isSuccess: (body) => body['success'] === true,
   })

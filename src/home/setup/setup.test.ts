@@ -3,7 +3,7 @@ import { localStore } from '../../lib/storage.ts'
 import { readToolMenu } from '../../lib/toolMenu.ts'
 import { filterStartingModels, pickStartingModel } from './load.ts'
 import { readOnboardingStep, stepKey } from './progress.ts'
-import { resumedStep } from './steps.tsx'
+import { getResumedStep } from './steps.tsx'
 import { goalsToToolPreferences, restorePlan } from './toolGoals.ts'
 
 const KEY = stepKey(7)
@@ -27,8 +27,10 @@ test.each([
 })
 
 test('the setup resumes after the tool steps if these are no longer offered', () => {
-  expect([0, 2, 5, 6, 3, 8].map((step) => resumedStep(step, false).id)).toEqual([0, 2, 3, 3, 3, 8])
-  expect(resumedStep(6, true).id).toBe(6)
+  expect([0, 2, 5, 6, 3, 8].map((step) => getResumedStep(step, false).id)).toEqual([
+    0, 2, 3, 3, 3, 8,
+  ])
+  expect(getResumedStep(6, true).id).toBe(6)
 })
 
 const MENU = readToolMenu({

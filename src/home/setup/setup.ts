@@ -33,15 +33,15 @@ export interface Setup {
     options: readonly Specialty[]
     isLoading: boolean
     /** The specialties of a newly selected industry are still loading. */
-    isUndecided: boolean
+    isLoadingNewIndustry: boolean
   }
-  lists: ThemeDefaults | undefined
+  themeDefaults: ThemeDefaults | undefined
   /** Null if there are no tools to choose. */
   menu: ToolMenu | null
   templates: readonly { key: string; label: string; description: string }[]
   models: {
     list: readonly StartingModel[]
-    usual: string
+    defaultModelId: string
     notice: string
     isLoading: boolean
     problem: string | null

@@ -8,31 +8,31 @@ const TIMING = { duration: 300, easing: 'cubic-bezier(.22,.61,.36,1)' } as const
  */
 export function prepareSlide(body: HTMLElement, direction: 1 | -1): () => void {
   body.parentElement?.querySelector('[data-leaving]')?.remove()
-  for (const motion of body.getAnimations?.() ?? []) motion.cancel()
+  for (const animation of body.getAnimations?.() ?? []) animation.cancel()
   if (!canAnimate(body)) return () => {}
   const top = body.scrollTop
-  const copy = stillOf(body)
+  const copy = createInertCopy(body)
   return () => {
     body.after(copy)
     copy.scrollTop = top
-    const away = `translateX(${-direction * 100}%)`
-    const from = `translateX(${direction * 100}%)`
-    const motions = [
-      copy.animate({ transform: ['none', away] }, { ...TIMING, fill: 'forwards' }),
-      body.animate({ transform: [from, 'none'] }, TIMING),
+    const exitTransform = `translateX(${-direction * 100}%)`
+    const enterTransform = `translateX(${direction * 100}%)`
+    const animations = [
+      copy.animate({ transform: ['none', exitTransform] }, { ...TIMING, fill: 'forwards' }),
+      body.animate({ transform: [enterTransform, 'none'] }, TIMING),
     ]
-    void Promise.allSettled(motions.map(({ finished }) => finished)).then(() => copy.remove())
+    void Promise.allSettled(animations.map(({ finished }) => finished)).then(() => copy.remove())
   }
 }
 
 /** Returns an inert copy that looks the same. */
-function stillOf(body: HTMLElement): HTMLElement {
+function createInertCopy(body: HTMLElement): HTMLElement {
   const copy = body.cloneNode(true) as HTMLElement
   copy.dataset['leaving'] = ''
   copy.inert = true
   copy.setAttribute('aria-hidden', 'true')
   copy.removeAttribute('id')
-  for (const named of copy.querySelectorAll('[id]')) named.removeAttribute('id')
+  for (const element of copy.querySelectorAll('[id]')) element.removeAttribute('id')
   for (const video of copy.querySelectorAll('video')) {
     const picture = new Image()
     picture.src = video.poster

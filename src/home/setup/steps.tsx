@@ -15,7 +15,7 @@ export interface SetupStep {
   label: string
   Screen: ComponentType<Setup>
   /** Name of the video that explains the step. */
-  film: string
+  videoName: string
   /** Text of the button that leads to the next step. */
   button?: string
   /** Only for users who can arrange their tools. */
@@ -24,7 +24,7 @@ export interface SetupStep {
   isReady?: (setup: Setup) => boolean
 }
 
-const knowsOwner = ({ isOwner }: Setup) => isOwner !== undefined
+const isOwnerKnown = ({ isOwner }: Setup) => isOwner !== undefined
 
 /** All steps in order. */
 const STEPS = [
@@ -32,56 +32,56 @@ const STEPS = [
     id: 0,
     label: 'Welcome',
     Screen: WelcomeScreen,
-    film: 'welcome',
+    videoName: 'welcome',
     button: 'Get started',
   },
   {
     id: 1,
     label: 'Persona',
     Screen: PersonaScreen,
-    film: 'personas',
-    isReady: knowsOwner,
+    videoName: 'personas',
+    isReady: isOwnerKnown,
   },
   {
     id: 2,
     label: 'Knowledge',
     Screen: FocusScreen,
-    film: 'choose-knowledge-focus',
-    isReady: (setup) => knowsOwner(setup) && !setup.specialties.isUndecided,
+    videoName: 'choose-knowledge-focus',
+    isReady: (setup) => isOwnerKnown(setup) && !setup.specialties.isLoadingNewIndustry,
   },
   {
     id: 5,
     label: 'Your goals',
     Screen: GoalsScreen,
-    film: 'how-can-qv-help-u',
+    videoName: 'how-can-qv-help-u',
     isForTools: true,
   },
   {
     id: 6,
     label: 'Your tools',
     Screen: ToolsScreen,
-    film: 'how-can-qv-help-u',
+    videoName: 'how-can-qv-help-u',
     isForTools: true,
   },
   {
     id: 3,
     label: 'Your look',
     Screen: LookScreen,
-    film: 'choose-a-look',
-    isReady: knowsOwner,
+    videoName: 'choose-a-look',
+    isReady: isOwnerKnown,
   },
   {
     id: 4,
     label: 'Dashboard',
     Screen: DashboardScreen,
-    film: 'dashboard',
+    videoName: 'dashboard',
     isReady: ({ choices }) => choices.template !== '',
   },
   {
     id: 7,
     label: 'Models',
     Screen: ModelScreen,
-    film: 'models',
+    videoName: 'models',
     isReady: ({ models, choices }) =>
       !models.isLoading && models.problem === null && choices.model !== '',
   },
@@ -89,20 +89,20 @@ const STEPS = [
     id: 8,
     label: 'All set',
     Screen: LaunchScreen,
-    film: 'launch-video',
+    videoName: 'launch-video',
     button: 'Launch Quorvin',
   },
 ] as const satisfies readonly SetupStep[]
 
-export const stepsInOrder = (hasTools: boolean): readonly SetupStep[] =>
+export const getSteps = (hasTools: boolean): readonly SetupStep[] =>
   STEPS.filter((step: SetupStep) => hasTools || !step.isForTools)
 
 /**
  * Returns the step at which the user continues. If they stopped at the tools, and these are no
  * longer offered, it is the step after them.
  */
-export function resumedStep(id: number, hasTools: boolean): SetupStep {
-  const steps = stepsInOrder(hasTools)
+export function getResumedStep(id: number, hasTools: boolean): SetupStep {
+  const steps = getSteps(hasTools)
   const index = STEPS.findIndex((step) => step.id === id)
   return steps.find((step) => STEPS.findIndex(({ id: other }) => other === step.id) >= index)!
 }

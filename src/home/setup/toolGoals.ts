@@ -43,26 +43,26 @@ export interface ToolPlan {
 }
 
 /** Returns the tools that a new user can turn on or off. */
-export const onboardingTools = (menu: ToolMenu) =>
+export const getOnboardingTools = (menu: ToolMenu) =>
   menu.groups.flatMap(({ tools }) => tools.filter(({ locked }) => !locked))
 
-export const offersToolSteps = (menu: ToolMenu | null): menu is ToolMenu =>
+export const hasToolSteps = (menu: ToolMenu | null): menu is ToolMenu =>
   menu !== null &&
   menu.onboarding_enabled &&
   menu.can_manage &&
   menu.storage_ready &&
-  onboardingTools(menu).length > 0
+  getOnboardingTools(menu).length > 0
 
 export function goalsToToolPreferences(menu: ToolMenu, goals: readonly string[]): ToolChoices {
-  const wanted = new Set<string>(
+  const suggestedKeys = new Set<string>(
     TOOL_GOALS.filter(({ key }) => goals.includes(key)).flatMap(({ tools }) => tools),
   )
-  return chooseTools(menu, (key) => wanted.has(key))
+  return chooseTools(menu, (key) => suggestedKeys.has(key))
 }
 
 /** Returns a choice for each available tool, and for no others. */
 export function chooseTools(menu: ToolMenu, isOn: (key: string) => boolean): ToolChoices {
-  const keys = onboardingTools(menu).map(({ key }) => key)
+  const keys = getOnboardingTools(menu).map(({ key }) => key)
   const choices = Object.fromEntries(keys.map((key) => [key, isOn(key)]))
   const needsCompanies = choices['project_manager'] && keys.includes('client_companies')
   return needsCompanies ? toggleTool(choices, 'client_companies', true) : choices
@@ -72,9 +72,9 @@ export function chooseTools(menu: ToolMenu, isOn: (key: string) => boolean): Too
 export function restorePlan(menu: ToolMenu, key: string): ToolPlan {
   const stored = localStore.readJson(`${key}.tools`, isFields) ?? {}
   const { goals, values } = stored
-  const ticked = isFields(values) ? values : {}
+  const storedValues = isFields(values) ? values : {}
   return {
     goals: Array.isArray(goals) ? goals.filter((goal) => typeof goal === 'string') : [],
-    values: chooseTools(menu, (tool) => ticked[tool] === true),
+    values: chooseTools(menu, (tool) => storedValues[tool] === true),
   }
 }

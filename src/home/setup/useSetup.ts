@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { useAction, useLoad } from '../../kit/data/index.ts'
 import type { PanelHost } from '../../kit/panels/index.ts'
 import { useVoiceSample } from '../../kit/ui/index.ts'
-import { announce } from '../../lib/events.ts'
+import { emitAppEvent } from '../../lib/events.ts'
 import { session } from '../../lib/session.ts'
 import { localStore } from '../../lib/storage.ts'
 import {
@@ -16,7 +16,7 @@ import {
 import { markTourDismissed } from '../tour.ts'
 import {
   loadAccount,
-  loadLeftStep,
+  loadSavedStep,
   loadStartingModels,
   loadTemplates,
   loadTools,
@@ -36,61 +36,66 @@ import {
   saveStartingModel,
   saveToolChoices,
   sendProgress,
-  showSavedLook,
+  applySavedTheme,
 } from './save.ts'
 import type { Choices, FinishTarget, Setup } from './setup.ts'
-import { resumedStep, stepsInOrder } from './steps.tsx'
-import { chooseTools, offersToolSteps, restorePlan } from './toolGoals.ts'
+import { getResumedStep, getSteps } from './steps.tsx'
+import { chooseTools, hasToolSteps, restorePlan } from './toolGoals.ts'
 
-type Chosen = { [Name in keyof Choices]?: Choices[Name] | undefined }
+type ChangedChoices = { [Name in keyof Choices]?: Choices[Name] | undefined }
 
 /** The current step of the setup, the user's choices, and the actions of the buttons. */
 export function useSetup(host: PanelHost, onClose: () => void, onLeaveStep: (to: 1 | -1) => void) {
   const [user] = useState(() => session().user)
-  const key = stepKey(user?.id)
+  const storageKey = stepKey(user?.id)
   const account = useLoad(['setup', 'account'], loadAccount)
   const dashboard = useLoad(['setup', 'templates'], loadTemplates)
   const tools = useLoad(['setup', 'tools'], loadTools)
-  const left = useLoad(['setup', 'step'], loadLeftStep)
-  const roster = useLoad(['setup', 'models'], (signal) => loadStartingModels(signal))
-  const reads = [account, dashboard, tools, left]
-  const isLoading = reads.some(({ loading }) => loading)
+  const savedStep = useLoad(['setup', 'step'], loadSavedStep)
+  const startingModels = useLoad(['setup', 'models'], (signal) => loadStartingModels(signal))
+  const loads = [account, dashboard, tools, savedStep]
+  const isLoading = loads.some(({ loading }) => loading)
 
-  const [chosen, setChosen] = useState<Chosen>({})
+  const [changedChoices, setChangedChoices] = useState<ChangedChoices>({})
   const isOwner = account.data?.isOwner
-  const industry = chosen.industry ?? account.data?.settings.industry ?? 'general'
-  const known = useLoad(
+  const industry = changedChoices.industry ?? account.data?.settings.industry ?? 'general'
+  const loadedSpecialties = useLoad(
     ['setup', 'specialties', industry],
     (signal) => loadSpecialties(industry, signal),
-    { when: isOwner === true },
+    { enabled: isOwner === true },
   )
-  const menu = offersToolSteps(tools.data ?? null) ? tools.data! : null
-  const models = roster.data?.models ?? []
-  const usual = roster.data?.usual ?? ''
-  const plan = chosen.plan ?? (menu ? restorePlan(menu, key) : { goals: [], values: {} })
+  const menu = hasToolSteps(tools.data ?? null) ? tools.data! : null
+  const models = startingModels.data?.models ?? []
+  const defaultModelId = startingModels.data?.defaultModelId ?? ''
+  const plan =
+    changedChoices.plan ?? (menu ? restorePlan(menu, storageKey) : { goals: [], values: {} })
   const choices: Choices = {
-    ...choicesOf(account.data),
+    ...getSavedChoices(account.data),
     template: dashboard.data?.template ?? '',
     showsGuide: true,
-    ...filled(chosen),
+    ...removeUndefined(changedChoices),
     industry,
     specialty:
-      chosen.specialty === undefined
-        ? chosen.industry === undefined
+      changedChoices.specialty === undefined
+        ? changedChoices.industry === undefined
           ? (account.data?.settings.industry_specialty ?? null)
-          : (known.data?.[0]?.value ?? null)
-        : chosen.specialty,
+          : (loadedSpecialties.data?.[0]?.value ?? null)
+        : changedChoices.specialty,
     plan: menu
       ? { ...plan, values: chooseTools(menu, (tool) => plan.values[tool] === true) }
       : plan,
-    model: models.some(({ id }) => id === chosen.model) ? chosen.model! : usual,
+    model: models.some(({ id }) => id === changedChoices.model)
+      ? changedChoices.model!
+      : defaultModelId,
   }
 
   // A step that was saved on this device has priority over one from another device.
-  const [kept] = useState(() => (hasStoredStep(key) ? readOnboardingStep(key) : null))
-  const [gone, setGone] = useState<number | null>(null)
-  const step = resumedStep(gone ?? kept ?? left.data ?? 0, menu !== null)
-  const steps = stepsInOrder(menu !== null)
+  const [storedStep] = useState(() =>
+    hasStoredStep(storageKey) ? readOnboardingStep(storageKey) : null,
+  )
+  const [openedStep, setOpenedStep] = useState<number | null>(null)
+  const step = getResumedStep(openedStep ?? storedStep ?? savedStep.data ?? 0, menu !== null)
+  const steps = getSteps(menu !== null)
   const stepIndex = steps.indexOf(step)
 
   const [isStuck, setStuck] = useState(false)
@@ -102,38 +107,42 @@ export function useSetup(host: PanelHost, onClose: () => void, onLeaveStep: (to:
     setVoiceError('That voice preview is temporarily unavailable.'),
   )
 
-  const hasBegun = useRef(false)
-  const begin = useEffectEvent(() => {
-    if (hasBegun.current) return
-    hasBegun.current = true
-    if (kept !== null && kept !== step.id) localStore.write(key, String(step.id))
+  const hasStarted = useRef(false)
+  const startProgress = useEffectEvent(() => {
+    if (hasStarted.current) return
+    hasStarted.current = true
+    if (storedStep !== null && storedStep !== step.id) localStore.write(storageKey, String(step.id))
     void progress({ event: 'visit', step: step.id })
   })
   useEffect(() => {
-    if (!isLoading) begin()
+    if (!isLoading) startProgress()
   }, [isLoading])
 
-  function go(to: number, event: OnboardingProgressEvent['event'] = 'advance') {
-    if (to === step.id) return
+  function goToStep(nextStepId: number, event: OnboardingProgressEvent['event'] = 'advance') {
+    if (nextStepId === step.id) return
     void progress(
       event === 'advance' || event === 'skip_tools'
-        ? { event, step: step.id, next_step: to }
-        : { event: 'visit', step: to },
+        ? { event, step: step.id, next_step: nextStepId }
+        : { event: 'visit', step: nextStepId },
     )
     voice.stop()
     setVoiceError(null)
     action.clearError()
-    onLeaveStep(steps.findIndex(({ id }) => id === to) > stepIndex ? 1 : -1)
-    localStore.write(key, String(to))
-    setGone(to)
+    onLeaveStep(steps.findIndex(({ id }) => id === nextStepId) > stepIndex ? 1 : -1)
+    localStore.write(storageKey, String(nextStepId))
+    setOpenedStep(nextStepId)
   }
 
   function choose(changes: Partial<Choices>) {
     // A change during the save would look as if it was being saved, too.
     if (action.busy) return
-    const isNewTrade = changes.industry !== undefined
-    setChosen((all) => ({ ...all, ...(isNewTrade && { specialty: undefined }), ...changes }))
-    if (changes.plan) localStore.writeJson(`${key}.tools`, changes.plan)
+    const isNewIndustry = changes.industry !== undefined
+    setChangedChoices((previousChoices) => ({
+      ...previousChoices,
+      ...(isNewIndustry && { specialty: undefined }),
+      ...changes,
+    }))
+    if (changes.plan) localStore.writeJson(`${storageKey}.tools`, changes.plan)
   }
 
   /** Saves the choices of the current step. */
@@ -149,23 +158,23 @@ export function useSetup(host: PanelHost, onClose: () => void, onLeaveStep: (to:
         return saveAccountChoice(host, isOwner, { industry, industry_specialty: specialty })
       case 3:
         await saveAccountChoice(host, isOwner, {
-          ...themeChoice(choices.theme, account.data?.settings),
+          ...getThemeSettings(choices.theme, account.data?.settings),
           interface_shape: shape,
           chrome_bars: chromeBarsFromFlags(bars.header, bars.footer),
         })
         // Don't wait until the new look has been applied.
-        void showSavedLook()
+        void applySavedTheme()
         return
       case 4:
         return saveDashboardChoice(choices.template)
       case 6: {
-        const saved = await saveToolChoices(host, choices.plan.values)
-        tools.change(() => saved)
+        const savedMenu = await saveToolChoices(host, choices.plan.values)
+        tools.change(() => savedMenu)
         return
       }
       case 7: {
         const { fresh, isSaved } = await saveStartingModel(host, choices.model)
-        roster.change(() => fresh)
+        startingModels.change(() => fresh)
         if (!isSaved)
           throw new Error(
             'Your available models changed. Please select an available model and continue.',
@@ -183,13 +192,13 @@ export function useSetup(host: PanelHost, onClose: () => void, onLeaveStep: (to:
     void action.run('finish', async () => {
       // If this fails, a notice with a retry button is shown.
       if (!(await progress({ event: 'finish', step: 8, visible: choices.showsGuide }))) return
-      forgetSetup(key)
+      forgetSetup(storageKey)
       close()
-      announce('quorvin:getting-started-changed')
-      lead(host, target)
+      emitAppEvent('quorvin:getting-started-changed')
+      openFinishTarget(host, target)
     })
 
-  const next = steps[stepIndex + 1]
+  const nextStep = steps[stepIndex + 1]
   const setup: Setup = {
     userName: user?.name?.trim().split(' ')[0] ?? '',
     choices,
@@ -199,20 +208,23 @@ export function useSetup(host: PanelHost, onClose: () => void, onLeaveStep: (to:
     personaName: account.data?.personaName ?? 'Quorvin',
     hasCustomPersona: account.data?.hasCustomPersona ?? false,
     specialties: {
-      options: known.data ?? [],
-      isLoading: known.loading,
-      isUndecided: known.loading && chosen.industry !== undefined && chosen.specialty === undefined,
+      options: loadedSpecialties.data ?? [],
+      isLoading: loadedSpecialties.loading,
+      isLoadingNewIndustry:
+        loadedSpecialties.loading &&
+        changedChoices.industry !== undefined &&
+        changedChoices.specialty === undefined,
     },
-    lists: account.data?.lists,
+    themeDefaults: account.data?.lists,
     menu,
     templates: dashboard.data?.templates ?? [],
     models: {
       list: models,
-      usual,
-      notice: roster.data?.notice ?? '',
-      isLoading: roster.refreshing,
-      problem: roster.error,
-      reload: () => void roster.reload(),
+      defaultModelId,
+      notice: startingModels.data?.notice ?? '',
+      isLoading: startingModels.refreshing,
+      problem: startingModels.error,
+      reload: () => void startingModels.reload(),
     },
     voice: {
       ...voice,
@@ -225,11 +237,11 @@ export function useSetup(host: PanelHost, onClose: () => void, onLeaveStep: (to:
         voice.toggle(name, order)
       },
     },
-    skipTools: () => go(3, 'skip_tools'),
+    skipTools: () => goToStep(3, 'skip_tools'),
     finish,
   }
   // The setup also works without the tools, so their error is only shown at first.
-  const failed = reads.filter((read) => read.error && (gone === null || read !== tools))
+  const failedLoads = loads.filter((read) => read.error && (openedStep === null || read !== tools))
   return {
     setup,
     step,
@@ -237,22 +249,22 @@ export function useSetup(host: PanelHost, onClose: () => void, onLeaveStep: (to:
     stepIndex,
     isLoading,
     /** The video only has to wait for the account. */
-    isFilmReady: !account.loading,
+    isVideoReady: !account.loading,
     canContinue: !isLoading && (step.isReady?.(setup) ?? true),
     error: action.error ?? voiceError,
-    failure: failed.map(({ error }) => error).join(' '),
-    loadFailed: () => failed.forEach(({ reload }) => void reload()),
-    isReloading: failed.some(({ refreshing }) => refreshing),
+    failure: failedLoads.map(({ error }) => error).join(' '),
+    reloadFailed: () => failedLoads.forEach(({ reload }) => void reload()),
+    isReloading: failedLoads.some(({ refreshing }) => refreshing),
     isStuck,
     retry: () => void progress(),
-    proceed() {
-      if (!next) return finish('dashboard')
+    saveAndContinue() {
+      if (!nextStep) return finish('dashboard')
       void action.run('next', async () => {
         await save()
-        go(next.id)
+        goToStep(nextStep.id)
       })
     },
-    back: () => go(steps[stepIndex - 1]?.id ?? 0, 'visit'),
+    goBack: () => goToStep(steps[stepIndex - 1]?.id ?? 0, 'visit'),
     close,
     /**
      * Saves the progress and closes the setup. If saving fails, the next click closes it anyway.
@@ -269,18 +281,18 @@ export function useSetup(host: PanelHost, onClose: () => void, onLeaveStep: (to:
     reloadTools: () =>
       void action.run('tools', async () => {
         if (!(await tools.reload())) throw new Error('Tool choices could not be reloaded.')
-        if (!offersToolSteps(await tools.current())) go(3, 'visit')
+        if (!hasToolSteps(await tools.current())) goToStep(3, 'visit')
       }),
   }
 }
 
-const filled = (chosen: Chosen) =>
+const removeUndefined = (chosen: ChangedChoices) =>
   Object.fromEntries(
     Object.entries(chosen).filter(([, value]) => value !== undefined),
   ) as Partial<Choices>
 
 /** Returns the account's settings, or the defaults if the settings aren't known. */
-function choicesOf(account: SetupAccount | undefined) {
+function getSavedChoices(account: SetupAccount | undefined) {
   const settings = account?.settings
   return {
     persona: account?.persona ?? 'quorvin',
@@ -291,12 +303,12 @@ function choicesOf(account: SetupAccount | undefined) {
 }
 
 /** Choosing another theme replaces the custom colors of the last one, as in the settings. */
-const themeChoice = (theme: string, saved: AccountSettings | undefined) =>
+const getThemeSettings = (theme: string, saved: AccountSettings | undefined) =>
   saved?.theme_overrides && saved.theme_preset !== theme
     ? choosePreset(theme, saved.theme_overrides)
     : { theme_preset: theme }
 
-function lead(host: PanelHost, target: FinishTarget): void {
+function openFinishTarget(host: PanelHost, target: FinishTarget): void {
   if (target === 'calendar') host.open('integrations', { initialCategory: 'calendars' })
   else if (target === 'email') host.open('integrations', { initialCategory: 'email' })
   else if (target === 'chat') {

@@ -2,7 +2,7 @@ import { useClock, useSession } from '../../kit/data/index.ts'
 import { UiIcon } from '../../kit/icons/index.ts'
 import { DashboardSettingsButton } from '../DashboardSettingsButton.tsx'
 import { useHome } from '../useHome.ts'
-import { firstName, greetingFor, longDay, shortDay } from './greeting.ts'
+import { getFirstName, getGreeting, formatLongDay, formatShortDay } from './greeting.ts'
 
 interface GreetingProps {
   size: 'full' | 'line'
@@ -12,12 +12,12 @@ interface GreetingProps {
 /** Greeting with the current date. It updates itself, because the page can stay open for weeks. */
 export function Greeting({ size, canConfigure }: GreetingProps) {
   const { configure } = useHome()
-  const name = useSession(firstName)
+  const name = useSession(getFirstName)
   const { greeting, day } = useClock(60_000, (time) => {
     const now = new Date(time)
     return {
-      greeting: greetingFor(name, now),
-      day: size === 'full' ? longDay(now) : shortDay(now),
+      greeting: getGreeting(name, now),
+      day: size === 'full' ? formatLongDay(now) : formatShortDay(now),
     }
   })
   return (
@@ -26,7 +26,7 @@ export function Greeting({ size, canConfigure }: GreetingProps) {
       <h1>{greeting}</h1>
       <p>
         {day}
-        {canConfigure && <DashboardSettingsButton inline onClick={configure} />}
+        {canConfigure && <DashboardSettingsButton isInline onClick={configure} />}
       </p>
     </header>
   )

@@ -1,6 +1,6 @@
 import { useIsPhone } from '../../kit/ui/index.ts'
-import { announce } from '../../lib/events.ts'
-import { fieldsOf } from '../../lib/read.ts'
+import { emitAppEvent } from '../../lib/events.ts'
+import { toFields } from '../../lib/read.ts'
 import { DashboardSettingsButton } from '../DashboardSettingsButton.tsx'
 import { QuickActionsGrid } from '../QuickActionsGrid.tsx'
 import { useDashboard, useHome } from '../useHome.ts'
@@ -9,25 +9,34 @@ import { useDashboard, useHome } from '../useHome.ts'
 export default function QuickPrompts({ canConfigure }: { canConfigure: boolean }) {
   const isPhone = useIsPhone()
   const { host, configure } = useHome()
-  const canMake = fieldsOf(useDashboard(({ sections }) => sections?.capabilities))
+  const capabilities = toFields(useDashboard(({ sections }) => sections?.capabilities))
   const { open, prefill } = host
-  const file = (mode: string) => () => announce('quorvin:dashboard-file-action', { mode })
-  const action = (label: string, run: () => void, available: unknown = true) => ({
+  const createFileAction = (mode: string) => () =>
+    emitAppEvent('quorvin:dashboard-file-action', { mode })
+  const createAction = (label: string, run: () => void, isAvailable: unknown = true) => ({
     label,
     run,
-    available: Boolean(available),
+    isAvailable: Boolean(isAvailable),
   })
   const actions = [
-    action('Create image', () => prefill('Generate an image of '), canMake['image_generation']),
-    action('Create video', () => prefill('Create a video about '), canMake['video_generation']),
-    action('Deep Research', () => announce('quorvin:select-deep-research')),
-    action('Set Reminder', () => prefill('Set a reminder for ')),
-    action('Upload File', file('upload'), isPhone),
-    action('Read file', file('attach')),
-    action('Search web', () => announce('quorvin:select-web-search')),
-    action('Tutorials', () => open('tutorials')),
-    action('Help Guide', () => open('help')),
-    action('Prompt Library', () => announce('quorvin:open-prompt-library')),
+    createAction(
+      'Create image',
+      () => prefill('Generate an image of '),
+      capabilities['image_generation'],
+    ),
+    createAction(
+      'Create video',
+      () => prefill('Create a video about '),
+      capabilities['video_generation'],
+    ),
+    createAction('Deep Research', () => emitAppEvent('quorvin:select-deep-research')),
+    createAction('Set Reminder', () => prefill('Set a reminder for ')),
+    createAction('Upload File', createFileAction('upload'), isPhone),
+    createAction('Read file', createFileAction('attach')),
+    createAction('Search web', () => emitAppEvent('quorvin:select-web-search')),
+    createAction('Tutorials', () => open('tutorials')),
+    createAction('Help Guide', () => open('help')),
+    createAction('Prompt Library', () => emitAppEvent('quorvin:open-prompt-library')),
   ]
   return (
     <section aria-label="Quick Actions" data-qv-new-chat-phone={isPhone || undefined}>

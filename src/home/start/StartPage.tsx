@@ -3,13 +3,13 @@ import { useStore } from '../../kit/data/index.ts'
 import type { PanelHost } from '../../kit/panels/index.ts'
 import {
   lazyDialog,
-  lazyPiece,
+  lazyComponent,
   Notice,
   useElementWidth,
   PanelWorkspace,
 } from '../../kit/ui/index.ts'
 import { number, record, text } from '../../lib/read.ts'
-import { isPending, type Checklist } from '../checklist/createChecklist.ts'
+import { hasRemainingSteps, type Checklist } from '../checklist/createChecklist.ts'
 import type { Dashboard } from '../dashboard/createDashboard.ts'
 import { isMinimalDashboardTemplate } from '../isMinimalDashboardTemplate.ts'
 import { HomeContext, useDashboard } from '../useHome.ts'
@@ -35,9 +35,9 @@ interface StartPageProps {
 }
 
 /** Below this width, the dashboard has the modules and the layout of phones. */
-const NARROW = 760
+const NARROW_WIDTH_PX = 760
 
-const DashboardPage = lazyPiece(
+const DashboardPage = lazyComponent(
   () => import('../dashboard/DashboardPage.tsx'),
   () => <DashboardOutline />,
   (retry) => (
@@ -46,11 +46,11 @@ const DashboardPage = lazyPiece(
     </Notice>
   ),
 )
-const ChecklistCard = lazyPiece(
+const ChecklistCard = lazyComponent(
   () => import('../checklist/ChecklistCard.tsx'),
   () => null,
 )
-const QuickPrompts = lazyPiece(
+const QuickPrompts = lazyComponent(
   () => import('./QuickPrompts.tsx'),
   () => null,
 )
@@ -64,31 +64,31 @@ export function StartPage({ dashboard, checklist, host, view }: StartPageProps) 
     () => ({ dashboard, host, configure: () => setConfiguring(true) }),
     [dashboard, host],
   )
-  const { sent, isKnown } = useDashboard(
-    ({ sections }) => ({ sent: sections?.preferences, isKnown: sections !== null }),
+  const { rawPreferences, hasLoaded } = useDashboard(
+    ({ sections }) => ({ rawPreferences: sections?.preferences, hasLoaded: sections !== null }),
     home,
   )
   useEffect(() => {
-    dashboard.reopen()
-    checklist.lookAgain()
+    dashboard.retryIfFailed()
+    checklist.reloadIfUnfinished()
     // The next conversation may begin with these, so load them in advance.
     void QuickPrompts.load()
   }, [dashboard, checklist])
 
-  const guide = useStore(checklist)
-  const isNarrow = width < NARROW
-  const preferences = readLayout(sent)
+  const checklistState = useStore(checklist)
+  const isNarrow = width < NARROW_WIDTH_PX
+  const preferences = readLayout(rawPreferences)
   const template = preferences.active_template_key
   const isDashboard = view === 'dashboard'
   const isMinimal = isMinimalDashboardTemplate(template)
   const hasModules = isDashboard && !isMinimal
-  const size = isNarrow ? preferences.mobile_greeting : preferences.desktop_greeting
+  const greetingSize = isNarrow ? preferences.mobile_greeting : preferences.desktop_greeting
   // On wide screens, the short greeting is part of the dashboard's own bar.
-  const greeting = hasModules && size === 'compact' ? (isNarrow ? 'line' : null) : 'full'
-  const hasGuide =
+  const greeting = hasModules && greetingSize === 'compact' ? (isNarrow ? 'line' : null) : 'full'
+  const hasChecklist =
     isDashboard &&
-    (hasModules || guide.isWanted) &&
-    (isPending(guide) || guide.ending === 'celebrating')
+    (hasModules || checklistState.isRequested) &&
+    (hasRemainingSteps(checklistState) || checklistState.ending === 'celebrating')
   return (
     <HomeContext value={home}>
       <PanelWorkspace panel="dashboard" isOpen={isDashboard} className="qv-workspace-flow">
@@ -97,12 +97,12 @@ export function StartPage({ dashboard, checklist, host, view }: StartPageProps) 
           className="qv-start"
           data-modules={hasModules || undefined}
           data-columns={preferences.layout_columns || undefined}
-          data-fading={guide.ending === 'fading' || undefined}
+          data-fading={checklistState.ending === 'fading' || undefined}
         >
           {greeting && (
             <Greeting size={greeting} canConfigure={isDashboard && template === 'none'} />
           )}
-          {hasGuide && (
+          {hasChecklist && (
             <ChecklistCard
               checklist={checklist}
               isSlim={
@@ -113,11 +113,11 @@ export function StartPage({ dashboard, checklist, host, view }: StartPageProps) 
             />
           )}
           {(!isDashboard || template === 'quick_actions') && (
-            <QuickPrompts canConfigure={isDashboard && isKnown} />
+            <QuickPrompts canConfigure={isDashboard && hasLoaded} />
           )}
           {hasModules && <DashboardPage isNarrow={isNarrow} />}
         </div>
-        {isConfiguring && isKnown && <ConfigureDialog onClose={() => setConfiguring(false)} />}
+        {isConfiguring && hasLoaded && <ConfigureDialog onClose={() => setConfiguring(false)} />}
       </PanelWorkspace>
     </HomeContext>
   )

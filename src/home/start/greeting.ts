@@ -1,22 +1,22 @@
 import type { Bootstrap } from '../../lib/session.ts'
 
 /** Returns the name for greeting the user. */
-export const firstName = ({ user }: Bootstrap): string =>
+export const getFirstName = ({ user }: Bootstrap): string =>
   user?.preferred_name?.trim() || user?.name?.trim().split(/\s+/)[0] || ''
 
 /** Returns for example "Good morning, Maya". */
-export function greetingFor(name: string, now: Date): string {
+export function getGreeting(name: string, now: Date): string {
   const hour = now.getHours()
   const greeting = hour < 12 ? 'Good morning' : hour < 17 ? 'Good afternoon' : 'Good evening'
   return name ? `${greeting}, ${name}` : greeting
 }
 
 /** Returns for example "Monday, January 5". */
-export const longDay = (now: Date): string =>
+export const formatLongDay = (now: Date): string =>
   `${WEEKDAYS[now.getDay()]}, ${MONTHS[now.getMonth()]} ${now.getDate()}`
 
 /** Returns for example "Mon, Jan. 5". */
-export const shortDay = (now: Date): string =>
+export const formatShortDay = (now: Date): string =>
   `${WEEKDAYS[now.getDay()]?.slice(0, 3)}, ${MONTHS[now.getMonth()]?.slice(0, 3)}. ${now.getDate()}`
 
 // Don't use `Intl` here: creating the first formatter takes 80 ms on a phone, while the user is

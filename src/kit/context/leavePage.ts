@@ -1,6 +1,6 @@
-import { announce } from '../../lib/events.ts'
+import { emitAppEvent } from '../../lib/events.ts'
 import { goToSignIn, isNativeShell, nativePlatform } from '../../lib/session.ts'
-import { confirmAction } from '../page/ask.ts'
+import { confirmAction } from '../page/browserDialogs.ts'
 
 const QUESTION = 'Leave this page? Unsaved changes will be lost.'
 const SIGNED_OUT = 'You’ve been signed out. Sign in again? Unsaved changes will be lost.'
@@ -62,7 +62,7 @@ export function reloadPage(): void {
  */
 export function leaveForSignIn(): void {
   if (isNothingUnsaved()) goToSignIn()
-  else if (!isNativeShell()) announce('quorvin:signed-out')
+  else if (!isNativeShell()) emitAppEvent('quorvin:signed-out')
   // The phone app has no other tab to sign in with.
   else if (confirmLeavePage(SIGNED_OUT)) goToSignIn()
 }

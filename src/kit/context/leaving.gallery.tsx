@@ -9,11 +9,11 @@ import {
   DialogFooter,
   EditDialog,
   EditForm,
-  Failures,
+  ErrorNotices,
   IconButton,
   List,
   ModalDialog,
-  Refusal,
+  ActionError,
   Row,
   TextField,
   Toasts,
@@ -43,19 +43,19 @@ const ask = () =>
 
 function Service() {
   const [oldest] = useStore(waiting)
-  const end = (answer: (request: Request) => void) => () => {
+  const finish = (answer: (request: Request) => void) => () => {
     if (!oldest) return
     waiting.setState(waiting.getState().slice(1), true)
     answer(oldest)
   }
   return (
     <Toolbar>
-      <Button disabled={!oldest} onClick={end(({ answer }) => answer())}>
+      <Button disabled={!oldest} onClick={finish(({ answer }) => answer())}>
         The service answers
       </Button>
       <Button
         disabled={!oldest}
-        onClick={end(({ fail }) => fail(new Error('The van is on the road.')))}
+        onClick={finish(({ fail }) => fail(new Error('The van is on the road.')))}
       >
         The service refuses
       </Button>
@@ -140,7 +140,7 @@ function SellDialog({ onClose }: { onClose: () => void }) {
     <ModalDialog title="Sell the old van?" size="small" busy={action.busy} onClose={onClose}>
       <Service />
       <DialogFooter>
-        <Failures action={action} />
+        <ErrorNotices action={action} />
         <Button busy={action.busy} onClick={() => action.run('sell', () => ask().then(onClose))}>
           Sell it
         </Button>
@@ -218,9 +218,9 @@ function ShoppingList() {
         <AddButton form={form} icon="add">
           Add item
         </AddButton>
-        <Refusal>{form.error}</Refusal>
+        <ActionError>{form.error}</ActionError>
       </form>
-      <Failures action={action} />
+      <ErrorNotices action={action} />
       <List aria-label="Items">
         {items.map((item) => (
           <Row
@@ -257,7 +257,7 @@ function Sign({ onSaved }: { onSaved: () => void }) {
 type View = { at: 'list' | 'sign' } | { at: 'trip'; trip: string }
 
 function Trips() {
-  const { view, show, leave, typed } = useView<View>({ at: 'list' }, 'Discard it?')
+  const { view, show, leave, inputTracker: typed } = useView<View>({ at: 'list' }, 'Discard it?')
   const toList = () => leave({ at: 'list' })
   const kept = useKeptForms()
   return (

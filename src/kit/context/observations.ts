@@ -1,5 +1,5 @@
 import { createClient } from '../../lib/http.ts'
-import { textOf } from '../../lib/read.ts'
+import { toText } from '../../lib/read.ts'
 import { session } from '../../lib/session.ts'
 import { byteLength } from '../../lib/text.ts'
 import { WORKSPACE_PANELS } from '../../lib/panels.ts'
@@ -97,7 +97,7 @@ export function createObservations() {
         json: payload,
         timeoutMs: TIMEOUT_MS,
       })
-      const id = textOf(answer['id'])
+      const id = toText(answer['id'])
       if (id) remember(key, id)
       return true
     } catch {

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { replaceAsker } from '../page/ask.ts'
+import { replaceBrowserDialogs } from '../page/browserDialogs.ts'
 import { createUnsavedInput, type UnsavedInputFacts } from './unsavedInput.ts'
 import { createNestedTracker } from './createNestedTracker.ts'
 import { createUnsavedInputTracker } from './unsavedInputTracker.ts'
@@ -12,7 +12,7 @@ beforeEach(() => {
   vi.useFakeTimers()
   asked.length = 0
   answer = true
-  restore = replaceAsker({
+  restore = replaceBrowserDialogs({
     alert: () => {},
     prompt: () => null,
     confirm(question) {

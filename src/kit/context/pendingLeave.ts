@@ -5,7 +5,7 @@ import type { UnsavedInput } from './unsavedInput.ts'
  * What the user is told while leaving waits for a save: first that it is pending (`told`), later
  * that they can leave without waiting (`long`).
  */
-export type Waiting = 'told' | 'long' | null
+export type WaitingNotice = 'told' | 'long' | null
 
 const NOTICE_AFTER_MS = 400
 export const CAN_LEAVE_AFTER_MS = 8000
@@ -22,7 +22,7 @@ export type PendingLeave = ReturnType<typeof createPendingLeave>
  * they stay with their input. Each panel has one, and only the latest attempt to leave counts.
  */
 export function createPendingLeave() {
-  const store = createStore<{ waiting: Waiting }>(() => ({ waiting: null }))
+  const store = createStore<{ waiting: WaitingNotice }>(() => ({ waiting: null }))
   let pending: { texts: readonly UnsavedInput[]; go: () => void } | null = null
   let timers: ReturnType<typeof setTimeout>[] = []
 

@@ -1,4 +1,4 @@
-import { noteRows } from '../page/dropUnseenPresses.ts'
+import { recordRowPositions } from '../page/ignoreMisplacedClicks.ts'
 import { rememberRowPosition, isScrollable } from './rememberRowPosition.ts'
 
 /** For this long after the pointer has moved, the user may be about to click. */
@@ -40,7 +40,7 @@ export function trackScroll(root: Element): ScrollTracker {
   return {
     keepRowsInPlace() {
       if (!markRowsRendered) {
-        markRowsRendered = noteRows(root)
+        markRowsRendered = recordRowPositions(root)
         // At the top of a list, new rows may push the others down, unless the user is about to
         // click.
         const scrolled = [...positions.keys()].filter(({ scrollTop }) => scrollTop > 0)

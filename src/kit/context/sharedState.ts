@@ -1,4 +1,4 @@
-import { announce, type ResourceChangedDetail } from '../../lib/events.ts'
+import { emitAppEvent, type ResourceChangedDetail } from '../../lib/events.ts'
 import type { PanelId } from '../../lib/panels.ts'
 import { isPhoneLayout } from '../page/viewport.ts'
 import { createObservations } from './observations.ts'
@@ -26,7 +26,7 @@ export function emitResourceChanged(
   targets: Resource[],
   event: NonNullable<ResourceChangedDetail['event']> = { type: 'resource_changed' },
 ): void {
-  if (targets.length > 0) announce('quorvin:resource-changed', { targets, event })
+  if (targets.length > 0) emitAppEvent('quorvin:resource-changed', { targets, event })
 }
 
 /** Reloads the data of an open panel, unless it has unsaved edits. */

@@ -1,4 +1,4 @@
-import { confirmAction } from '../page/ask.ts'
+import { confirmAction } from '../page/browserDialogs.ts'
 import type { UnsavedInput } from './unsavedInput.ts'
 import { createPendingLeave } from './pendingLeave.ts'
 

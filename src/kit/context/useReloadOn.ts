@@ -1,5 +1,5 @@
 import { use, useEffect, useEffectEvent, useLayoutEffect, useRef } from 'react'
-import { listen } from '../../lib/events.ts'
+import { onAppEvent } from '../../lib/events.ts'
 import type { WorkspacePanelId, WorkspaceProvider } from '../../lib/panels.ts'
 import type { RefreshPanel } from './facts.ts'
 import { KeptForBackContext, WorkspaceContext } from './panelContexts.ts'
@@ -48,10 +48,10 @@ export function useReloadOn(
     // An open panel's workspace handles these events. Elsewhere they are handled here.
     if (!isActive || (workspace && !isKeptForBack)) return
     const stops = [
-      listen('quorvin:resource-changed', ({ targets: changed }) =>
+      onAppEvent('quorvin:resource-changed', ({ targets: changed }) =>
         handleChange(Array.isArray(changed) ? changed : []),
       ),
-      listen('quorvin:user-returned', () => handleReturn()),
+      onAppEvent('quorvin:user-returned', () => handleReturn()),
     ]
     return () => stops.forEach((stop) => stop())
   }, [workspace, isActive, isKeptForBack])

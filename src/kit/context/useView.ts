@@ -4,36 +4,36 @@ import { useUnsavedInputTracker } from './useUnsavedInputTracker.ts'
 /**
  * Shows one view of a panel at a time, such as its list, a form or a record:
  *
- *     const { view, show, leave, typed } = useView<View>({ at: 'list' })
+ *     const { view, show, leave, inputTracker } = useView<View>({ at: 'list' })
  *
  * Call `show` when the user navigates: it waits for pending saves within
- * `<UnsavedInputContext value={typed}>` and asks about unsaved input there. Its second argument runs
+ * `<UnsavedInputContext value={inputTracker}>` and asks about unsaved input there. Its second argument runs
  * when the view changes. Call `leave` after a response, for example when a form was saved or a
  * record deleted: it asks nothing, and does nothing if the user has already switched to another
  * view.
  */
 export function useView<View>(initialView: View | (() => View), question?: string) {
   const [view, setView] = useState(initialView)
-  const typed = useUnsavedInputTracker()
+  const inputTracker = useUnsavedInputTracker()
   const latest = useRef(view)
   useLayoutEffect(() => {
     latest.current = view
   })
   return {
     view,
-    typed,
+    inputTracker,
     show(next: View, then?: () => void): void {
       const go = () => {
         setView(() => next)
         then?.()
       }
       if (next === view) go()
-      else typed.confirmLeave(go, question)
+      else inputTracker.confirmLeave(go, question)
     },
     leave(next: View): void {
       if (latest.current !== view) return
       // The input belonged to something that was saved, deleted or abandoned.
-      typed.discard()
+      inputTracker.discard()
       setView(() => next)
     },
   }

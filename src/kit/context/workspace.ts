@@ -1,4 +1,4 @@
-import { listen } from '../../lib/events.ts'
+import { onAppEvent } from '../../lib/events.ts'
 import { hasEdits, type Adapter } from './adapters.ts'
 import { observations, openPanels } from './sharedState.ts'
 import { createRefresher, type Notices } from './refresher.ts'
@@ -112,10 +112,10 @@ export function createWorkspace(): Workspace {
       openPanels.add(openPanel)
       const timer = setInterval(handleChange, OBSERVE_EVERY_MS)
       document.addEventListener('visibilitychange', handleChange, closing)
-      const stopListening = listen('quorvin:resource-changed', ({ targets }) =>
+      const stopListening = onAppEvent('quorvin:resource-changed', ({ targets }) =>
         refresher.queue(Array.isArray(targets) ? targets : [], ownSaveCount > 0),
       )
-      const stopLooking = listen('quorvin:user-returned', () => {
+      const stopLooking = onAppEvent('quorvin:user-returned', () => {
         // Retry what couldn't be loaded. The notice about it stays until that succeeds.
         refresher.queue(failed, true)
         refresher.refreshOnReturn()

@@ -38,7 +38,7 @@ interface ProjectOption {
  */
 export function useProjectLabel(listed: readonly ProjectOption[]) {
   const duplicateNames = findDuplicateNames(listed.map(({ name }) => name))
-  const { data: projects } = useProjects({ when: duplicateNames.size > 0 })
+  const { data: projects } = useProjects({ enabled: duplicateNames.size > 0 })
   return ({ id: key, name }: ProjectOption): string => {
     const project =
       duplicateNames.has(name) && projects?.find((known) => String(known.id) === String(key))

@@ -9,8 +9,8 @@ import {
   CheckboxField,
   ConfirmInPlace,
   EditForm,
-  Facts,
-  Failures,
+  DetailList,
+  ErrorNotices,
   IconButton,
   List,
   ListEnd,
@@ -175,7 +175,7 @@ function Bank() {
       <Button onClick={() => action.run('sign in', () => signIn('/gallery.html?piece=bank'))}>
         Connect the bank
       </Button>
-      <Failures action={action} />
+      <ErrorNotices action={action} />
       {returns > 0 && <p>Back from the bank ({returns})</p>}
     </>
   )
@@ -240,7 +240,7 @@ function Ladders() {
                 key={ladder.id}
                 title={ladder.name}
                 note={ladder.note}
-                end={`${ladder.feet} ft`}
+                endContent={`${ladder.feet} ft`}
                 actions={
                   <>
                     <IconButton
@@ -250,7 +250,7 @@ function Ladders() {
                     />
                     <ConfirmInPlace
                       question={`Delete ${ladder.name}?`}
-                      confirm="Delete"
+                      confirmLabel="Delete"
                       onConfirm={async () => {
                         ladders = ladders.filter(({ id }) => id !== ladder.id)
                         await list.reload()
@@ -282,8 +282,8 @@ function LongestLadder() {
       </Button>
       <RecordStates load={ladder}>
         {({ name, feet }) => (
-          <Facts
-            facts={[
+          <DetailList
+            details={[
               ['Name', name],
               ['Length', `${feet} ft`],
             ]}
@@ -446,7 +446,7 @@ function Assistant() {
 
 function Clock() {
   const [count, setCount] = useState(0)
-  usePoll(() => setCount(count + 1), { everyMs: 1000, when: count < 60 })
+  usePoll(() => setCount(count + 1), { everyMs: 1000, enabled: count < 60 })
   return <p>Asked {count} times</p>
 }
 

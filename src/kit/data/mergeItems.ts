@@ -2,9 +2,9 @@ import { sameJsonContent } from '../../lib/sameJsonContent.ts'
 
 interface MergeOptions<Item> {
   /** Identifies an item, even after it was changed. */
-  keyOf: (item: Item) => string
+  getKey: (item: Item) => string
   /** The content to compare. Moving an item doesn't count as a change. */
-  contentOf?: (item: Item) => unknown
+  getContent?: (item: Item) => unknown
 }
 
 /**
@@ -15,9 +15,9 @@ export function mergeItems<Item extends { id: unknown }>(
   before: readonly Item[],
   mine: readonly Item[],
   latest: readonly Item[],
-  { keyOf, contentOf = (item) => item }: MergeOptions<Item>,
+  { getKey, getContent = (item) => item }: MergeOptions<Item>,
 ): Item[] {
-  const byKey = (items: readonly Item[]) => new Map(items.map((item) => [keyOf(item), item]))
+  const byKey = (items: readonly Item[]) => new Map(items.map((item) => [getKey(item), item]))
   const [originalItems, ownItems, latestItems] = [byKey(before), byKey(mine), byKey(latest)]
   const mergeItem = (key: string): Item[] => {
     const [originalItem, ownItem, latestItem] = [
@@ -26,7 +26,8 @@ export function mergeItems<Item extends { id: unknown }>(
       latestItems.get(key),
     ]
     if (!ownItem) return originalItem || !latestItem ? [] : [latestItem]
-    const isChanged = !originalItem || !sameJsonContent(contentOf(ownItem), contentOf(originalItem))
+    const isChanged =
+      !originalItem || !sameJsonContent(getContent(ownItem), getContent(originalItem))
     if (!latestItem) return isChanged ? [ownItem] : []
     return [isChanged ? { ...ownItem, id: latestItem.id } : latestItem]
   }

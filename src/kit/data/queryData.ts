@@ -1,5 +1,5 @@
 import { hashKey, isCancelledError, type QueryClient, type QueryKey } from '@tanstack/react-query'
-import { toReadableError } from '../../lib/messageOf.ts'
+import { toReadableError } from '../../lib/getErrorMessage.ts'
 
 /** `shown` is the data on screen when the request starts, for loads that build on it. */
 export type Load<Data> = (signal: AbortSignal, shown: Data | undefined) => Promise<Data>

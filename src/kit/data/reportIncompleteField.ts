@@ -1,4 +1,4 @@
-import { unfoldAround } from '../page/unfoldAround.ts'
+import { expandAncestors } from '../page/expandAncestors.ts'
 
 /**
  * An incomplete input such as half a date or "1-" has no value, or still the old one, and would be
@@ -8,7 +8,7 @@ import { unfoldAround } from '../page/unfoldAround.ts'
 export function reportIncompleteField(fields: Iterable<HTMLInputElement>): boolean {
   const incomplete = [...fields].find(isIncomplete)
   if (!incomplete) return false
-  unfoldAround(incomplete)
+  expandAncestors(incomplete)
   incomplete.reportValidity()
   return true
 }

@@ -1,4 +1,4 @@
-import { messageOf } from '../../lib/messageOf.ts'
+import { getErrorMessage } from '../../lib/getErrorMessage.ts'
 import { warnBeforeUnload } from '../context/leavePage.ts'
 import { createUnsavedInput } from '../context/unsavedInput.ts'
 import type { UnsavedInputTracker } from '../context/unsavedInputTracker.ts'
@@ -24,7 +24,7 @@ export async function saveInBackground(
   } catch (failure) {
     const isReopened = panel.saveEnded(input, false)
     if (!isReopened && !(panel.isOpen() && isInView())) {
-      if (record) alertOnce(`${record}: ${messageOf(failure)}`, failure)
+      if (record) alertOnce(`${record}: ${getErrorMessage(failure)}`, failure)
       else alertSaveFailed('Your last changes', failure)
     }
     throw failure
@@ -38,5 +38,5 @@ export async function saveInBackground(
 /** For a failed save whose form is no longer displayed. */
 export function alertSaveFailed(what: string, failure: unknown): void {
   if (!isAborted(failure))
-    alertOnce(`${what} may not have been saved. ${messageOf(failure)}`, failure)
+    alertOnce(`${what} may not have been saved. ${getErrorMessage(failure)}`, failure)
 }

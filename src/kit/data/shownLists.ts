@@ -1,4 +1,4 @@
-import { isGone, isConflict } from '../../lib/http.ts'
+import { isNotFound, isConflict } from '../../lib/http.ts'
 import { pause } from '../../lib/pause.ts'
 
 /** The reload functions of all lists on screen. */
@@ -32,6 +32,6 @@ export async function reloadIfStale(
   failure: unknown,
   onGone: () => unknown = reloadShownLists,
 ): Promise<void> {
-  if (isGone(failure)) await onGone()
+  if (isNotFound(failure)) await onGone()
   if (isConflict(failure)) await reloadShownLists()
 }

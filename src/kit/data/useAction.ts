@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from 'react'
 import { RequestError } from '../../lib/http.ts'
-import { messageOf } from '../../lib/messageOf.ts'
+import { getErrorMessage } from '../../lib/getErrorMessage.ts'
 import { MIN_ERROR_MS, usePanelFeedback } from './panelFeedback.ts'
 import { reloadIfStale, reloadShownLists } from './shownLists.ts'
 import { useAlertIfLeft } from './useAlertIfLeft.ts'
@@ -38,7 +38,7 @@ export interface Action {
   /**
    * The error of one action, to be shown next to its record. It doesn't include the record's title.
    */
-  errorOf: (name: string) => string | null
+  getError: (name: string) => string | null
   clearError: () => void
 }
 
@@ -81,7 +81,7 @@ export function useAction(onGone: () => unknown = reloadShownLists): Action {
       clearEarlierErrors()
       return true
     } catch (failure) {
-      const reason = messageOf(failure)
+      const reason = getErrorMessage(failure)
       if (record && !isAborted(failure)) alertIfLeft(`${record}: ${reason}`, failure)
       await reloadIfStale(failure, onGone)
       const latest = { name, record, reason, shownAt: performance.now() }
@@ -99,7 +99,7 @@ export function useAction(onGone: () => unknown = reloadShownLists): Action {
     running: busy,
     isBusy: (name) => busy.includes(name),
     error: joinErrors(failed),
-    errorOf: (name) => failed.find((failure) => failure.name === name)?.reason || null,
+    getError: (name) => failed.find((failure) => failure.name === name)?.reason || null,
     clearError: () => setFailed(NO_FAILURES),
   }
 }

@@ -1,7 +1,7 @@
 import { use, useEffect, useRef } from 'react'
 import { OpenContext } from '../context/panelContexts.ts'
-import { messageOf } from '../../lib/messageOf.ts'
-import { alertAfterTyping } from '../page/ask.ts'
+import { getErrorMessage } from '../../lib/getErrorMessage.ts'
+import { alertAfterTyping } from '../page/browserDialogs.ts'
 
 /**
  * For work that continues after the user has left the view, where an error message wouldn't be
@@ -42,7 +42,7 @@ export function useRunWithAlert() {
     try {
       return await work()
     } catch (failure) {
-      alertIfLeft(`${record}: ${messageOf(failure)}`, failure)
+      alertIfLeft(`${record}: ${getErrorMessage(failure)}`, failure)
       throw failure
     }
   }

@@ -1,5 +1,5 @@
 import { useMemo, useSyncExternalStore } from 'react'
-import { listen } from '../../lib/events.ts'
+import { onAppEvent } from '../../lib/events.ts'
 import { sameJsonContent } from '../../lib/sameJsonContent.ts'
 
 /**
@@ -30,7 +30,7 @@ function startClock<Reading>(everyMs: number | null) {
       }
       const timer = setInterval(update, everyMs)
       // Timers don't run while the computer sleeps.
-      const stopListening = listen('quorvin:user-returned', update)
+      const stopListening = onAppEvent('quorvin:user-returned', update)
       return () => {
         clearInterval(timer)
         stopListening()

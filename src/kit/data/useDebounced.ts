@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react'
-import { useAfterPress } from '../page/useAfterPress.ts'
+import { useAfterClick } from '../page/useAfterClick.ts'
 
 /**
  * The value, once it hasn't changed for `delayMs`: `const search = useDebounced(text.trim())`
@@ -8,15 +8,15 @@ import { useAfterPress } from '../page/useAfterPress.ts'
  */
 export function useDebounced<Value>(value: Value, delayMs = 300): Value {
   const [debounced, setSettled] = useState(value)
-  const afterPress = useAfterPress()
+  const afterClick = useAfterClick()
   useEffect(() => {
     let isLatest = true
     const update = () => isLatest && setSettled(value)
-    const timer = setTimeout(() => afterPress(update), delayMs)
+    const timer = setTimeout(() => afterClick(update), delayMs)
     return () => {
       isLatest = false
       clearTimeout(timer)
     }
-  }, [value, delayMs, afterPress])
+  }, [value, delayMs, afterClick])
   return debounced
 }

@@ -1,6 +1,6 @@
 import { useEffect, useReducer, useRef, type FormEvent } from 'react'
 import { isFocusFree } from '../page/keepFocus.ts'
-import { unfoldAround } from '../page/unfoldAround.ts'
+import { expandAncestors } from '../page/expandAncestors.ts'
 import { reportIncompleteField } from './reportIncompleteField.ts'
 
 const MARKED = '[aria-invalid="true"], [data-qv-field-error]'
@@ -27,7 +27,7 @@ export function useFocusFirstError(onNotFound: () => void) {
       : marked.closest('.qv-field, .qv-checkbox, fieldset')?.querySelector(CONTROLS)
     // Don't take the focus away if the user has already moved on.
     if (!isFocusFree() && document.activeElement !== focusedBefore.current) return
-    unfoldAround(marked)
+    expandAncestors(marked)
     if (control instanceof HTMLElement) control.focus()
   }, [requests])
   return {

@@ -1,11 +1,11 @@
 import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState, type FormEvent } from 'react'
 import { createStore, type StoreApi } from 'zustand/vanilla'
-import { fieldErrors, RequestError } from '../../lib/http.ts'
+import { getFieldErrors, RequestError } from '../../lib/http.ts'
 import { sameJsonContent } from '../../lib/sameJsonContent.ts'
 import { localDate } from '../../lib/time.ts'
 import type { KeptForm } from '../context/keptForms.ts'
 import { canHaveFocus } from '../page/focus.ts'
-import { afterWord } from '../page/typing.ts'
+import { waitForWordEnd } from '../page/typing.ts'
 import { useToast } from './useToast.ts'
 import { changedFields } from './changedFields.ts'
 import { checkFields, type Checks, type FieldErrors } from './checks.ts'
@@ -70,7 +70,7 @@ export interface FormOptions<Values> {
    * text typed during the save would end up in yet another record. Leave it out if the form then
    * edits the new record. To add one record after the other, use `useQuickAddForm`.
    */
-  adds?: boolean
+  createsRecord?: boolean
   /**
    * Checks that must pass before anything is sent. A string marks a required field: `{ name: 'A
    * name is required.', end: (end, { start }) => end < start && 'It ends too early.' }`.
@@ -107,7 +107,7 @@ export function useForm<Values extends object>(
 ): Form<Values> {
   const {
     onSaved,
-    adds = false,
+    createsRecord = false,
     checks = {},
     today,
     kept,
@@ -172,7 +172,7 @@ export function useForm<Values extends object>(
   const { toasts } = usePanelFeedback()
   const announce = useToast('screen-reader')
 
-  const isCreatingRecord = useStableCallback(() => adds && savingValues.current !== null)
+  const isCreatingRecord = useStableCallback(() => createsRecord && savingValues.current !== null)
 
   const [change] = useState(() => (part: Partial<Values>) => {
     if (isCreatingRecord()) return
@@ -181,7 +181,7 @@ export function useForm<Values extends object>(
   })
   const [getFieldChange] = useState(() => createFieldChanges(change))
 
-  const isLocked = adds && action.busy
+  const isLocked = createsRecord && action.busy
   const checkErrors = pickFields(checkFields(checks, values), checked)
   const errors = { ...serviceErrors, ...checkErrors }
   const hiddenError = hasHiddenError ? Object.values<string | undefined>(errors)[0] : undefined
@@ -215,12 +215,12 @@ export function useForm<Values extends object>(
           } finally {
             // The user may still be typing into a field that is read-only during the save. Wait for
             // the end of the word, or else its last letters go into the next record.
-            if (adds && document.activeElement?.hasAttribute('readonly'))
-              await afterWord(submittedAt)
+            if (createsRecord && document.activeElement?.hasAttribute('readonly'))
+              await waitForWordEnd(submittedAt)
           }
         })
       } catch (failure) {
-        const found = fieldErrors(failure) as FieldErrors<Values>
+        const found = getFieldErrors(failure) as FieldErrors<Values>
         const isRefused = Object.keys(found).length > 0
         setServiceErrors(found)
         setFieldRejection(isRefused)
@@ -249,7 +249,7 @@ export function useForm<Values extends object>(
   /** Saves what the user has typed during the save. If that is nothing, it was a double click. */
   async function queueSubmit(current: Values): Promise<boolean> {
     const rest = changedFields(typedStore.getState(), current)
-    if (adds || Object.keys(rest).length === 0) return false
+    if (createsRecord || Object.keys(rest).length === 0) return false
     const work = async () => {
       const hasWorked = await new Promise<boolean>((tell) => void queuedSubmits.current.push(tell))
       // The previous save has already shown its error.

@@ -70,7 +70,7 @@ export function usePagedList<Answer extends Page>(
 
   return {
     ...list,
-    error: action.errorOf(actionName) ?? list.error,
+    error: action.getError(actionName) ?? list.error,
     clearError() {
       action.clearError()
       list.clearError()

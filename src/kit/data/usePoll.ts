@@ -5,35 +5,35 @@ import { OpenContext } from '../context/panelContexts.ts'
 interface UsePollOptions extends PollOptions {
   everyMs: number
   /** Polls only while this is true. */
-  when?: boolean
+  enabled?: boolean
 }
 
 /**
  * Polls while the surrounding panel is open:
- * `usePoll(runs.reload, { everyMs: 5000, when: isRunning })`.
+ * `usePoll(runs.reload, { everyMs: 5000, enabled: isRunning })`.
  */
 export function usePoll(
   work: (signal: AbortSignal) => unknown,
   {
-    when = true,
+    enabled = true,
     everyMs,
-    first = 'later',
+    firstRun = 'later',
     whenHidden = 'pause',
     backOffMs = 0,
-    onLost,
+    onConnectionLost,
   }: UsePollOptions,
 ): void {
-  const isOn = use(OpenContext) && when
+  const isOn = use(OpenContext) && enabled
   const ask = useEffectEvent(work)
-  const handleLost = useEffectEvent(() => onLost?.())
+  const handleLost = useEffectEvent(() => onConnectionLost?.())
   useEffect(() => {
     if (!isOn) return
     return startPoll((signal) => ask(signal), {
       everyMs,
-      first,
+      firstRun,
       whenHidden,
       backOffMs,
-      onLost: () => handleLost(),
+      onConnectionLost: () => handleLost(),
     })
-  }, [isOn, everyMs, first, whenHidden, backOffMs])
+  }, [isOn, everyMs, firstRun, whenHidden, backOffMs])
 }

@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useRef } from 'react'
-import { listen } from '../../lib/events.ts'
-import { refuseOtherUser } from '../../lib/http.ts'
+import { onAppEvent } from '../../lib/events.ts'
+import { assertSameUser } from '../../lib/http.ts'
 import { providerSignIn } from '../../lib/providerSignIn.ts'
 import { nativeBridge } from '../../lib/session.ts'
 import { isSafeLinkHref } from '../../lib/urls.ts'
@@ -15,7 +15,7 @@ export function useProviderSignIn(onReturn: () => unknown): (address: string) =>
   const handleReturn = useEffectEvent(onReturn)
   useEffect(
     () =>
-      listen('quorvin:mobile-resumed', () => {
+      onAppEvent('quorvin:mobile-resumed', () => {
         if (pending.current === null) return
         pending.current = null
         handleReturn()
@@ -25,7 +25,7 @@ export function useProviderSignIn(onReturn: () => unknown): (address: string) =>
 
   return async (address) => {
     if (!isSafeLinkHref(address)) throw new Error('That link cannot be opened securely.')
-    refuseOtherUser()
+    assertSameUser()
     const bridge = nativeBridge()
     if (!bridge) {
       providerSignIn.begin()

@@ -17,12 +17,12 @@ export interface QuickAddForm<Values> extends Omit<Form<Values>, 'saving'> {
 
 interface QuickAddFormOptions<Values> extends Omit<
   FormOptions<Values>,
-  'adds' | 'savesInBackground'
+  'createsRecord' | 'savesInBackground'
 > {
   /** Initial values of the next line: an expense keeps the date of the one before, for example. */
   next?: (line: Values) => Values
   /** Names a line that couldn't be added. Defaults to the text of its first field. */
-  nameOf?: (line: Values) => string
+  getName?: (line: Values) => string
 }
 
 /**
@@ -36,7 +36,7 @@ export function useQuickAddForm<Values extends object>(
   blank: Values,
   first: keyof Values & string,
   add: (line: Values) => unknown,
-  { next = () => blank, nameOf, onSaved, ...options }: QuickAddFormOptions<Values> = {},
+  { next = () => blank, getName, onSaved, ...options }: QuickAddFormOptions<Values> = {},
 ): QuickAddForm<Values> {
   const { kept, question } = options
   const getLineText = (line: Values) => String(line[first] ?? '').trim()
@@ -58,7 +58,7 @@ export function useQuickAddForm<Values extends object>(
     lastRequest.current = turn.catch(() => {})
     void action.run(`line ${++lineCount.current}`, async () => {
       try {
-        await unsaved.save(() => turn, (nameOf ?? getLineText)(line))
+        await unsaved.save(() => turn, (getName ?? getLineText)(line))
       } catch (failure) {
         setFailed((known) => [...known, line])
         // If the form isn't displayed, put the line into its kept input.
@@ -120,7 +120,7 @@ export function useQuickAddForm<Values extends object>(
   }, [submitCount])
 
   const hasText = getLineText(form.values) !== ''
-  const names = failed.map((line) => `“${(nameOf ?? getLineText)(line)}”`).join(', ')
+  const names = failed.map((line) => `“${(getName ?? getLineText)(line)}”`).join(', ')
   const waiting = names && `Not added yet: ${names}.`
   return {
     ...form,

@@ -5,7 +5,7 @@ import { useClock } from './useClock.ts'
 
 /**
  * The selected day or month:
- * `const [month, setMonth] = useSelectedPeriod((now) => periodOf('month', now))`. If it is the current
+ * `const [month, setMonth] = useSelectedPeriod((now) => getPeriod('month', now))`. If it is the current
  * one, it changes when the next one begins, but not during unsaved edits.
  */
 export function useSelectedPeriod<Time>(read: (now: Date) => Time) {

@@ -6,7 +6,7 @@ import { useForm, type FormOptions } from './useForm.ts'
 /**
  * A form for records whose versions are compared by the service:
  *
- *     const { form, base } = useVersionedForm(latest, draftOf, (typed, lead) => saveLead(lead, typed))
+ *     const { form, base } = useVersionedForm(latest, createDraft, (typed, lead) => saveLead(lead, typed))
  *
  * It saves over the version that the user began with (`base`), so that the service can detect
  * changes by others. After such a conflict, the next save is based on the latest version. After a
@@ -15,7 +15,7 @@ import { useForm, type FormOptions } from './useForm.ts'
  */
 export function useVersionedForm<Data, Values extends object>(
   latest: Data,
-  valuesOf: (record: Data) => Values,
+  getValues: (record: Data) => Values,
   save: (typed: Values, base: Data, changed: Partial<Values>) => Promise<Data | void>,
   options?: VersionedFormOptions<Data, Values>,
 ) {
@@ -29,7 +29,7 @@ export function useVersionedForm<Data, Values extends object>(
   useLayoutEffect(() => kept?.base.setState(versions, true), [kept, versions])
   const followLatest = () => setVersions((known) => ({ ...known, followsLatest: true }))
   const form = useForm(
-    valuesOf(base),
+    getValues(base),
     async (typed, changed) => {
       try {
         const record = await save(typed, base, changed)
@@ -42,7 +42,7 @@ export function useVersionedForm<Data, Values extends object>(
           seen: latest,
           followsLatest: options?.isUnversioned?.(record) ?? false,
         })
-        return valuesOf(record)
+        return getValues(record)
       } catch (failure) {
         // `seen` may be older than our own last save. If `latest` already includes that save, any
         // difference from it is a change by somebody else, even one that restores the record in

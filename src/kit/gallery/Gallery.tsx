@@ -7,9 +7,9 @@ const SHAPES = { square: 'Square', rounded: 'Rounded', pill: 'Pill' }
 const SCREENS = { desktop: 'Desktop', phone: 'Phone' }
 
 export function Gallery() {
-  const [theme, setTheme] = useKept<keyof typeof THEMES>('theme', 'classic')
-  const [shape, setShape] = useKept<keyof typeof SHAPES>('shape', 'rounded')
-  const [screen, setScreen] = useKept<keyof typeof SCREENS>('screen', 'desktop')
+  const [theme, setTheme] = useStoredChoice<keyof typeof THEMES>('theme', 'classic')
+  const [shape, setShape] = useStoredChoice<keyof typeof SHAPES>('shape', 'rounded')
+  const [screen, setScreen] = useStoredChoice<keyof typeof SCREENS>('screen', 'desktop')
   const [entry, setEntry] = useState(location.hash.slice(1))
 
   return (
@@ -39,7 +39,7 @@ export function Gallery() {
 }
 
 /** Editing an entry reloads the page, so the choices are stored. */
-function useKept<Option extends string>(name: string, first: Option) {
+function useStoredChoice<Option extends string>(name: string, first: Option) {
   const [value, setValue] = useState(
     () => (sessionStore.read(`gallery-${name}`) ?? first) as Option,
   )

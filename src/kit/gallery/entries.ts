@@ -13,9 +13,9 @@ const files = import.meta.glob<{ default: GalleryEntry }>('../../**/*.gallery.ts
 
 export const ENTRIES = Object.entries(files)
   .map(([file, module]) => ({ ...module.default, id: file.replace(/^.*\/|\.gallery\.tsx$/g, '') }))
-  .toSorted((a, b) => place(a).localeCompare(place(b)))
+  .toSorted((a, b) => getSortKey(a).localeCompare(getSortKey(b)))
 
 /** The basic styles come first. All other entries are sorted by title. */
-function place({ id, title }: { id: string; title: string }): string {
+function getSortKey({ id, title }: { id: string; title: string }): string {
   return id === 'ground' ? '' : title
 }

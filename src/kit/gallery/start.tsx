@@ -1,8 +1,8 @@
 // Import this first, because it defines the order of the CSS layers.
 import '../styles/index.ts'
 import { createRoot } from 'react-dom/client'
-import { lookOf, themeCss, type Theme } from '../../../service/features/settings/themeCss.ts'
-import { withstandTranslation } from '../../lib/withstandTranslation.ts'
+import { getLook, themeCss, type Theme } from '../../../service/features/settings/themeCss.ts'
+import { supportPageTranslation } from '../../lib/supportPageTranslation.ts'
 import { installDetailsMotion } from '../motion/index.ts'
 import { IconStyle } from '../icons/index.ts'
 import { GUARDS } from '../page/guards.ts'
@@ -16,10 +16,10 @@ const query = new URLSearchParams(location.search)
 const theme = { preset: query.get('theme') ?? 'classic', shape: query.get('shape') ?? 'rounded' }
 
 const sheet = document.createElement('style')
-sheet.textContent = themeCss(lookOf(theme as Theme))
+sheet.textContent = themeCss(getLook(theme as Theme))
 document.head.append(sheet)
 
-withstandTranslation()
+supportPageTranslation()
 installDetailsMotion()
 for (const guard of GUARDS) guard()
 createRoot(document.getElementById('root')!).render(

@@ -1,5 +1,5 @@
 import { createClient } from '../../lib/http.ts'
-import { idOf, recordsOf } from '../../lib/read.ts'
+import { parseId, toFieldsList } from '../../lib/read.ts'
 import { useLoad } from '../data/index.ts'
 
 const request = createClient({ fallback: 'The files could not be loaded.' })
@@ -11,7 +11,9 @@ const request = createClient({ fallback: 'The files could not be loaded.' })
 export function useSampleFiles(...names: string[]): readonly number[] | undefined {
   const { data, error } = useLoad(['sample files', names], async () => {
     const { files } = await request('/api/files', { query: { per_page: 100 } })
-    return names.map((name) => idOf(recordsOf(files).find((file) => file['name'] === name)?.['id']))
+    return names.map((name) =>
+      parseId(toFieldsList(files).find((file) => file['name'] === name)?.['id']),
+    )
   })
   return data || error ? names.map((_, index) => data?.[index] ?? index + 1) : undefined
 }

@@ -7,5 +7,5 @@ import { UiIcon } from './UiIcon.tsx'
  */
 export type IconChoice = IconName | ReactElement
 
-export const drawIcon = (icon: IconChoice): ReactElement =>
+export const renderIcon = (icon: IconChoice): ReactElement =>
   typeof icon === 'string' ? <UiIcon name={icon} /> : icon

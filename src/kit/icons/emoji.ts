@@ -59,24 +59,24 @@ const EMOJI: Partial<Record<IconName, string>> = {
   square: '◻',
 }
 
-const iconOf = new Map(
+const iconsByEmoji = new Map(
   Object.entries(EMOJI).flatMap(([icon, emoji]) =>
     Array.from(emoji, (character) => [character, icon as IconName] as const),
   ),
 )
 
 /** An emoji can be followed by a character that selects its colored form. */
-const KNOWN = new RegExp(`([${[...iconOf.keys()].join('')}])\\ufe0f?`, 'u')
+const KNOWN_EMOJI = new RegExp(`([${[...iconsByEmoji.keys()].join('')}])\\ufe0f?`, 'u')
 
 export type TextPiece = string | { icon: IconName }
 
 /** Splits a text at its emoji, and returns the names of their icons. */
 export function splitEmoji(text: string): TextPiece[] {
   return text
-    .split(KNOWN)
+    .split(KNOWN_EMOJI)
     .filter((piece) => piece !== '')
     .map((piece) => {
-      const icon = iconOf.get(piece)
+      const icon = iconsByEmoji.get(piece)
       return icon ? { icon } : piece
     })
 }

@@ -1,6 +1,6 @@
 import { useLayoutEffect, useRef, useState, type ComponentProps } from 'react'
-import { moveHeight } from './height.ts'
-import { showOpened } from './showOpened.ts'
+import { animateHeight } from './height.ts'
+import { scrollOpenedIntoView } from './scrollOpenedIntoView.ts'
 import './collapse.css'
 
 interface AnimatedCollapseProps extends ComponentProps<'div'> {
@@ -16,16 +16,16 @@ export function AnimatedCollapse({
   ...rest
 }: AnimatedCollapseProps) {
   const element = useRef<HTMLDivElement>(null)
-  const [closed, setClosed] = useState(!open)
-  if (open && closed) setClosed(false)
+  const [isClosed, setClosed] = useState(!open)
+  if (open && isClosed) setClosed(false)
 
-  const shown = useRef(open)
+  const lastOpen = useRef(open)
   useLayoutEffect(() => {
     const block = element.current
-    if (!block || shown.current === open) return
-    shown.current = open
+    if (!block || lastOpen.current === open) return
+    lastOpen.current = open
     block.hidden = false
-    moveHeight(
+    animateHeight(
       block,
       open,
       () => 0,
@@ -35,7 +35,7 @@ export function AnimatedCollapse({
         setClosed(!open)
       },
     )
-    if (open) showOpened(block)
+    if (open) scrollOpenedIntoView(block)
   }, [open])
 
   return (
@@ -45,9 +45,9 @@ export function AnimatedCollapse({
       data-qv-collapse=""
       aria-hidden={open ? undefined : true}
       inert={!open}
-      hidden={closed}
+      hidden={isClosed}
     >
-      {closed && !keepMounted ? null : children}
+      {isClosed && !keepMounted ? null : children}
     </div>
   )
 }

@@ -1,5 +1,5 @@
 import type { ComponentProps } from 'react'
-import { moveClickedDetails } from './details.ts'
+import { animateClickedDetails } from './details.ts'
 
 /** A `<details>` that is animated even where the page's click listener doesn't reach it. */
 export function AnimatedDetails({ onClick, ...rest }: ComponentProps<'details'>) {
@@ -7,7 +7,7 @@ export function AnimatedDetails({ onClick, ...rest }: ComponentProps<'details'>)
     ...rest,
     onClick(event) {
       onClick?.(event)
-      moveClickedDetails(event.nativeEvent)
+      animateClickedDetails(event.nativeEvent)
     },
   }
   return <details {...props} />

@@ -1,6 +1,6 @@
 import { useLayoutEffect, useRef, useState, type ComponentProps } from 'react'
-import { moveDetails } from './details.ts'
-import { headingOf } from './height.ts'
+import { animateDetails } from './details.ts'
+import { isExpanding } from './height.ts'
 
 /**
  * A `<details>` that is controlled by `open`. The caller handles clicks on the summary and prevents
@@ -8,10 +8,10 @@ import { headingOf } from './height.ts'
  */
 export function ControlledDetails({ open = false, ...rest }: ComponentProps<'details'>) {
   const element = useRef<HTMLDetailsElement>(null)
-  const [atFirst] = useState(open)
+  const [initialOpen] = useState(open)
   useLayoutEffect(() => {
     const details = element.current
-    if (details && (headingOf(details) ?? details.open) !== open) moveDetails(details, open)
+    if (details && (isExpanding(details) ?? details.open) !== open) animateDetails(details, open)
   }, [open])
-  return <details {...rest} ref={element} open={atFirst} />
+  return <details {...rest} ref={element} open={initialOpen} />
 }

@@ -26,18 +26,18 @@ export function MenuMotion({
 }: MenuMotionProps) {
   const element = useRef<HTMLDivElement>(null)
   const animation = useRef<Animation | null>(null)
-  const [present, setPresent] = useState(open)
-  if (open && !present) setPresent(true)
-  const exited = useEffectEvent(() => onExited?.())
+  const [isRendered, setRendered] = useState(open)
+  if (open && !isRendered) setRendered(true)
+  const handleExited = useEffectEvent(() => onExited?.())
 
   useLayoutEffect(() => {
     const block = element.current
     if (!block) return
-    const away = { opacity: '0', transform: MENU_MOTION.offset(direction) }
-    const there = { opacity: '1', transform: 'translate(0px, 0px)' }
+    const hiddenStyle = { opacity: '0', transform: MENU_MOTION.offset(direction) }
+    const visibleStyle = { opacity: '1', transform: 'translate(0px, 0px)' }
     const { opacity, transform } = getComputedStyle(block)
-    const start = animation.current ? { opacity, transform } : open ? away : there
-    const end = open ? there : away
+    const start = animation.current ? { opacity, transform } : open ? hiddenStyle : visibleStyle
+    const end = open ? visibleStyle : hiddenStyle
 
     animation.current?.cancel()
     animation.current = null
@@ -45,14 +45,14 @@ export function MenuMotion({
     const finish = () => {
       animation.current = null
       if (open) return
-      setPresent(false)
-      exited()
+      setRendered(false)
+      handleExited()
     }
     if (!canAnimate(block)) return finish()
-    const moving = block.animate([start, end], MENU_MOTION.timing)
-    animation.current = moving
-    const finishIfNewest = () => animation.current === moving && finish()
-    moving.finished.then(finishIfNewest, () => {})
+    const newAnimation = block.animate([start, end], MENU_MOTION.timing)
+    animation.current = newAnimation
+    const finishIfNewest = () => animation.current === newAnimation && finish()
+    newAnimation.finished.then(finishIfNewest, () => {})
   }, [open, direction])
 
   useEffect(() => {
@@ -64,7 +64,7 @@ export function MenuMotion({
     }
   }, [])
 
-  if (!present) return null
+  if (!isRendered) return null
   return (
     <div
       {...rest}

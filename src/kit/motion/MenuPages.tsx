@@ -28,11 +28,11 @@ export function MenuPages({ page, depth, active, children }: MenuPagesProps) {
     height.current = { now: next }
     if (start === undefined || !canAnimate(frame)) return
     frame.style.height = `${next}px`
-    const moving = frame.animate({ height: [`${start}px`, `${next}px`] }, MENU_MOTION.timing)
-    height.current.motion = moving
-    moving.finished.then(
+    const newAnimation = frame.animate({ height: [`${start}px`, `${next}px`] }, MENU_MOTION.timing)
+    height.current.motion = newAnimation
+    newAnimation.finished.then(
       () => {
-        if (height.current.motion === moving) frame.style.height = ''
+        if (height.current.motion === newAnimation) frame.style.height = ''
       },
       () => {},
     )

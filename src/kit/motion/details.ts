@@ -1,28 +1,28 @@
-import { finishMoves, headingOf, moveHeight } from './height.ts'
-import { showOpened } from './showOpened.ts'
+import { finishHeightAnimations, isExpanding, animateHeight } from './height.ts'
+import { scrollOpenedIntoView } from './scrollOpenedIntoView.ts'
 import { prefersReducedMotion } from './timing.ts'
 
 const CONTROLS = 'a, button, input, select, textarea, [contenteditable="true"]'
 
 /** Animates all `<details>` and scrolls them into view until the returned function is called. */
 export function installDetailsMotion(): () => void {
-  document.addEventListener('click', moveClickedDetails)
-  document.addEventListener('toggle', showToggled, true)
+  document.addEventListener('click', animateClickedDetails)
+  document.addEventListener('toggle', handleToggle, true)
   return () => {
-    document.removeEventListener('click', moveClickedDetails)
-    document.removeEventListener('toggle', showToggled, true)
-    finishMoves()
+    document.removeEventListener('click', animateClickedDetails)
+    document.removeEventListener('toggle', handleToggle, true)
+    finishHeightAnimations()
   }
 }
 
-function showToggled({ target }: Event): void {
+function handleToggle({ target }: Event): void {
   // Others are open initially, or open automatically.
   if (!(target instanceof HTMLDetailsElement) || !target.contains(document.activeElement)) return
-  if (target.open) showOpened(target)
+  if (target.open) scrollOpenedIntoView(target)
 }
 
 /** Animates a clicked `<details>`, if possible. Otherwise, the browser handles the click. */
-export function moveClickedDetails(event: MouseEvent): void {
+export function animateClickedDetails(event: MouseEvent): void {
   if (event.defaultPrevented || prefersReducedMotion()) return
   const { target } = event
   if (!(target instanceof Element) || target.closest(CONTROLS)) return
@@ -32,16 +32,16 @@ export function moveClickedDetails(event: MouseEvent): void {
   // In a group with the same name, the browser closes the others itself, without an animation.
   if (details.name || details.closest('[data-qv-motion="off"]')) return
   event.preventDefault()
-  const isOpening = details.open && headingOf(details) !== false
-  moveDetails(details, !isOpening)
+  const isOpening = details.open && isExpanding(details) !== false
+  animateDetails(details, !isOpening)
 }
 
-export function moveDetails(details: HTMLDetailsElement, open: boolean): void {
+export function animateDetails(details: HTMLDetailsElement, open: boolean): void {
   if (open) details.open = true
-  moveHeight(
+  animateHeight(
     details,
     open,
-    () => closedHeight(details),
+    () => getClosedHeight(details),
     () => {
       // If the element was closed or removed during the animation, leave it like that.
       if (details.isConnected && details.open) details.open = open
@@ -49,8 +49,8 @@ export function moveDetails(details: HTMLDetailsElement, open: boolean): void {
   )
 }
 
-function closedHeight(details: HTMLDetailsElement): number {
-  const own = sumOf(
+function getClosedHeight(details: HTMLDetailsElement): number {
+  const paddingAndBorders = sumStyles(
     details,
     'padding-top',
     'padding-bottom',
@@ -58,13 +58,13 @@ function closedHeight(details: HTMLDetailsElement): number {
     'border-bottom-width',
   )
   const summary = details.firstElementChild
-  const row = summary
-    ? summary.getBoundingClientRect().height + sumOf(summary, 'margin-top', 'margin-bottom')
+  const summaryHeight = summary
+    ? summary.getBoundingClientRect().height + sumStyles(summary, 'margin-top', 'margin-bottom')
     : 0
-  return Math.max(sumOf(details, 'min-height'), own + row)
+  return Math.max(sumStyles(details, 'min-height'), paddingAndBorders + summaryHeight)
 }
 
-function sumOf(element: Element, ...lengths: string[]): number {
+function sumStyles(element: Element, ...lengths: string[]): number {
   const style = getComputedStyle(element)
   return lengths.reduce(
     (sum, name) => sum + (Number.parseFloat(style.getPropertyValue(name)) || 0),

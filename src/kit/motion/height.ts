@@ -1,39 +1,40 @@
 import { canAnimate, HEIGHT_TIMING, onReducedMotion } from './timing.ts'
 
-interface Move {
+interface HeightAnimation {
   open: boolean
   /** Ends the animation in its final state. */
   finish(): void
   /** Ends the animation without its final state, because another one follows. */
-  drop(): void
+  cancel(): void
 }
 
-const moves = new Map<HTMLElement, Move>()
+const heightAnimations = new Map<HTMLElement, HeightAnimation>()
 
 /** Returns whether an element is opening or closing, and undefined if it isn't moving. */
-export const headingOf = (element: HTMLElement): boolean | undefined => moves.get(element)?.open
+export const isExpanding = (element: HTMLElement): boolean | undefined =>
+  heightAnimations.get(element)?.open
 
-export function finishMoves(): void {
-  for (const move of moves.values()) move.finish()
+export function finishHeightAnimations(): void {
+  for (const move of heightAnimations.values()) move.finish()
 }
 
 /**
  * Animates an element between the height of its content and its closed height. It starts from the
  * current height, so a second click reverses the animation. The content must already be rendered.
- * `settle` sets the final state, immediately if there is no animation.
+ * `applyFinalState` sets the final state, immediately if there is no animation.
  */
-export function moveHeight(
+export function animateHeight(
   element: HTMLElement,
   open: boolean,
   closedHeight: () => number,
-  settle: () => void,
+  applyFinalState: () => void,
 ): void {
-  const running = moves.get(element)
-  const start = running || !open ? heightOf(element) : closedHeight()
-  running?.drop()
-  if (!canAnimate(element)) return settle()
+  const runningAnimation = heightAnimations.get(element)
+  const start = runningAnimation || !open ? getHeight(element) : closedHeight()
+  runningAnimation?.cancel()
+  if (!canAnimate(element)) return applyFinalState()
 
-  const end = open ? heightOf(element) : closedHeight()
+  const end = open ? getHeight(element) : closedHeight()
   const { overflow } = element.style
   // With `hidden`, the content could still scroll, for example because of the focus, and move away
   // from the pointer.
@@ -42,23 +43,23 @@ export function moveHeight(
     { height: [`${start}px`, `${end}px`] },
     { ...HEIGHT_TIMING, fill: 'forwards' },
   )
-  const move: Move = {
+  const heightAnimation: HeightAnimation = {
     open,
-    drop() {
-      moves.delete(element)
+    cancel() {
+      heightAnimations.delete(element)
       stopWatching()
       element.style.overflow = overflow
       animation.cancel()
     },
     finish() {
-      if (moves.get(element) !== move) return
-      settle()
-      move.drop()
+      if (heightAnimations.get(element) !== heightAnimation) return
+      applyFinalState()
+      heightAnimation.cancel()
     },
   }
-  const stopWatching = onReducedMotion(move.finish)
-  moves.set(element, move)
-  animation.finished.then(move.finish, move.finish)
+  const stopWatching = onReducedMotion(heightAnimation.finish)
+  heightAnimations.set(element, heightAnimation)
+  animation.finished.then(heightAnimation.finish, heightAnimation.finish)
 }
 
-const heightOf = (element: HTMLElement) => element.getBoundingClientRect().height
+const getHeight = (element: HTMLElement) => element.getBoundingClientRect().height

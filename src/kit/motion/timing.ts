@@ -2,8 +2,9 @@ const REDUCED = '(prefers-reduced-motion: reduce)'
 
 export const prefersReducedMotion = (): boolean => window.matchMedia(REDUCED).matches
 
-/** For all scrolling by code: `part.scrollIntoView({ behavior: scrollMotion() })`. */
-export const scrollMotion = (): ScrollBehavior => (prefersReducedMotion() ? 'instant' : 'smooth')
+/** For all scrolling by code: `part.scrollIntoView({ behavior: getScrollBehavior() })`. */
+export const getScrollBehavior = (): ScrollBehavior =>
+  prefersReducedMotion() ? 'instant' : 'smooth'
 
 /** Old web views don't support element animations, so everything changes immediately. */
 export const canAnimate = (element: Element): boolean =>

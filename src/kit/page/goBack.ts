@@ -1,18 +1,18 @@
 import { flushSync } from 'react-dom'
-import { frontSheet, openSheets } from './cover.ts'
-import { isText } from './focus.ts'
-import { pageLayers, type Layer } from './layers.ts'
+import { getTopPanel, getOpenPanels } from './panelStack.ts'
+import { isTextField } from './focus.ts'
+import { getPageLayers, type Layer } from './layers.ts'
 
 /** Immediately shows a panel that is waiting for others to close. Null if there is none. */
-type Come = (() => void) | null
+type ShowPanel = (() => void) | null
 
-let coming = (): Come => null
+let getPendingPanelOpener = (): ShowPanel => null
 
 /**
  * Registers how to find a panel that isn't displayed yet, because `goBack` has to leave it as well.
  */
-export function tellComing(tell: () => Come): void {
-  coming = tell
+export function registerPendingPanelOpener(getOpener: () => ShowPanel): void {
+  getPendingPanelOpener = getOpener
 }
 
 /**
@@ -22,33 +22,33 @@ export function tellComing(tell: () => Come): void {
  * if nothing is open.
  */
 export function goBack(): boolean {
-  const come = coming()
-  if (come) flushSync(come)
-  const front = frontSheet()
-  const isBeside = ({ ground }: Layer) =>
-    ground && front && !front.contains(ground) && !ground.contains(document.activeElement)
-  const layer = pageLayers()
-    .seen()
-    .findLast((each) => !isBeside(each))
-  const place = layer ? (layer.ground ?? layer.element) : (front ?? document.body)
-  const way = waysBackIn(place).at(-1)
-  const close = front?.querySelector<HTMLElement>('[data-qv-panel-control="close"]')
-  if (way) press(way, place)
+  const showPendingPanel = getPendingPanelOpener()
+  if (showPendingPanel) flushSync(showPendingPanel)
+  const topPanel = getTopPanel()
+  const isNextToPanel = ({ container: ground }: Layer) =>
+    ground && topPanel && !topPanel.contains(ground) && !ground.contains(document.activeElement)
+  const layer = getPageLayers()
+    .getVisibleLayers()
+    .findLast((each) => !isNextToPanel(each))
+  const container = layer ? (layer.container ?? layer.element) : (topPanel ?? document.body)
+  const backButton = getBackButtons(container).at(-1)
+  const close = topPanel?.querySelector<HTMLElement>('[data-qv-panel-control="close"]')
+  if (backButton) clickControl(backButton, container)
   else if (layer) layer.onEscape()
-  else if (close) press(close, front)
+  else if (close) clickControl(close, topPanel)
   // The panel may not have any buttons yet, but that is no reason to leave the app.
-  else return front !== undefined
+  else return topPanel !== undefined
   return true
 }
 
 /**
  * Focuses the control before clicking it, like a tap, so that fields that save on blur are saved.
  * This is synchronous, because the next Back has to find the level below. If the user is writing a
- * message outside of `place`, it keeps the focus.
+ * message outside of `container`, it keeps the focus.
  */
-function press(control: HTMLElement, place: Element | null | undefined) {
+function clickControl(control: HTMLElement, container: Element | null | undefined) {
   const { activeElement } = document
-  if (!isText(activeElement) || place?.contains(activeElement))
+  if (!isTextField(activeElement) || container?.contains(activeElement))
     flushSync(() => control.focus({ preventScroll: true }))
   control.click()
 }
@@ -58,14 +58,16 @@ function press(control: HTMLElement, place: Element | null | undefined) {
  * a layer in a panel can count twice. The result is only 0 if nothing is open.
  */
 export const countLevels = (): number =>
-  pageLayers().seen().length +
-  openSheets().length +
-  waysBackIn(document.body).length +
-  (coming() ? 1 : 0)
+  getPageLayers().getVisibleLayers().length +
+  getOpenPanels().length +
+  getBackButtons(document.body).length +
+  (getPendingPanelOpener() ? 1 : 0)
 
 /** If a panel shows several levels, the deepest one is the last in the document. */
-const waysBackIn = (container: Element | null | undefined): HTMLElement[] =>
+const getBackButtons = (container: Element | null | undefined): HTMLElement[] =>
   Array.from(container?.querySelectorAll('[data-qv-way-back]') ?? [])
-    .map((mark) => mark.closest<HTMLElement>('button'))
-    .filter((way) => way !== null)
-    .filter((way) => !way.closest('[inert], [data-leaving]') && way.getClientRects().length > 0)
+    .map((icon) => icon.closest<HTMLElement>('button'))
+    .filter((button) => button !== null)
+    .filter(
+      (button) => !button.closest('[inert], [data-leaving]') && button.getClientRects().length > 0,
+    )

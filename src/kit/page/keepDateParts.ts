@@ -1,4 +1,4 @@
-const TIMES = ['date', 'datetime-local', 'month', 'time']
+const DATE_TYPES = ['date', 'datetime-local', 'month', 'time']
 
 /**
  * If one part of a date is deleted, the value is empty, and React writes that to the attribute
@@ -7,15 +7,15 @@ const TIMES = ['date', 'datetime-local', 'month', 'time']
  */
 export function keepDateParts(): () => void {
   const controller = new AbortController()
-  const hold = ({ target }: FocusEvent) => {
-    if (target instanceof HTMLInputElement && TIMES.includes(target.type))
-      Object.defineProperty(target, 'defaultValue', HELD)
+  const handleFocusIn = ({ target }: FocusEvent) => {
+    if (target instanceof HTMLInputElement && DATE_TYPES.includes(target.type))
+      Object.defineProperty(target, 'defaultValue', FROZEN_DEFAULT_VALUE)
   }
-  window.addEventListener('focusin', hold, { capture: true, signal: controller.signal })
+  window.addEventListener('focusin', handleFocusIn, { capture: true, signal: controller.signal })
   return () => controller.abort()
 }
 
-const HELD: PropertyDescriptor & ThisType<HTMLInputElement> = {
+const FROZEN_DEFAULT_VALUE: PropertyDescriptor & ThisType<HTMLInputElement> = {
   configurable: true,
   get() {
     return this.getAttribute('value') ?? ''

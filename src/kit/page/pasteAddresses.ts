@@ -1,14 +1,14 @@
-import { addressesIn } from '../../lib/text.ts'
+import { extractEmailAddresses } from '../../lib/text.ts'
 
-const ADDRESSES = 'input[type="email"], input[inputmode="email"]'
+const EMAIL_FIELDS = 'input[type="email"], input[inputmode="email"]'
 
 /** Inserts only the addresses of text such as "Ann Lee <ann@example.com>" into email fields. */
 export function pasteAddresses(): () => void {
   const controller = new AbortController()
-  const insert = (event: InputEvent) => {
+  const handleBeforeInput = (event: InputEvent) => {
     const { target, data } = event
-    if (!(target instanceof HTMLInputElement) || !target.matches(ADDRESSES)) return
-    const addresses = data?.includes('<') ? addressesIn(data) : []
+    if (!(target instanceof HTMLInputElement) || !target.matches(EMAIL_FIELDS)) return
+    const addresses = data?.includes('<') ? extractEmailAddresses(data) : []
     // If the field takes a single address, it is unclear which one was meant.
     if (addresses.length === 0 || (addresses.length > 1 && target.type === 'email')) return
     event.preventDefault()
@@ -16,6 +16,9 @@ export function pasteAddresses(): () => void {
     // This is the only way that lets the user undo it.
     document.execCommand('insertText', false, addresses.join(', '))
   }
-  window.addEventListener('beforeinput', insert, { capture: true, signal: controller.signal })
+  window.addEventListener('beforeinput', handleBeforeInput, {
+    capture: true,
+    signal: controller.signal,
+  })
   return () => controller.abort()
 }

@@ -2,20 +2,20 @@ import { useSyncExternalStore } from 'react'
 import { flushSync } from 'react-dom'
 
 let isPrinting = false
-const followers = new Set<() => void>()
+const listeners = new Set<() => void>()
 
 /** Whether the page is being printed. Long lists then have to render completely. */
-export const useIsPrinting = (): boolean => useSyncExternalStore(follow, () => isPrinting)
+export const useIsPrinting = (): boolean => useSyncExternalStore(subscribe, () => isPrinting)
 
-function follow(changed: () => void) {
-  followers.add(changed)
-  return () => void followers.delete(changed)
+function subscribe(listener: () => void) {
+  listeners.add(listener)
+  return () => void listeners.delete(listener)
 }
 
 /** Renders synchronously, because the browser doesn't wait before printing. */
 export function setPrinting(next: boolean): void {
   isPrinting = next
   flushSync(() => {
-    for (const changed of followers) changed()
+    for (const listener of listeners) listener()
   })
 }

@@ -24,25 +24,25 @@ export interface PanelHost {
   linkToAddress(address: string): (() => void) | undefined
   /** Returns false if the user keeps the panel open because of unsaved changes. */
   close(panel: PanelId): boolean
-  /** Opens a dialog over the app: `host.show({ name: 'share_thread', threadId, title })`. */
-  show(dialog: Dialog): void
+  /** Opens a dialog over the app: `host.showDialog({ name: 'share_thread', threadId, title })`. */
+  showDialog(dialog: Dialog): void
   /** Whether the account and the user's role have this tool. If not, don't link to it. */
   hasTool(panel: PanelId): boolean
   /** Puts a text into the composer for the user to send, with the cloud file that it is about. */
   prefill(text: string, driveFile?: object): void
   /**
    * Sends a text as the user's message. Rejects without an error message if the user stays because
-   * of unsaved changes. `onLost` is called if the service doesn't receive the text. With a
+   * of unsaved changes. `onNotReceived` is called if the service doesn't receive the text. With a
    * `threadId`, it isn't sent to another conversation that was opened in the meantime.
    */
-  send(text: string, onLost?: () => void, threadId?: number | null): Promise<void>
+  sendMessage(text: string, onNotReceived?: () => void, threadId?: number | null): Promise<void>
   /** Whether an answer is in progress, which the next message would end. */
   isAnswering(): boolean
   openConversation(threadId: number): void
   /** Starts a new conversation, and shows the dashboard by default. */
   newConversation(view?: 'dashboard' | 'chat'): void
   /** Adds a studio's message to its conversation, which waits for results that are pending. */
-  deliver(event: CreativeChatEvent): void
+  deliverMessage(event: CreativeChatEvent): void
   /** Selects the model for the following answers. */
   chooseModel(model: string): void
   /** Opens the preview of a stored file. Returns false if the file doesn't exist. */
@@ -52,12 +52,12 @@ export interface PanelHost {
   /** Applies menus that were saved. */
   changeMenus(menus: Partial<AccountMenus>): void
   /** Applies session data that was saved. Everything that uses `useSession` is updated. */
-  changeSession(facts: Partial<Bootstrap>): void
+  changeSession(changes: Partial<Bootstrap>): void
   /**
    * Reports facts about a panel:
-   * `onDetailChange: () => host.note('document_review_library', { widthKey })`.
+   * `onDetailChange: () => host.updatePanelNotes('document_review_library', { widthKey })`.
    */
-  note(panel: PanelId, facts: Partial<PanelNotes>): void
+  updatePanelNotes(panel: PanelId, notes: Partial<PanelNotes>): void
 }
 
 /**
@@ -69,18 +69,18 @@ export interface OwnHost<Id extends PanelId = PanelId> extends Omit<PanelHost, '
    * Closes this panel and puts a text into the composer for the user to send, with the cloud file
    * that it is about. Does nothing if the user keeps the panel open because of unsaved changes.
    */
-  ask(text: string, driveFile?: object): void
+  closeAndPrefill(text: string, driveFile?: object): void
   /** The same, but the panel only closes if it covers the conversation. */
-  askBeside(text: string): void
+  prefillBeside(text: string): void
   /**
    * Closes this panel and opens a related one, such as a record from a list. `backTo` decides where
-   * its back link leads. The texts of these links are in `app/panels/waysBack.ts`.
+   * its back link leads. The texts of these links are in `app/panels/backLinks.ts`.
    */
-  step<To extends PanelId>(panel: To, target?: Partial<TargetOf<To>>): void
-  /** Does the same as the back link. `back('soon')` first shows that a new record was saved. */
-  back(when?: 'soon'): void
+  openRelated<To extends PanelId>(panel: To, target?: Partial<TargetOf<To>>): void
+  /** Does the same as the back link. `goBack('soon')` first shows that a new record was saved. */
+  goBack(when?: 'soon'): void
   /** Changes the panel's target, for example to another tab, or after a request was handled. */
-  retarget(target: Partial<TargetOf<Id>>): void
+  changeTarget(target: Partial<TargetOf<Id>>): void
   /** Expands the panel to the full width, or restores its width. */
   toggleWidth(): void
 }
@@ -112,7 +112,7 @@ export type WidthKey =
   | 'document_review_library_detail'
 
 /** Current data of the app for panels. A panel re-renders when the values that it reads change. */
-export interface FrameFacts extends AccountMenus {
+export interface AppFacts extends AccountMenus {
   threadId: number | null
   role: Role
   model: string
@@ -165,7 +165,7 @@ export interface PanelDefinition<
   load: () => Promise<{ default: ComponentType<Props> }>
   /**
    * The panel's names. A name that contains more, such as the record to open, is a function in
-   * `app/panels/dashboardNames.ts`, `assistantNames.ts` or `startAddresses.ts`.
+   * `app/panels/dashboardNames.ts`, `assistantNames.ts` or `panelsFromUrl.ts`.
    */
   names?: PanelNames
   /** The panel takes up most of the page until the user resizes it. */
@@ -173,15 +173,15 @@ export interface PanelDefinition<
   /** The target if the panel is opened without one. */
   defaultTarget?: TargetOf<Id>
   /** A required part of the target. The panel only renders if it is set. */
-  needs?: keyof TargetOf<Id> & string
+  requiredTargetKey?: keyof TargetOf<Id> & string
   /** Parts of the target that are kept when the panel closes, such as the selected tab. */
   keptTargets?: readonly (keyof TargetOf<Id> & string)[]
   /** Selects the app data that the panel needs. Select as little as possible. */
-  reads?: (frame: FrameFacts) => Live
+  selectAppFacts?: (frame: AppFacts) => Live
   /** The panel's own props, in addition to those of all panels. */
-  props?: (host: OwnHost<Id>, target: TargetOf<Id>, live: Live) => Omit<Props, keyof PanelProps>
+  props?: (host: OwnHost<Id>, target: TargetOf<Id>, appFacts: Live) => Omit<Props, keyof PanelProps>
   /** Ids of the displayed record, for the assistant. The panel is remounted when they change. */
-  selected?: (target: TargetOf<Id>) => Record<string, unknown>
+  getSelectedIds?: (target: TargetOf<Id>) => Record<string, unknown>
   /**
    * Asked once before the panel closes or navigates away while a `useForm` or `useUnsaved` in it
    * has unsaved changes: "Discard unsaved Goal changes?".
@@ -209,11 +209,11 @@ export interface RegisteredPanel {
   names?: PanelNames
   wide?: true
   defaultTarget?: object
-  needs?: string
+  requiredTargetKey?: string
   keptTargets?: readonly string[]
-  reads?: (frame: FrameFacts) => object
-  props?: (host: OwnHost, target: object, live: object) => object
-  selected?: (target: object) => Record<string, unknown>
+  selectAppFacts?: (frame: AppFacts) => object
+  props?: (host: OwnHost, target: object, appFacts: object) => object
+  getSelectedIds?: (target: object) => Record<string, unknown>
   leaveQuestion?: string
   widthKey?: WidthKey
 }

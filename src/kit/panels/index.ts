@@ -10,7 +10,7 @@ export { definePanel } from './definePanel.ts'
 export type {
   AccountMenus,
   CreativeChatEvent,
-  FrameFacts,
+  AppFacts,
   OwnHost,
   PanelDefinition,
   PanelHost,

@@ -13,14 +13,14 @@ export function copyWithoutTheme(): void {
     if (defaultPrevented || (target instanceof Element && target.matches(FIELD))) return
     const selection = document.getSelection()
     if (!selection?.rangeCount) return
-    const { commonAncestorContainer: all } = selection.getRangeAt(0)
-    const element = all instanceof Element ? all : all.parentElement
+    const { commonAncestorContainer: container } = selection.getRangeAt(0)
+    const element = container instanceof Element ? container : container.parentElement
     const part = element?.closest<HTMLElement>(PART) ?? document.documentElement
-    const grounds = [...groundsOf(part)]
+    const backgrounds = [...getAncestorElements(part)]
     part.dataset['qvCopied'] = 'now'
-    for (const ground of grounds) ground.dataset['qvCopied'] = 'ground'
+    for (const ground of backgrounds) ground.dataset['qvCopied'] = 'ground'
     requestAnimationFrame(() => {
-      for (const ground of grounds) delete ground.dataset['qvCopied']
+      for (const ground of backgrounds) delete ground.dataset['qvCopied']
       // Restore the colors before re-enabling transitions.
       part.dataset['qvCopied'] = 'before'
       requestAnimationFrame(() => delete part.dataset['qvCopied'])
@@ -29,6 +29,6 @@ export function copyWithoutTheme(): void {
 }
 
 /** Returns all elements that may be visible behind this one. */
-function* groundsOf({ parentElement }: HTMLElement): Generator<HTMLElement> {
-  for (let at = parentElement; at; at = at.parentElement) yield at
+function* getAncestorElements({ parentElement }: HTMLElement): Generator<HTMLElement> {
+  for (let ancestor = parentElement; ancestor; ancestor = ancestor.parentElement) yield ancestor
 }

@@ -1,12 +1,12 @@
 /** Loads a font for the displayed emoji on the few devices that have none. */
-export async function bringMissingEmoji(): Promise<void> {
-  if (drawsEmoji()) return
+export async function loadMissingEmojiFont(): Promise<void> {
+  if (canRenderEmoji()) return
   const { addEmojiFont } = await import('./emojiFont.ts')
   addEmojiFont()
 }
 
 /** Emoji are the only characters that aren't drawn in black. */
-function drawsEmoji(): boolean {
+function canRenderEmoji(): boolean {
   const size = 16
   const canvas = document.createElement('canvas')
   const context = canvas.getContext('2d', { willReadFrequently: true })

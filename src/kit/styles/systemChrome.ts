@@ -8,9 +8,12 @@ export function syncSystemChromeFromTheme(): void {
   if (!colour || !rgb) return
   const [red, green, blue] = rgb
   const brightness = (299 * red + 587 * green + 114 * blue) / 1000
-  write('theme-color', colour)
-  write('apple-mobile-web-app-status-bar-style', brightness > 160 ? 'default' : 'black-translucent')
+  setMetaContent('theme-color', colour)
+  setMetaContent(
+    'apple-mobile-web-app-status-bar-style',
+    brightness > 160 ? 'default' : 'black-translucent',
+  )
 }
 
-const write = (name: string, content: string) =>
+const setMetaContent = (name: string, content: string) =>
   document.querySelector(`meta[name="${name}"]`)?.setAttribute('content', content)

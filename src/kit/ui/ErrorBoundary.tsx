@@ -5,7 +5,7 @@ import './error-boundary.css'
 
 interface ErrorBoundaryProps {
   /** What to render instead of the broken content. By default, this is a line with its `name`. */
-  broken?: (retry: () => void) => ReactNode
+  renderFallback?: (retry: () => void) => ReactNode
   /** Name of the content for this line: "The header". */
   name?: string
   children: ReactNode
@@ -26,12 +26,12 @@ export class ErrorBoundary extends Component<ErrorBoundaryProps, { isBroken: boo
   }
 
   override render() {
-    const { name = 'This', broken = brokenLine(name), children } = this.props
-    return this.state.isBroken ? broken(() => this.setState({ isBroken: false })) : children
+    const { name = 'This', renderFallback = renderErrorLine(name), children } = this.props
+    return this.state.isBroken ? renderFallback(() => this.setState({ isBroken: false })) : children
   }
 }
 
-const brokenLine = (name: string) => (retry: () => void) => (
+const renderErrorLine = (name: string) => (retry: () => void) => (
   <p className="qv-broken" role="alert">
     {name} could not be shown.{' '}
     <Button size="small" tone="quiet" onClick={retry}>

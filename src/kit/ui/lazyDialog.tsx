@@ -1,8 +1,8 @@
 import { useEffect, useEffectEvent, useRef, type ComponentType } from 'react'
-import { lazyPiece } from './lazyPiece.tsx'
-import { tellOfMissingCode } from './replacedFile.ts'
+import { lazyComponent } from './lazyComponent.tsx'
+import { alertCodeLoadError } from './codeLoadErrors.ts'
 
-interface Opened {
+interface OpenableProps {
   /** For a component that is mounted before it is opened. */
   isOpen?: boolean
   onClose: () => void
@@ -15,33 +15,33 @@ interface Opened {
  * `lazyDialog(() => import('./ConfigureDialog.tsx'))`. If its code can't be loaded, the user sees
  * why, and the next click tries again.
  */
-export const lazyDialog = <Props extends Opened>(
+export const lazyDialog = <Props extends OpenableProps>(
   load: () => Promise<{ default: ComponentType<Props> }>,
 ) =>
-  lazyPiece(
+  lazyComponent(
     load,
     () => null,
     (onRetry, failure, { isOpen = true, onClose, onBack = onClose }) => (
-      <NothingCame {...{ isOpen, failure, onRetry }} onLeave={onBack} />
+      <DialogLoadError {...{ isOpen, failure, onRetry }} onLeave={onBack} />
     ),
   )
 
-interface NothingCameProps {
+interface DialogLoadErrorProps {
   isOpen: boolean
   failure: unknown
   onRetry: () => void
   onLeave: () => void
 }
 
-function NothingCame({ isOpen, failure, onRetry, onLeave }: NothingCameProps) {
-  const isAwaited = useRef(isOpen)
-  const answer = useEffectEvent(() => {
+function DialogLoadError({ isOpen, failure, onRetry, onLeave }: DialogLoadErrorProps) {
+  const isFirstAttempt = useRef(isOpen)
+  const handleOpenChange = useEffectEvent(() => {
     if (!isOpen) return
-    if (!isAwaited.current) return onRetry()
-    isAwaited.current = false
+    if (!isFirstAttempt.current) return onRetry()
+    isFirstAttempt.current = false
     onLeave()
-    tellOfMissingCode(failure)
+    alertCodeLoadError(failure)
   })
-  useEffect(() => answer(), [isOpen])
+  useEffect(() => handleOpenChange(), [isOpen])
   return null
 }

@@ -1,20 +1,31 @@
 import type { ComponentType } from 'react'
-import { PanelAwaited, PanelMissing, type PanelWaysOut } from './header/PanelStandIn.tsx'
-import { lazyPiece } from './lazyPiece.tsx'
+import {
+  PanelLoadingPlaceholder,
+  PanelLoadError,
+  type PanelExitProps,
+} from './header/PanelPlaceholder.tsx'
+import { lazyComponent } from './lazyComponent.tsx'
 
 /**
  * A panel with its own header, which may also open automatically:
  * `lazyPanel(() => import('./WorkbenchPanel.tsx'))`. If it has an `onBack`, the user can go back
  * while it is loading.
  */
-export const lazyPanel = <Props extends PanelWaysOut>(
+export const lazyPanel = <Props extends PanelExitProps>(
   load: () => Promise<{ default: ComponentType<Props> }>,
 ) =>
-  lazyPiece(
+  lazyComponent(
     load,
     // The first time, there is no placeholder: the panel soon appears and gets the focus.
-    (props, isAskedAgain) => (isAskedAgain || props.onBack) && <PanelAwaited {...waysOf(props)} />,
-    (onRetry, failure, props) => <PanelMissing {...{ failure, onRetry }} {...waysOf(props)} />,
+    (props, isRetry) =>
+      (isRetry || props.onBack) && <PanelLoadingPlaceholder {...getExitProps(props)} />,
+    (onRetry, failure, props) => (
+      <PanelLoadError {...{ failure, onRetry }} {...getExitProps(props)} />
+    ),
   )
 
-const waysOf = ({ onClose, onBack, backLabel }: PanelWaysOut) => ({ onClose, onBack, backLabel })
+const getExitProps = ({ onClose, onBack, backLabel }: PanelExitProps) => ({
+  onClose,
+  onBack,
+  backLabel,
+})

@@ -10,7 +10,7 @@ export function useElementWidth<Box extends Element = HTMLDivElement>() {
     if (!element) return undefined
     // A hidden element has no width. Keep the last one, because otherwise the user would briefly
     // see its narrowest form when it reappears.
-    const measure = () => setWidth((known) => element.clientWidth || known)
+    const measure = () => setWidth((lastWidth) => element.clientWidth || lastWidth)
     measure()
     const watcher = new ResizeObserver(measure)
     watcher.observe(element)

@@ -2,19 +2,25 @@ import { useMemo } from 'react'
 import { useLoad } from '../../kit/data/index.ts'
 import {
   type DayEntry,
-  Failures,
+  ErrorNotices,
   MonthCalendar,
   PeriodBar,
   Spinner,
   Toolbar,
 } from '../../kit/ui/index.ts'
 import type { Period } from '../../lib/period.ts'
-import { loadMonthPosts, postStatus, postTitle, POST_STATUSES, type BlogPost } from './records.ts'
+import {
+  loadMonthPosts,
+  getPostStatus,
+  getPostTitle,
+  POST_STATUSES,
+  type BlogPost,
+} from './records.ts'
 
 interface PostsCalendarProps {
   /** Only shows the posts of this site. Without it, shows those of all sites. */
   siteId?: number | string | undefined
-  /** The panel stores it: `useSelectedPeriod((now) => periodOf('month', now))`. */
+  /** The panel stores it: `useSelectedPeriod((now) => getPeriod('month', now))`. */
   month: Period
   onMonthChange: (month: Period) => void
   onOpen: (post: BlogPost) => void
@@ -29,24 +35,24 @@ export function PostsCalendar({ siteId, month, onMonthChange, onOpen }: PostsCal
   )
   // While another month is loading, `data` still contains the posts of the previous one.
   const posts = load.outdated ? undefined : load.data?.posts
-  const ofAllSites = siteId === undefined
+  const includesAllSites = siteId === undefined
   const entries = useMemo(
-    () => posts?.map((post) => entryOf(post, ofAllSites, onOpen)),
-    [posts, ofAllSites, onOpen],
+    () => posts?.map((post) => createDayEntry(post, includesAllSites, onOpen)),
+    [posts, includesAllSites, onOpen],
   )
   return (
     <>
       <Toolbar>
-        <PeriodBar ahead value={month} onChange={onMonthChange} />
+        <PeriodBar allowsFuture value={month} onChange={onMonthChange} />
         {load.refreshing && <Spinner />}
       </Toolbar>
-      <Failures load={load} />
+      <ErrorNotices load={load} />
       {(posts || !load.error) && (
         <MonthCalendar
           label="Scheduled posts"
           month={month.start}
           entries={entries}
-          states={SHOWN_STATUSES}
+          statuses={SHOWN_STATUSES}
           empty="No scheduled posts to display for this month."
         />
       )}
@@ -59,18 +65,18 @@ const SHOWN_STATUSES = POST_STATUSES.filter(
   ({ value }) => value !== 'generating' && value !== 'cancelled',
 )
 
-function entryOf(
+function createDayEntry(
   post: BlogPost,
-  ofAllSites: boolean,
+  includesAllSites: boolean,
   onOpen: PostsCalendarProps['onOpen'],
 ): DayEntry {
-  const { label, tone } = postStatus(post)
+  const { label, tone } = getPostStatus(post)
   return {
     key: post.id,
     day: post.scheduled_date.slice(0, 10),
-    title: postTitle(post),
-    note: ofAllSites ? post.site_name : undefined,
-    state: label,
+    title: getPostTitle(post),
+    note: includesAllSites ? post.site_name : undefined,
+    status: label,
     tone,
     onOpen: () => onOpen(post),
   }

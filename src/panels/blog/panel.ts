@@ -22,7 +22,7 @@ export const siteSettings = definePanel({
   id: 'blog_edit_site',
   load: () => import('./sites/BlogSiteSettingsPanel.tsx'),
   defaultTarget: { siteId: null, backTo: null },
-  selected: ({ siteId }) => ({ site_id: siteId }),
+  getSelectedIds: ({ siteId }) => ({ site_id: siteId }),
   leaveQuestion,
   props: (host, { siteId }) => ({ host, siteId }),
 })
@@ -31,7 +31,7 @@ export const scheduledPosts = definePanel({
   id: 'blog_posts',
   load: () => import('./posts/ScheduledPostsPanel.tsx'),
   defaultTarget: { site: null, backTo: null },
-  selected: ({ site }) => ({ site_id: site?.id }),
+  getSelectedIds: ({ site }) => ({ site_id: site?.id }),
   props: (host, { site }) => ({ host, site }),
 })
 
@@ -39,13 +39,13 @@ export const newPost = definePanel({
   id: 'blog_add_post',
   load: () => import('./posts/CreateBlogPostPanel.tsx'),
   defaultTarget: { siteId: null, siteName: null, backTo: null },
-  selected: ({ siteId }) => ({ site_id: siteId }),
+  getSelectedIds: ({ siteId }) => ({ site_id: siteId }),
   leaveQuestion,
   props: (host, { siteId, siteName, backTo }) => ({
     host,
     siteId,
     siteName,
-    isListed: backTo !== 'manager',
+    returnsToSitePosts: backTo !== 'manager',
   }),
 })
 
@@ -53,7 +53,7 @@ export const postPreview = definePanel({
   id: 'blog_preview',
   load: () => import('./posts/BlogPostPreviewPanel.tsx'),
   defaultTarget: { postId: null, backTo: null },
-  selected: ({ postId }) => ({ post_id: postId }),
+  getSelectedIds: ({ postId }) => ({ post_id: postId }),
   wide: true,
   props: (host, { postId }) => ({ host, postId }),
 })

@@ -1,7 +1,7 @@
-import { lazyPart } from '../../kit/ui/index.ts'
+import { lazySection } from '../../kit/ui/index.ts'
 
 /** The posts of one site, without a panel frame. */
-export const SitePosts = lazyPart(() => import('./posts/SitePosts.tsx'))
+export const SitePosts = lazySection(() => import('./posts/SitePosts.tsx'))
 
 /** The recurring programs of one site, or of all sites. */
-export const Programs = lazyPart(() => import('./programs/Programs.tsx'), { shape: 'cards' })
+export const Programs = lazySection(() => import('./programs/Programs.tsx'), { shape: 'cards' })

@@ -14,10 +14,10 @@ import {
   type Reader,
 } from '../../lib/read.ts'
 import { formatDay } from '../../lib/time.ts'
-import { linkAddress } from '../../lib/urls.ts'
+import { getSafeLink } from '../../lib/urls.ts'
 
 /** A permission that is granted unless the service returns false. */
-const allowed = (value: unknown) => value !== false
+const readPermission = (value: unknown) => value !== false
 
 export const readSite: Reader<WordPressSite | undefined> = record({
   id: idAsIs,
@@ -28,8 +28,8 @@ export const readSite: Reader<WordPressSite | undefined> = record({
   published_count: number,
   content_format: text,
   default_status: text,
-  can_manage_connection: allowed,
-  can_work: allowed,
+  can_manage_connection: readPermission,
+  can_work: readPermission,
 })
 
 /** An article for one site. The service generates it on its scheduled date. */
@@ -57,7 +57,7 @@ export const readPost = record({
   can_publish: maybe(flag),
   /** Identifies the version that the user has read, when publishing it. */
   content_hash: maybe(idAsIs),
-  wp_post_url: linkAddress,
+  wp_post_url: getSafeLink,
   published_at: text,
 })
 
@@ -78,30 +78,30 @@ export const POST_STATUSES: readonly PostStatus[] = [
 ]
 
 /** An unknown status is displayed as it is, in a neutral color. */
-export const postStatus = ({ status }: Pick<BlogPost, 'status'>): PostStatus =>
+export const getPostStatus = ({ status }: Pick<BlogPost, 'status'>): PostStatus =>
   POST_STATUSES.find(({ value }) => value === status) ?? {
     value: status,
     label: status,
     tone: 'neutral',
   }
 
-export const postTitle = ({ generated_title, topic }: BlogPost) => generated_title || topic
+export const getPostTitle = ({ generated_title, topic }: BlogPost) => generated_title || topic
 
-const NOT_PUBLISHED_FROM = ['published', 'cancelled', 'generating']
+const UNPUBLISHABLE_STATUSES = ['published', 'cancelled', 'generating']
 
 export const canPublishBlogPost = ({ can_publish, generated_content, status }: BlogPost) =>
-  can_publish ?? (generated_content !== '' && !NOT_PUBLISHED_FROM.includes(status))
+  can_publish ?? (generated_content !== '' && !UNPUBLISHABLE_STATUSES.includes(status))
 
 /** "Mar 5, 2026", or "-" without a date. Text that can't be parsed stays as it is. */
 export const formatPostDate = (date: string) =>
   formatDay(date, { ifNoZone: 'local' }) || date || '-'
 
-const request = createClient({ errors: ['error'], fallback: 'The blog could not be read.' })
+const request = createClient({ errorSources: ['error'], fallback: 'The blog could not be read.' })
 
 export const loadSites = (signal?: AbortSignal) =>
   request('/api/blog-manager/sites/list', {
     signal,
-    read: record({ sites: list(readSite), can_manage_connection: allowed }),
+    read: record({ sites: list(readSite), can_manage_connection: readPermission }),
     fallback: 'Failed to load WordPress sites',
   })
 

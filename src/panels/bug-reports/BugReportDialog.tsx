@@ -9,19 +9,19 @@ import {
   ArtworkImage,
   Badge,
   EditDialog,
-  Facts,
-  Failures,
+  DetailList,
+  ErrorNotices,
   SelectField,
   TextAreaField,
 } from '../../kit/ui/index.ts'
 import { formatMoment } from '../../lib/time.ts'
-import { serviceAddress } from '../../lib/urls.ts'
+import { getServiceUrl } from '../../lib/urls.ts'
 import {
   loadBug,
   saveBug,
-  severityTone,
+  getSeverityTone,
   STATUSES,
-  statusTone,
+  getStatusTone,
   type BugReport,
 } from './bugReports.ts'
 import { BugQaReviewBox } from './qa/BugQaReviewBox.tsx'
@@ -36,7 +36,7 @@ interface BugReportDialogProps {
   onSaved: (status: string) => void
 }
 
-const draftOf = ({ status, admin_notes }: BugReport) => ({
+const createBugDraft = ({ status, admin_notes }: BugReport) => ({
   statusValue: status,
   notes: admin_notes,
 })
@@ -49,19 +49,19 @@ export function BugReportDialog(props: BugReportDialogProps) {
   const [check] = useState(createNotesConflictCheck)
   const { form } = useVersionedForm(
     bug,
-    draftOf,
-    async ({ statusValue, notes: typed }, begun, changed) => {
+    createBugDraft,
+    async ({ statusValue, notes: typed }, originalBug, changed) => {
       const saved = await patchLatest(
         async () => {
           const latest = await loadBug(id)
-          if (changed.notes !== undefined) check(latest.admin_notes, typed, begun.admin_notes)
-          return draftOf(latest)
+          if (changed.notes !== undefined) check(latest.admin_notes, typed, originalBug.admin_notes)
+          return createBugDraft(latest)
         },
         changed,
         async (draft) => {
           const changes = { status: draft.statusValue, admin_notes: draft.notes }
           await saveBug(id, changes)
-          return { ...begun, ...changes }
+          return { ...originalBug, ...changes }
         },
       )
       load.change(() => saved)
@@ -71,23 +71,25 @@ export function BugReportDialog(props: BugReportDialogProps) {
     { onSaved: onClose },
   )
   const { notes } = form.values
-  const screenshot = serviceAddress(bug.screenshot_url)
+  const screenshot = getServiceUrl(bug.screenshot_url)
   return (
     <EditDialog
       title={`Bug Report #${id}`}
       form={form}
-      save="Update Bug Report"
+      saveLabel="Update Bug Report"
       size="large"
       onClose={onClose}
     >
-      <Failures load={load} />
+      <ErrorNotices load={load} />
       <p className="qv-bug-badges">
-        <Badge tone={severityTone(bug.severity)}>{bug.severity.toUpperCase()}</Badge>
-        <Badge tone={statusTone(bug.status)}>{bug.status.replaceAll('_', ' ').toUpperCase()}</Badge>
+        <Badge tone={getSeverityTone(bug.severity)}>{bug.severity.toUpperCase()}</Badge>
+        <Badge tone={getStatusTone(bug.status)}>
+          {bug.status.replaceAll('_', ' ').toUpperCase()}
+        </Badge>
       </p>
-      <Facts
+      <DetailList
         className="qv-bug-facts"
-        facts={[
+        details={[
           ['Title', bug.title],
           ['Description', bug.description],
           ['Steps to Reproduce', bug.steps_to_reproduce],

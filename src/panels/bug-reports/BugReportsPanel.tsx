@@ -10,8 +10,8 @@ import {
   ListStates,
   Pager,
   PanelFrame,
-  QuietLine,
-  Refusal,
+  SecondarySections,
+  ActionError,
   Row,
   Select,
   Stat,
@@ -27,14 +27,14 @@ import {
   loadBug,
   loadBugs,
   SEVERITIES,
-  severityTone,
+  getSeverityTone,
   STATUSES,
-  statusTone,
+  getStatusTone,
   type BugFilters,
   type BugReport,
 } from './bugReports.ts'
 import { HINT } from './intro.ts'
-import { verdictBadge } from './qa/reviews.ts'
+import { getVerdictBadge } from './qa/reviews.ts'
 import { ReviewReport, useReviewReport } from './qa/ReviewReport.tsx'
 import './bug-reports.css'
 
@@ -45,13 +45,13 @@ interface BugReportsPanelProps extends PanelProps {
   onInspect: () => void
 }
 
-const ALL: BugFilters = { status: 'all', severity: 'all' }
+const ALL_BUGS: BugFilters = { status: 'all', severity: 'all' }
 
 /** Bug reports from users, with their status. */
 export default function BugReportsPanel(props: BugReportsPanelProps) {
   const { canInspect, onInspect, ...frame } = props
-  const [filters, setFilters] = useState(ALL)
-  const [open, setOpen] = useState<BugReport | null>(null)
+  const [filters, setFilters] = useState(ALL_BUGS)
+  const [selectedBug, setSelectedBug] = useState<BugReport | null>(null)
   const toast = useToast(4000)
   const action = useAction()
   const bugs = usePagedList(
@@ -66,31 +66,31 @@ export default function BugReportsPanel(props: BugReportsPanelProps) {
   }
   const { stats, pagination, generated_at } = bugs.data?.last ?? {}
   usePanelAdapter({
-    view: open ? 'bug_detail' : 'bug_reports',
-    selected: { bug_id: open?.id },
+    view: selectedBug ? 'bug_detail' : 'bug_reports',
+    selected: { bug_id: selectedBug?.id },
     filters: { ...filters, page: bugs.page },
     loading: bugs.loading,
   })
   const field = bindFields(filters, (part) => setFilters((known) => ({ ...known, ...part })))
   const isFiltered = filters.status !== 'all' || filters.severity !== 'all'
   const updated = formatMoment(generated_at, { year: false, ifNoZone: 'local' })
-  const waiting = bugs.loading ? 'Loading…' : 'Review and manage user-submitted issues'
+  const fallbackNote = bugs.loading ? 'Loading…' : 'Review and manage user-submitted issues'
   return (
     <PanelFrame
       {...frame}
       family="admin"
       icon={<Bug />}
       title="Bug Reports"
-      note={updated ? `Last updated: ${updated}` : waiting}
+      note={updated ? `Last updated: ${updated}` : fallbackNote}
       noteLabel="Bug report update information"
       closeLabel="Close"
       onRefresh={reload}
       refreshing={bugs.refreshing}
-      subject={`${JSON.stringify(filters)} ${bugs.page}`}
+      viewKey={`${JSON.stringify(filters)} ${bugs.page}`}
     >
       <ToolHint content={HINT} />
       {(stats || bugs.loading) && (
-        <Stats className="qv-bug-totals" awaited={!stats}>
+        <Stats className="qv-bug-totals" isLoading={!stats}>
           <Stat label="Total" value={formatCount(stats?.total)} />
           <Stat label="New" tone="info" value={formatCount(stats?.new)} />
           <Stat label="In Progress" tone="accent" value={formatCount(stats?.in_progress)} />
@@ -101,13 +101,13 @@ export default function BugReportsPanel(props: BugReportsPanelProps) {
           />
         </Stats>
       )}
-      <QuietLine>
+      <SecondarySections>
         <ReviewReport
           reviews={reviews}
-          onOpenBug={(id) => void action.run('open', async () => setOpen(await loadBug(id)))}
+          onOpenBug={(id) => void action.run('open', async () => setSelectedBug(await loadBug(id)))}
         />
-      </QuietLine>
-      <Refusal>{action.error}</Refusal>
+      </SecondarySections>
+      <ActionError>{action.error}</ActionError>
       <Toolbar>
         <Select
           aria-label="Status"
@@ -124,11 +124,11 @@ export default function BugReportsPanel(props: BugReportsPanelProps) {
         load={bugs}
         count={bugs.items.length}
         empty={{ icon: 'check', title: 'No bug reports found' }}
-        onClear={isFiltered && (() => setFilters(ALL))}
+        onClear={isFiltered && (() => setFilters(ALL_BUGS))}
       >
         <List aria-busy={bugs.outdated || bugs.loadingMore}>
           {bugs.items.map((bug) => (
-            <BugRow key={bug.id} bug={bug} onOpen={() => setOpen(bug)} />
+            <BugRow key={bug.id} bug={bug} onOpen={() => setSelectedBug(bug)} />
           ))}
         </List>
         {pagination && (
@@ -137,22 +137,22 @@ export default function BugReportsPanel(props: BugReportsPanelProps) {
             page={pagination.page}
             pages={pagination.total_pages}
             summary={`Page ${pagination.page} of ${pagination.total_pages} (${formatCount(pagination.total)} total)`}
-            words={['← Prev', 'Next →']}
+            buttonTexts={['← Prev', 'Next →']}
             disabled={bugs.loadingMore || bugs.outdated}
             onChange={bugs.goTo}
           />
         )}
       </ListStates>
-      {open && (
+      {selectedBug && (
         <BugReportDialog
-          key={open.id}
-          bug={open}
+          key={selectedBug.id}
+          bug={selectedBug}
           canInspect={canInspect}
           onInspect={onInspect}
           onReviewed={reload}
-          onClose={() => setOpen(null)}
+          onClose={() => setSelectedBug(null)}
           onSaved={(status) => {
-            toast(`Bug #${open.id} updated to "${titleCaseKey(status)}"`)
+            toast(`Bug #${selectedBug.id} updated to "${titleCaseKey(status)}"`)
             reload()
           }}
         />
@@ -170,7 +170,7 @@ function BugRow({ bug, onOpen }: { bug: BugReport; onOpen: () => void }) {
     bug.current_model && `Model: ${bug.current_model}`,
     bug.thread_id && `Thread: #${bug.thread_id}`,
   ]
-  const badge = review && verdictBadge(review)
+  const badge = review && getVerdictBadge(review)
   return (
     <Row
       className="qv-bug"
@@ -183,10 +183,10 @@ function BugRow({ bug, onOpen }: { bug: BugReport; onOpen: () => void }) {
         <>
           <span className="qv-bug-text">{bug.description}</span>
           <span className="qv-bug-badges">
-            <Badge pill tone={severityTone(severity)}>
+            <Badge pill tone={getSeverityTone(severity)}>
               {severity.toUpperCase()}
             </Badge>
-            <Badge pill tone={statusTone(status)}>
+            <Badge pill tone={getStatusTone(status)}>
               {status.replaceAll('_', ' ').toUpperCase()}
             </Badge>
             {badge && (

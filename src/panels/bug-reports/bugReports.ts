@@ -54,7 +54,7 @@ export interface BugFilters {
   severity: string
 }
 
-const request = createClient({ errors: ['error'], fallback: 'Failed to load bug reports' })
+const request = createClient({ errorSources: ['error'], fallback: 'Failed to load bug reports' })
 
 export async function loadBugs(filters: BugFilters, page: number, signal?: AbortSignal) {
   const answer = await request('/api/admin/bug-reports/data', {
@@ -80,7 +80,7 @@ export const saveBug = (bugId: number, changes: { status: string; admin_notes: s
   request(path`/api/admin/bug-reports/${bugId}/update`, {
     method: 'POST',
     json: changes,
-    accept: (body) => body['success'] === true,
+    isSuccess: (body) => body['success'] === true,
     ...failureMessage('Save failed'),
   })
 
@@ -90,11 +90,11 @@ const SEVERITY_TONES: Record<string, Tone> = {
   medium: 'medium',
   low: 'low',
 }
-export const severityTone = (severity: string): Tone => SEVERITY_TONES[severity] ?? 'neutral'
+export const getSeverityTone = (severity: string): Tone => SEVERITY_TONES[severity] ?? 'neutral'
 
 const STATUS_TONES: Record<string, Tone> = {
   new: 'info',
   in_progress: 'accent',
   resolved: 'success',
 }
-export const statusTone = (status: string): Tone => STATUS_TONES[status] ?? 'neutral'
+export const getStatusTone = (status: string): Tone => STATUS_TONES[status] ?? 'neutral'

@@ -1,7 +1,7 @@
-import { lazyPiece } from '../../kit/ui/lazyPiece.tsx'
+import { lazyComponent } from '../../kit/ui/lazyComponent.tsx'
 
 /** For super admins who are impersonating a user: `<QaReplayReviewOverlay threadId={…} />`. */
-export const QaReplayReviewOverlay = lazyPiece(
+export const QaReplayReviewOverlay = lazyComponent(
   () => import('./inspector/QaReplayReviewOverlay.tsx'),
   () => null,
 )

@@ -5,7 +5,7 @@ export const bugReports = definePanel({
   load: () => import('./BugReportsPanel.tsx'),
   names: { assistant: 'bug_reports', address: 'openBugReports' },
   leaveQuestion: 'Discard unsaved Bug Report changes?',
-  reads: ({ canInspect }) => ({ canInspect }),
+  selectAppFacts: ({ canInspect }) => ({ canInspect }),
   props: (host, _on, { canInspect }) => ({
     canInspect,
     onInspect: () => host.close('bug_reports'),

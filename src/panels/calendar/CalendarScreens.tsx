@@ -1,5 +1,5 @@
 import { UnsavedInputContext } from '../../kit/context/index.ts'
-import { Failures } from '../../kit/ui/index.ts'
+import { ErrorNotices } from '../../kit/ui/index.ts'
 import { EventDetail } from './screens/EventDetail.tsx'
 import { EventEditor } from './screens/EventEditor.tsx'
 import { NewCalendarForm } from './screens/NewCalendarForm.tsx'
@@ -22,21 +22,21 @@ export function CalendarScreens({ calendar, onOpenReminders }: ScreensProps) {
   const { screen, frame, load, action } = calendar
   return (
     <>
-      <Failures load={load} action={action} />
+      <ErrorNotices load={load} action={action} />
       <div ref={frame} className="qv-calendar">
         <div hidden={screen.name !== 'calendar'}>
           <CalendarScreen calendar={calendar} />
         </div>
-        <UnsavedInputContext value={calendar.typed}>
+        <UnsavedInputContext value={calendar.unsavedInput}>
           {screen.name === 'detail' && (
             <EventDetail
               calendar={calendar}
-              event={calendar.current(screen.event)}
+              event={calendar.getLoadedEvent(screen.event)}
               onOpenReminders={onOpenReminders}
             />
           )}
           {screen.name === 'edit' && (
-            <EventEditor calendar={calendar} opened={screen.event} draft={screen.draft} />
+            <EventEditor calendar={calendar} editedEvent={screen.event} draft={screen.draft} />
           )}
           {screen.name === 'sources' && <SourceList calendar={calendar} />}
           {screen.name === 'new-calendar' && <NewCalendarForm calendar={calendar} />}

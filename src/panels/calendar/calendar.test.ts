@@ -1,7 +1,7 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { addCalendar } from './calendar.ts'
 import { calendarViewDays, shiftCalendarRange } from './days.ts'
-import { eventsByDay, findEvents, readEvents } from './events.ts'
+import { groupEventsByDay, findEvents, readEvents } from './events.ts'
 import { calendarSourceColor } from './labels.ts'
 import { layoutTimedEvents } from './layoutTimedEvents.ts'
 
@@ -48,7 +48,7 @@ test.each([
   ['whole days with a time', allDay('2026-01-05T23:00:00-08:00', '2026-01-06'), ['05']],
   ['without a readable time', { ...allDay('soon', 'later'), isAllDay: false }, []],
 ])('in Tokyo, an event %s falls on %j', (_, event, expected) => {
-  const days = eventsByDay(read([event, null], TOKYO), ['2026-01-05', '2026-01-06'])
+  const days = groupEventsByDay(read([event, null], TOKYO), ['2026-01-05', '2026-01-06'])
   const found = [...days].filter(([, events]) => events.length > 0)
   expect(found.map(([day]) => day.slice(-2))).toEqual(expected)
 })

@@ -2,7 +2,7 @@ import { createClient, type Query } from '../../lib/http.ts'
 import {
   anyId,
   asIs,
-  fieldsOf,
+  toFields,
   flag,
   id,
   list,
@@ -14,10 +14,10 @@ import {
   withDefault,
   type Read,
 } from '../../lib/read.ts'
-import { createOnce } from '../../lib/retryIds.ts'
+import { createIdempotentClient } from '../../lib/retryIds.ts'
 import { path } from '../../lib/urls.ts'
 import { readEvents, type CalendarEvent } from './events.ts'
-import { knownZone } from '../../lib/zones.ts'
+import { getValidTimeZone } from '../../lib/timeZones.ts'
 
 export type CalendarKind = 'personal' | 'work' | 'company' | 'goal' | 'plan' | 'project'
 
@@ -52,7 +52,7 @@ const readSettings = record({
 export type StoredSettings = Read<typeof readSettings>
 
 export const readWorkspace = record({
-  timezone: (zone: unknown) => knownZone(text(zone)),
+  timezone: (zone: unknown) => getValidTimeZone(text(zone)),
   calendars: list(readCalendar),
   settings: readSettings,
   projects: list(record({ ...LINKABLE, can_edit: flag })),
@@ -165,7 +165,7 @@ export interface Calendar {
 
 const request = createClient({
   base: '/api/calendar-workspace',
-  errors: ['message'],
+  errorSources: ['message'],
   fallback: 'Calendar could not complete this request.',
   xhr: true,
 })
@@ -192,7 +192,7 @@ export async function loadCalendar(
       query,
       signal,
       // The days of the events depend on the time zone, which is in the other response.
-      read: record({ events: list(fieldsOf), coverage: list(readCoverage), complete: flag }),
+      read: record({ events: list(toFields), coverage: list(readCoverage), complete: flag }),
     }),
   ])
   return {
@@ -248,17 +248,17 @@ export const createCalendar = (calendar: Partial<NewCalendar> & { request_key: s
     read: record({ id }),
     method: 'POST',
     json: calendar,
-    errors: ['message', 'error'],
+    errorSources: ['message', 'error'],
   })
 
-const once = createOnce(request, 'request_key')
+const once = createIdempotentClient(request, 'request_key')
 
 export const addCalendar = (json: Partial<NewCalendar>) =>
   once.add('/calendars', {
     json,
-    errors: ['message', 'error'],
+    errorSources: ['message', 'error'],
     // Other providers use their own ids.
-    read: json.provider === 'qv' ? record({ id }) : fieldsOf,
+    read: json.provider === 'qv' ? record({ id }) : toFields,
   })
 
 export const saveSettings = (settings: object) =>
@@ -279,13 +279,13 @@ export const changeBooking = (
   request(path`/bookings/${id}`, {
     method: 'POST',
     json: { action, revision },
-    goneIsDone: action === 'cancel',
+    treats404AsSuccess: action === 'cancel',
   })
 
-export const nameOf = ({ name, title }: Linkable) => name || title
+export const getLinkableName = ({ name, title }: Linkable) => name || title
 
 /** Calendars in which new events can be saved. */
-export const editableCalendars = ({ calendars }: CalendarWorkspace, projectId: number | null) =>
+export const getEditableCalendars = ({ calendars }: CalendarWorkspace, projectId: number | null) =>
   calendars.filter(
     ({ can_edit, project_id }) => can_edit && (projectId === null || project_id === projectId),
   )

@@ -1,30 +1,30 @@
-import { monthDays } from '../../lib/period.ts'
-import { addDaysToIsoDate, isoDate, noonOf } from '../../lib/zones.ts'
+import { getCalendarDays } from '../../lib/period.ts'
+import { addDaysToIsoDate, isoDate, getNoonUtc } from '../../lib/timeZones.ts'
 
 export type CalendarView = 'agenda' | 'week' | 'month'
 
 /** Weeks always start on Sunday. */
-const weekStartIsoDate = (date: string) => addDaysToIsoDate(date, -noonOf(date).getUTCDay())
+const weekStartIsoDate = (date: string) => addDaysToIsoDate(date, -getNoonUtc(date).getUTCDay())
 
 /** The days that a view shows for a date. */
 export function calendarViewDays(anchor: string, view: CalendarView): string[] {
-  if (view === 'agenda') return daysFrom(anchor, 14)
-  if (view === 'week') return daysFrom(weekStartIsoDate(anchor), 7)
-  return monthDays(anchor)
+  if (view === 'agenda') return getDaysFrom(anchor, 14)
+  if (view === 'week') return getDaysFrom(weekStartIsoDate(anchor), 7)
+  return getCalendarDays(anchor)
 }
 
 /** Moves a date forward or back by this many steps of the view. */
 export function shiftCalendarRange(anchor: string, view: CalendarView, steps: number): string {
-  if (view === 'month') return monthAfter(anchor, steps)
+  if (view === 'month') return getMonthStart(anchor, steps)
   return addDaysToIsoDate(anchor, (view === 'week' ? 7 : 14) * steps)
 }
 
-const daysFrom = (first: string, count: number) =>
+const getDaysFrom = (first: string, count: number) =>
   Array.from({ length: count }, (_, day) => addDaysToIsoDate(first, day))
 
 /** First day of a later month. `months` is 1 for the next month. */
-function monthAfter(date: string, months: number): string {
-  const noon = noonOf(`${date.slice(0, 7)}-01`)
+function getMonthStart(date: string, months: number): string {
+  const noon = getNoonUtc(`${date.slice(0, 7)}-01`)
   noon.setUTCMonth(noon.getUTCMonth() + months)
   return isoDate(noon)
 }

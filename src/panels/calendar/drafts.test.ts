@@ -1,14 +1,14 @@
 import { expect, test } from 'vitest'
 import { readWorkspace } from './calendar.ts'
 import {
-  editEventDraft,
-  lastDayOf,
-  newEventDraft,
-  reminderTime,
-  settingsDraft,
-  withAllDay,
-  withHours,
-  withStart,
+  createDraftFromEvent,
+  getLastDay,
+  createEventDraft,
+  getReminderTime,
+  createSettingsDraft,
+  convertToAllDay,
+  convertToTimed,
+  moveStart,
 } from './drafts.ts'
 import { readEvents } from './events.ts'
 
@@ -29,7 +29,7 @@ test.each([
   [7, 9, 3, '7'],
   [8, 9, undefined, undefined],
 ])('draft for a new event in project %s at %i:00', (projectId, hour, calendar_id, link_id) => {
-  const draft = newEventDraft(workspace, projectId, '2026-03-08', hour)
+  const draft = createEventDraft(workspace, projectId, '2026-03-08', hour)
   expect([draft?.calendar_id, draft?.link_id]).toEqual([calendar_id, link_id])
   if (draft)
     expect([draft.start, draft.end, draft.recurrence.until]).toEqual([
@@ -45,8 +45,8 @@ test.each([
   ['an evening until midnight', '2026-01-31T21:00', '2026-02-01T00:00', '2026-02-01T00:00'],
 ])('changing %s to whole days and back restores its times', (_, start, end, midnight) => {
   const days = { start: '2026-01-31T00:00', end: midnight }
-  expect(withAllDay({ start, end })).toEqual({ all_day: true, ...days })
-  expect(withHours(days, { start, end })).toEqual({ all_day: false, start, end })
+  expect(convertToAllDay({ start, end })).toEqual({ all_day: true, ...days })
+  expect(convertToTimed(days, { start, end })).toEqual({ all_day: false, start, end })
 })
 
 test.each([
@@ -58,7 +58,7 @@ test.each([
   ['what never had hours', undefined, ['2026-01-31T09:00', '2026-01-31T09:30']],
 ])('turning off “All day” for %s ends the event after its start', (_, before, [start, end]) => {
   const day = { start: '2026-01-31T00:00', end: '2026-02-01T00:00' }
-  expect(withHours(day, before)).toEqual({ all_day: false, start, end })
+  expect(convertToTimed(day, before)).toEqual({ all_day: false, start, end })
 })
 
 test.each([
@@ -66,7 +66,7 @@ test.each([
   ['2026-02-01T00:00', 'none', '2026-01-31'],
   ['2026-01-31T15:00', 'weekly', '2026-03-01'],
 ] as const)('an event that ends at %s and repeats %s is over on %s', (end, frequency, day) => {
-  expect(lastDayOf({ end, recurrence: { frequency, until: '2026-03-01' } })).toBe(day)
+  expect(getLastDay({ end, recurrence: { frequency, until: '2026-03-01' } })).toBe(day)
 })
 
 const read = (event: object) => readEvents('Asia/Tokyo')([{ id: 1, ...event }])[0]!
@@ -100,15 +100,15 @@ test.each([
     '2026-01-04T23:45',
   ],
 ])('a draft for editing an event shows it %s', (_, event, start, reminder) => {
-  expect(editEventDraft(read(event), '2026-01-05').start).toBe(start)
-  expect(reminderTime(read(event), 'Asia/Tokyo')).toBe(reminder)
+  expect(createDraftFromEvent(read(event), '2026-01-05').start).toBe(start)
+  expect(getReminderTime(read(event), 'Asia/Tokyo')).toBe(reminder)
 })
 
 test('booking settings that can’t be parsed start without any days or times', () => {
   const { settings } = readWorkspace({
     settings: { booking_enabled: '0', weekdays_json: '[1,"2","x"]', times_json: 'oops' },
   })
-  expect(settingsDraft(settings)).toMatchObject({
+  expect(createSettingsDraft(settings)).toMatchObject({
     booking_enabled: false,
     weekdays: [1, 2],
     times: [],
@@ -118,14 +118,14 @@ test('booking settings that can’t be parsed start without any days or times', 
 test('changing the start of an event also moves its end', () => {
   const recurrence = { frequency: 'weekly', until: '2027-01-25' }
   const night = { start: '2026-12-26T21:00', end: '2026-12-27T02:00', recurrence }
-  expect(withStart(night, '2027-01-01T20:30')).toEqual({
+  expect(moveStart(night, '2027-01-01T20:30')).toEqual({
     start: '2027-01-01T20:30',
     end: '2027-01-02T01:30',
   })
-  expect(withStart(night, '')).toEqual({ start: '' })
+  expect(moveStart(night, '')).toEqual({ start: '' })
   const cleared = { ...night, start: '' }
-  expect(withStart(cleared, '2026-12-26T22:00')).toEqual({ start: '2026-12-26T22:00' })
-  expect(withStart(cleared, '2026-12-28T22:00').end).toBe('2026-12-28T22:30')
+  expect(moveStart(cleared, '2026-12-26T22:00')).toEqual({ start: '2026-12-26T22:00' })
+  expect(moveStart(cleared, '2026-12-28T22:00').end).toBe('2026-12-28T22:30')
 })
 
 test.each([
@@ -135,5 +135,5 @@ test.each([
 ])('changing the start of an event, last day of its series: %s', (_, frequency, day, until) => {
   const recurrence = { frequency, until: '2027-01-25' }
   const draft = { start: '2026-12-26T21:00', end: '2026-12-26T22:00', recurrence }
-  expect({ ...draft, ...withStart(draft, `${day}T21:00`) }.recurrence.until).toBe(until)
+  expect({ ...draft, ...moveStart(draft, `${day}T21:00`) }.recurrence.until).toBe(until)
 })

@@ -1,8 +1,8 @@
 import { list, number, jsonText, text } from '../../lib/read.ts'
 import { sameJsonContent } from '../../lib/sameJsonContent.ts'
-import { addDaysToIsoDate, toZonedDateTimeLocal } from '../../lib/zones.ts'
+import { addDaysToIsoDate, toZonedDateTimeLocal } from '../../lib/timeZones.ts'
 import {
-  editableCalendars,
+  getEditableCalendars,
   type CalendarEventDraft,
   type CalendarWorkspace,
   type StoredSettings,
@@ -10,15 +10,15 @@ import {
 import type { CalendarEvent } from './events.ts'
 
 /** A half-hour event in the calendar for new events. Null if the user can't edit any calendar. */
-export function newEventDraft(
+export function createEventDraft(
   workspace: CalendarWorkspace,
   projectId: number | null,
   day: string,
   hour: number,
 ): CalendarEventDraft | null {
-  const calendars = editableCalendars(workspace, projectId)
-  const usual = calendars.find(({ id }) => id === workspace.settings.default_calendar_id)
-  const calendar = (projectId === null ? usual : undefined) ?? calendars[0]
+  const calendars = getEditableCalendars(workspace, projectId)
+  const defaultCalendar = calendars.find(({ id }) => id === workspace.settings.default_calendar_id)
+  const calendar = (projectId === null ? defaultCalendar : undefined) ?? calendars[0]
   if (!calendar) return null
   const at = `${day}T${String(hour).padStart(2, '0')}`
   return {
@@ -31,7 +31,7 @@ export function newEventDraft(
     busy: true,
     description: '',
     location: '',
-    recurrence: { frequency: 'none', until: monthAfter(day) },
+    recurrence: { frequency: 'none', until: getDefaultSeriesEnd(day) },
     link_kind: projectId === null ? null : 'project',
     link_id: projectId === null ? null : String(projectId),
     allow_conflicts: false,
@@ -39,7 +39,7 @@ export function newEventDraft(
 }
 
 /** Repeating events are edited as a whole series, starting with the first occurrence. */
-export function editEventDraft(event: CalendarEvent, anchor: string): CalendarEventDraft {
+export function createDraftFromEvent(event: CalendarEvent, anchor: string): CalendarEventDraft {
   const { timezone } = event
   return {
     calendar_id: Number(event.calendar_id),
@@ -51,7 +51,7 @@ export function editEventDraft(event: CalendarEvent, anchor: string): CalendarEv
     busy: event.busy,
     description: event.description,
     location: event.location,
-    recurrence: event.recurrence ?? { frequency: 'none', until: monthAfter(anchor) },
+    recurrence: event.recurrence ?? { frequency: 'none', until: getDefaultSeriesEnd(anchor) },
     link_kind: event.link_kind,
     link_id: event.link_id,
     allow_conflicts: false,
@@ -61,7 +61,7 @@ export function editEventDraft(event: CalendarEvent, anchor: string): CalendarEv
 const HALF_AN_HOUR = 30 * 60_000
 
 /** Default end of a series. */
-const monthAfter = (start: string) => addDaysToIsoDate(start.slice(0, 10), 30)
+const getDefaultSeriesEnd = (start: string) => addDaysToIsoDate(start.slice(0, 10), 30)
 
 type Span = Times & Pick<CalendarEventDraft, 'recurrence'>
 
@@ -69,14 +69,14 @@ type Span = Times & Pick<CalendarEventDraft, 'recurrence'>
  * For a date field that reports every keystroke. A partly typed date can be empty or in the year
  * 20, so each change is calculated from the values before the first keystroke.
  */
-export function followStart() {
-  let before: Span | undefined
-  let made: Span | undefined
+export function createStartUpdater() {
+  let original: Span | undefined
+  let lastResult: Span | undefined
   return ({ start, end, recurrence }: Span, next: string): Span => {
     const shown = { start, end, recurrence }
-    if (!before || !sameJsonContent(made, shown)) before = shown
-    made = { ...before, ...withStart(before, next) }
-    return made
+    if (!original || !sameJsonContent(lastResult, shown)) original = shown
+    lastResult = { ...original, ...moveStart(original, next) }
+    return lastResult
   }
 }
 
@@ -84,72 +84,75 @@ export function followStart() {
  * Moves the end together with the start. Also moves the last day of a series, unless the user has
  * chosen one that is still valid.
  */
-export function withStart(draft: Span, next: string): Partial<Span> {
+export function moveStart(draft: Span, next: string): Partial<Span> {
   const { frequency, until } = draft.recurrence
-  const isKept = !next || (frequency !== 'none' && until >= next.slice(0, 10))
+  const isSeriesEndValid = !next || (frequency !== 'none' && until >= next.slice(0, 10))
   return {
-    ...withEnd(draft, next),
-    ...(!isKept && { recurrence: { frequency, until: monthAfter(next) } }),
+    ...moveTimes(draft, next),
+    ...(!isSeriesEndValid && { recurrence: { frequency, until: getDefaultSeriesEnd(next) } }),
   }
 }
 
-function withEnd({ start, end }: Times, next: string): Partial<Times> {
+function moveTimes({ start, end }: Times, next: string): Partial<Times> {
   if (!start && next < end) return { start: next }
-  const instantOf = (typed: string) => Date.parse(`${typed}Z`)
+  const toTimestamp = (typed: string) => Date.parse(`${typed}Z`)
   // If the start was cleared, the original length is unknown.
-  const length = start ? instantOf(end) - instantOf(start) : HALF_AN_HOUR
-  const ends = new Date(instantOf(next) + length)
-  if (!(length > 0) || Number.isNaN(ends.getTime())) return { start: next }
-  return { start: next, end: ends.toISOString().slice(0, 16) }
+  const length = start ? toTimestamp(end) - toTimestamp(start) : HALF_AN_HOUR
+  const newEnd = new Date(toTimestamp(next) + length)
+  if (!(length > 0) || Number.isNaN(newEnd.getTime())) return { start: next }
+  return { start: next, end: newEnd.toISOString().slice(0, 16) }
 }
 
 type Times = Pick<CalendarEventDraft, 'start' | 'end'>
 
 /** All-day events end at midnight after their last day. */
-export function withAllDay({ start, end }: Times): Partial<CalendarEventDraft> {
+export function convertToAllDay({ start, end }: Times): Partial<CalendarEventDraft> {
   const day = start.slice(0, 10)
   if (!day) return { all_day: true }
-  const last = end > start ? lastDayAt(end) : day
+  const last = end > start ? getLastDayFromEnd(end) : day
   return { all_day: true, start: day + MIDNIGHT, end: addDaysToIsoDate(last, 1) + MIDNIGHT }
 }
 
 /** An empty value stays empty. */
-export const atMidnight = (typed: string) => typed && typed.slice(0, 10) + MIDNIGHT
+export const setToMidnight = (typed: string) => typed && typed.slice(0, 10) + MIDNIGHT
 
 /** Turns off "All day": combines the current days with the times from before it was turned on. */
-export function withHours({ start, end }: Times, before = MORNING): Partial<CalendarEventDraft> {
-  const isKnown = end > start && before.start && before.end
-  if (!isKnown) return { all_day: false }
-  const from = start.slice(0, 10) + hourOf(before.start)
-  const hour = hourOf(before.end)
-  const until = hour === MIDNIGHT ? end : lastDayAt(end) + hour
+export function convertToTimed(
+  { start, end }: Times,
+  previousTimes = DEFAULT_TIMES,
+): Partial<CalendarEventDraft> {
+  const hasPreviousTimes = end > start && previousTimes.start && previousTimes.end
+  if (!hasPreviousTimes) return { all_day: false }
+  const from = start.slice(0, 10) + getTimePart(previousTimes.start)
+  const hour = getTimePart(previousTimes.end)
+  const until = hour === MIDNIGHT ? end : getLastDayFromEnd(end) + hour
   // An event past midnight that was shortened to one day must still end after its start.
   const isOver = until > from
   return { all_day: false, start: from, end: isOver ? until : end.slice(0, 10) + hour }
 }
 
 /** For events that never had times. */
-const MORNING: Times = { start: 'T09:00', end: 'T09:30' }
-const hourOf = (typed: string) => typed.slice(-6)
+const DEFAULT_TIMES: Times = { start: 'T09:00', end: 'T09:30' }
+const getTimePart = (typed: string) => typed.slice(-6)
 
 const MIDNIGHT = 'T00:00'
 
 /** The last day of an event, or the day on which its series ends. */
-export function lastDayOf({
+export function getLastDay({
   end,
   recurrence,
 }: Pick<CalendarEventDraft, 'end' | 'recurrence'>): string {
   if (recurrence.frequency !== 'none') return recurrence.until
-  return lastDayAt(end)
+  return getLastDayFromEnd(end)
 }
 
-function lastDayAt(end: string): string {
+function getLastDayFromEnd(end: string): string {
   const day = end.slice(0, 10)
   return end.endsWith(MIDNIGHT) ? addDaysToIsoDate(day, -1) : day
 }
 
 /** 15 minutes before an event starts, in the calendar's time zone. */
-export function reminderTime({ start, isAllDay }: CalendarEvent, zone: string): string {
+export function getReminderTime({ start, isAllDay }: CalendarEvent, zone: string): string {
   if (isAllDay) return `${addDaysToIsoDate(start, -1)}T23:45`
   return toZonedDateTimeLocal(new Date(Date.parse(start) - 15 * 60_000), zone)
 }
@@ -170,7 +173,7 @@ export interface SettingsDraft extends Pick<
 }
 
 /** Days and times that can't be parsed are empty, so that the user can choose them again. */
-export const settingsDraft = (settings: StoredSettings): SettingsDraft => ({
+export const createSettingsDraft = (settings: StoredSettings): SettingsDraft => ({
   default_calendar_id: settings.default_calendar_id,
   booking_calendar_id: settings.booking_calendar_id,
   sync_source_key: settings.sync_source_key,

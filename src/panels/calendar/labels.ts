@@ -1,30 +1,30 @@
 import type { CSSProperties } from 'react'
 import { formatDate } from '../../lib/time.ts'
-import { noonOf, zonedDateParts } from '../../lib/zones.ts'
+import { getNoonUtc, zonedDateParts } from '../../lib/timeZones.ts'
 import type { CalendarEvent } from './events.ts'
 
-const day = (date: string, options: Intl.DateTimeFormatOptions) =>
-  formatDate(noonOf(date), { ...options, timeZone: 'UTC' })
+const formatDayWith = (date: string, options: Intl.DateTimeFormatOptions) =>
+  formatDate(getNoonUtc(date), { ...options, timeZone: 'UTC' })
 
 /** Example: "Monday, January 5" */
-export const longDay = (date: string) =>
-  day(date, { weekday: 'long', month: 'long', day: 'numeric' })
+export const formatLongDay = (date: string) =>
+  formatDayWith(date, { weekday: 'long', month: 'long', day: 'numeric' })
 
 /** Example: "Mon, Jan 5" */
-export const shortDay = (date: string) =>
-  day(date, { weekday: 'short', month: 'short', day: 'numeric' })
+export const formatShortDay = (date: string) =>
+  formatDayWith(date, { weekday: 'short', month: 'short', day: 'numeric' })
 
-export const weekdayName = (date: string, weekday: 'short' | 'long' = 'short') =>
-  day(date, { weekday })
+export const formatWeekday = (date: string, weekday: 'short' | 'long' = 'short') =>
+  formatDayWith(date, { weekday })
 
 /** Example: "January 2026" */
-export const monthName = (date: string) => day(date, { month: 'long', year: 'numeric' })
+export const formatMonth = (date: string) => formatDayWith(date, { month: 'long', year: 'numeric' })
 
 /** Example: "9 AM" */
-export const hourName = (hour: number) =>
+export const formatHour = (hour: number) =>
   formatDate(new Date(Date.UTC(2026, 0, 1, hour)), { hour: 'numeric', timeZone: 'UTC' })
 
-const clock = (instant: string, timeZone: string) =>
+const formatTime = (instant: string, timeZone: string) =>
   formatDate(new Date(instant), { hour: 'numeric', minute: '2-digit', timeZone })
 
 /**
@@ -32,34 +32,35 @@ const clock = (instant: string, timeZone: string) =>
  */
 export function startTime(event: CalendarEvent, zone: string, date: string): string {
   if (event.isAllDay) return ''
-  if (date > event.firstDay) return timeText(event, zone, date)
+  if (date > event.firstDay) return formatTimeRange(event, zone, date)
   const start = new Date(event.start)
   const isFullHour = zonedDateParts(start, zone).minute === '00'
   return isFullHour
     ? formatDate(start, { hour: 'numeric', timeZone: zone })
-    : clock(event.start, zone)
+    : formatTime(event.start, zone)
 }
 
 /** "9:00 AM – 10:30 AM" or "All day". For an event over several days, describes the given one. */
-export function timeText(event: CalendarEvent, zone: string, date: string): string {
+export function formatTimeRange(event: CalendarEvent, zone: string, date: string): string {
   const { isAllDay, firstDay, lastDay, start, end } = event
   if (isAllDay) return 'All day'
-  if (firstDay === lastDay) return `${clock(start, zone)} – ${clock(end, zone)}`
-  if (date <= firstDay) return `from ${clock(start, zone)}`
-  return date >= lastDay ? `until ${clock(end, zone)}` : 'All day'
+  if (firstDay === lastDay) return `${formatTime(start, zone)} – ${formatTime(end, zone)}`
+  if (date <= firstDay) return `from ${formatTime(start, zone)}`
+  return date >= lastDay ? `until ${formatTime(end, zone)}` : 'All day'
 }
 
 /** "Mon, Jan 5 · 9:00 AM – 10:30 AM", with both dates if the event ends on another day. */
-export function whenText(event: CalendarEvent, zone: string): string {
+export function formatDateAndTime(event: CalendarEvent, zone: string): string {
   const { isAllDay, firstDay, lastDay, start, end } = event
-  if (firstDay === lastDay) return `${shortDay(firstDay)} · ${timeText(event, zone, firstDay)}`
-  if (isAllDay) return `${shortDay(firstDay)} – ${shortDay(lastDay)} · All day`
-  return `${shortDay(firstDay)}, ${clock(start, zone)} – ${shortDay(lastDay)}, ${clock(end, zone)}`
+  if (firstDay === lastDay)
+    return `${formatShortDay(firstDay)} · ${formatTimeRange(event, zone, firstDay)}`
+  if (isAllDay) return `${formatShortDay(firstDay)} – ${formatShortDay(lastDay)} · All day`
+  return `${formatShortDay(firstDay)}, ${formatTime(start, zone)} – ${formatShortDay(lastDay)}, ${formatTime(end, zone)}`
 }
 
 /** Full description, for events that are too small to show it. */
-export const eventLabel = (event: CalendarEvent, zone: string, date: string) =>
-  `${event.summary}, ${timeText(event, zone, date)}, ${event.calendar_name}${event.busy ? '' : ', Free'}`
+export const getEventLabel = (event: CalendarEvent, zone: string, date: string) =>
+  `${event.summary}, ${formatTimeRange(event, zone, date)}, ${event.calendar_name}${event.busy ? '' : ', Free'}`
 
 /** The calendar's own color, or one that is derived from its key. */
 export function calendarSourceColor({
@@ -78,5 +79,5 @@ export function calendarSourceColor({
  * Sets the color as a CSS variable. Only use it for dots, borders and tints, because as a text
  * color it isn't readable in every theme.
  */
-export const eventColor = (source: Parameters<typeof calendarSourceColor>[0]) =>
+export const getColorStyle = (source: Parameters<typeof calendarSourceColor>[0]) =>
   ({ '--event-color': calendarSourceColor(source) }) as CSSProperties

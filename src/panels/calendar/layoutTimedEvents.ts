@@ -1,4 +1,4 @@
-import { zonedDateParts } from '../../lib/zones.ts'
+import { zonedDateParts } from '../../lib/timeZones.ts'
 import type { CalendarEvent } from './events.ts'
 
 /** Position of an event in its day: start and end in minutes, and its column. */
@@ -10,7 +10,7 @@ export interface PlacedEvent {
   columns: number
 }
 
-const DAY = 1440
+const MINUTES_PER_DAY = 1440
 /** Shorter events are displayed with this length, so others must not overlap it. */
 const MIN_MINUTES = 25
 
@@ -22,41 +22,41 @@ export function layoutTimedEvents(
 ): PlacedEvent[] {
   const placed = events
     .filter(({ isAllDay }) => !isAllDay)
-    .map((event) => ({ event, ...minutesOf(event, day, zone), column: 0, columns: 1 }))
+    .map((event) => ({ event, ...getMinutesInDay(event, day, zone), column: 0, columns: 1 }))
     .toSorted(
       (a, b) => a.start - b.start || b.end - a.end || a.event.key.localeCompare(b.event.key),
     )
 
   let cluster: PlacedEvent[] = []
   /** When each column is free again, in minutes. */
-  let ends: number[] = []
-  const close = () => {
-    for (const entry of cluster) entry.columns = ends.length
+  let columnEnds: number[] = []
+  const finishCluster = () => {
+    for (const entry of cluster) entry.columns = columnEnds.length
     cluster = []
-    ends = []
+    columnEnds = []
   }
   for (const entry of placed) {
-    if (entry.start >= Math.max(...ends)) close()
-    const free = ends.findIndex((end) => end <= entry.start)
-    entry.column = free < 0 ? ends.length : free
-    ends[entry.column] = Math.max(entry.end, entry.start + MIN_MINUTES)
+    if (entry.start >= Math.max(...columnEnds)) finishCluster()
+    const freeColumn = columnEnds.findIndex((end) => end <= entry.start)
+    entry.column = freeColumn < 0 ? columnEnds.length : freeColumn
+    columnEnds[entry.column] = Math.max(entry.end, entry.start + MIN_MINUTES)
     cluster.push(entry)
   }
-  close()
+  finishCluster()
   return placed
 }
 
-function minutesOf({ start, end, firstDay }: CalendarEvent, day: string, zone: string) {
-  const from = firstDay < day ? 0 : minuteOf(new Date(start), zone).minute
-  const until = minuteOf(new Date(end), zone)
-  const to = until.day > day ? DAY : until.minute
+function getMinutesInDay({ start, end, firstDay }: CalendarEvent, day: string, zone: string) {
+  const from = firstDay < day ? 0 : getMinuteOfDay(new Date(start), zone).minute
+  const until = getMinuteOfDay(new Date(end), zone)
+  const to = until.day > day ? MINUTES_PER_DAY : until.minute
   if (to > from) return { start: from, end: to }
   // The event has no length, or it's in the hour that occurs twice when daylight saving time ends.
   const length = Math.max(1, (Date.parse(end) - Date.parse(start)) / 60_000)
-  return { start: from, end: Math.min(DAY, from + length) }
+  return { start: from, end: Math.min(MINUTES_PER_DAY, from + length) }
 }
 
-function minuteOf(instant: Date, zone: string) {
+function getMinuteOfDay(instant: Date, zone: string) {
   const { year, month, day, hour, minute } = zonedDateParts(instant, zone)
   return { day: `${year}-${month}-${day}`, minute: Number(hour) * 60 + Number(minute) }
 }

@@ -2,7 +2,7 @@ import type { IntegrationObservation } from '../../kit/context/index.ts'
 import type { Calendar } from './calendar.ts'
 import type { CalendarEvent } from './events.ts'
 
-interface Shown {
+interface DisplayedCalendar {
   data: Calendar
   label: string
   events: readonly CalendarEvent[]
@@ -11,7 +11,12 @@ interface Shown {
 }
 
 /** Tells the assistant which events are displayed. */
-export const observe = ({ data, label, events, isDetail }: Shown): IntegrationObservation => ({
+export const createObservation = ({
+  data,
+  label,
+  events,
+  isDetail,
+}: DisplayedCalendar): IntegrationObservation => ({
   kind: 'calendar',
   label,
   total: events.length,

@@ -11,12 +11,12 @@ export function useFreshLoad<Data>(
   load: (isFresh: boolean, signal: AbortSignal) => Promise<Data>,
   options?: Parameters<typeof useLoad>[2],
 ) {
-  const isWanted = useRef(false)
+  const shouldLoadFresh = useRef(false)
   const loaded = useLoad(
     key,
     (signal) => {
-      const isFresh = isWanted.current
-      isWanted.current = false
+      const isFresh = shouldLoadFresh.current
+      shouldLoadFresh.current = false
       return load(isFresh, signal)
     },
     options,
@@ -24,7 +24,7 @@ export function useFreshLoad<Data>(
   return {
     ...loaded,
     reloadFresh() {
-      isWanted.current = true
+      shouldLoadFresh.current = true
       return loaded.reload()
     },
   }

@@ -11,7 +11,7 @@ import type { PanelProps } from '../../kit/panels/index.ts'
 import {
   Button,
   EmptyState,
-  Failures,
+  ErrorNotices,
   IconButton,
   PanelFrame,
   PanelTabs,
@@ -53,29 +53,29 @@ type View =
 
 /** Advertising campaigns with their plans, assets and results. */
 export default function CampaignsPanel({ onAskQuorvin: ask, ...props }: CampaignsPanelProps) {
-  const { view, show, leave, typed } = useView<View>({ at: 'list' })
+  const { view, show, leave, inputTracker: typed } = useView<View>({ at: 'list' })
   const [section, setSection] = useState<Section>('brief')
   const [status, setStatus] = useState<StatusFilter>('all')
-  const [grouped, setGrouped] = useState(true)
-  const [folded] = useState(() => new Set<string>())
+  const [isGrouped, setGrouped] = useState(true)
+  const [collapsedGroups] = useState(() => new Set<string>())
   const [client, setClient] = useState<number | null>(null)
   const toast = useToast(6000, 'Dismiss success')
   const reports = useReports(toast)
   const [composerSettings, setComposerSettings] = useState(DEFAULT_COMPOSER_SETTINGS)
-  const [refreshes] = useState(createRefreshGroup)
-  useEffect(() => pictures.leave, [])
-  const kept = useKeptForms()
+  const [refreshGroup] = useState(createRefreshGroup)
+  useEffect(() => pictures.stopIdle, [])
+  const keptForms = useKeptForms()
 
-  const follow = { reloadOn: ['campaigns'] } as const
-  const list = useLoad(['campaigns'], (signal) => loadCampaigns(signal), follow)
+  const reloadOptions = { reloadOn: ['campaigns'] } as const
+  const list = useLoad(['campaigns'], (signal) => loadCampaigns(signal), reloadOptions)
   const rollup = useLoad(['campaign rollup', client], (signal) => loadRollup(client, signal), {
-    ...follow,
+    ...reloadOptions,
     keepOld: true,
   })
   const companies = useLoad(['campaign clients'], loadCompanies)
   const archived = useLoad(['archived campaigns'], loadArchived, {
-    ...follow,
-    when: view.at === 'archived',
+    ...reloadOptions,
+    enabled: view.at === 'archived',
   })
 
   const id = view.at === 'detail' ? view.id : 'campaign' in view ? view.campaign.id : null
@@ -84,7 +84,7 @@ export default function CampaignsPanel({ onAskQuorvin: ask, ...props }: Campaign
     outlivesViews: true,
     savesInBackground: true,
     isEdited: () =>
-      campaign !== undefined && view.at === 'detail' && pictures.of(campaign).isUnsaved(),
+      campaign !== undefined && view.at === 'detail' && pictures.getPicture(campaign).isUnsaved(),
   })
   usePanelAdapter({
     view: `${VIEW_NAMES[view.at]}:${section}`,
@@ -93,10 +93,10 @@ export default function CampaignsPanel({ onAskQuorvin: ask, ...props }: Campaign
     loading: list.loading,
     get dirty() {
       const isForm = view.at === 'new' || view.at === 'edit' || view.at === 'channel'
-      return isForm || kept.has('note') || kept.has('emphasis')
+      return isForm || keptForms.has('note') || keptForms.has('emphasis')
     },
     get draft() {
-      const photos = campaign ? pictures.of(campaign).photos.store.getState().photos : []
+      const photos = campaign ? pictures.getPicture(campaign).photos.store.getState().photos : []
       return {
         asset_composer: composerSettings.composer,
         reference_file_ids: photos
@@ -108,10 +108,10 @@ export default function CampaignsPanel({ onAskQuorvin: ask, ...props }: Campaign
     guidance: GUIDANCE,
   })
 
-  const open = ({ id: next }: Campaign) =>
+  const openDetail = ({ id: next }: Campaign) =>
     show({ at: 'detail', id: next }, () => setSection('brief'))
   /** Replaces a saved campaign in the list, or adds a new one at the top. */
-  const put = (saved: Campaign) => {
+  const addOrReplaceCampaign = (saved: Campaign) => {
     // If the list couldn't be loaded, there is nothing to add it to.
     if (!list.data) void list.reload()
     list.change((all) => ({
@@ -121,14 +121,14 @@ export default function CampaignsPanel({ onAskQuorvin: ask, ...props }: Campaign
         : [saved, ...all.campaigns],
     }))
   }
-  const change = (of: number, update: (known: Campaign) => Campaign) =>
+  const change = (campaignId: number, update: (known: Campaign) => Campaign) =>
     list.change((all) => ({
       ...all,
-      campaigns: all.campaigns.map((each) => (each.id === of ? update(each) : each)),
+      campaigns: all.campaigns.map((each) => (each.id === campaignId ? update(each) : each)),
     }))
   const reload = () => {
     const lists = view.at === 'archived' ? [list, rollup, archived] : [list, rollup]
-    return Promise.all([refreshes.run(), ...lists.map((load) => load.reload())])
+    return Promise.all([refreshGroup.run(), ...lists.map((load) => load.reload())])
   }
 
   const title = {
@@ -156,7 +156,7 @@ export default function CampaignsPanel({ onAskQuorvin: ask, ...props }: Campaign
       label="Campaigns"
       family="sales"
       className="qv-campaign-panel"
-      subject={`${view.at} ${id} ${view.at === 'detail' && section}`}
+      viewKey={`${view.at} ${id} ${view.at === 'detail' && section}`}
       closeLabel="Close Campaigns"
       onRefresh={() => void reload()}
       refreshing={list.refreshing}
@@ -208,11 +208,11 @@ export default function CampaignsPanel({ onAskQuorvin: ask, ...props }: Campaign
                 size="small"
                 tone="quiet"
                 icon={<Rows3 />}
-                aria-pressed={grouped}
-                title={grouped ? 'Switch to flat list' : 'Group by client'}
-                onClick={() => setGrouped(!grouped)}
+                aria-pressed={isGrouped}
+                title={isGrouped ? 'Switch to flat list' : 'Group by client'}
+                onClick={() => setGrouped(!isGrouped)}
               >
-                {grouped ? 'Grouped' : 'Flat'}
+                {isGrouped ? 'Grouped' : 'Flat'}
               </Button>
             )}
           </div>
@@ -239,9 +239,9 @@ export default function CampaignsPanel({ onAskQuorvin: ask, ...props }: Campaign
             client={client}
             onClientChange={setClient}
             companies={companies}
-            grouped={grouped}
-            folded={folded}
-            onOpen={open}
+            isGrouped={isGrouped}
+            collapsedGroups={collapsedGroups}
+            onOpen={openDetail}
             onCreate={() => show({ at: 'new' })}
             onAsk={ask}
           />
@@ -260,7 +260,7 @@ export default function CampaignsPanel({ onAskQuorvin: ask, ...props }: Campaign
             campaign={view.at === 'edit' ? view.campaign : null}
             companies={companies.data ?? []}
             onSaved={(saved, isNew) => {
-              put(saved)
+              addOrReplaceCampaign(saved)
               toast(`${isNew ? 'Created' : 'Updated'} ${saved.name}.`)
               void rollup.reload()
             }}
@@ -293,7 +293,7 @@ export default function CampaignsPanel({ onAskQuorvin: ask, ...props }: Campaign
       </UnsavedInputContext>
       {view.at === 'detail' && (
         <>
-          <Failures load={list} />
+          <ErrorNotices load={list} />
           {list.data && !campaign && (
             <EmptyState
               icon={<Megaphone />}
@@ -311,11 +311,11 @@ export default function CampaignsPanel({ onAskQuorvin: ask, ...props }: Campaign
             openCampaign={{
               campaign,
               change: (update) => change(campaign.id, update),
-              toast: toast,
+              toast,
               onAsk: ask,
-              kept,
-              refreshes,
-              picture: pictures.of(campaign),
+              keptForms,
+              refreshGroup,
+              picture: pictures.getPicture(campaign),
               saveInPanel: unsaved.save,
             }}
             reports={reports}
@@ -324,7 +324,7 @@ export default function CampaignsPanel({ onAskQuorvin: ask, ...props }: Campaign
             onComposerSettingsChange={(part) =>
               setComposerSettings((known) => ({ ...known, ...part }))
             }
-            onFiguresChanged={() => void Promise.all([list.reload(), rollup.reload()])}
+            onResultsChanged={() => void Promise.all([list.reload(), rollup.reload()])}
             onEditChannel={(channel) => show({ at: 'channel', campaign, channel })}
             onArchived={() => {
               toast(`Archived ${campaign.name}.`)

@@ -1,11 +1,11 @@
 import { describe, expect, test } from 'vitest'
-import { adConsole } from './brief/adConsole.ts'
-import { budgetLine, pacingBadge, pacingLine, readPacing } from './brief/brief.ts'
-import { groupByCompany, readCampaign, shownCampaigns } from './campaigns.ts'
-import { readRow, totalsOf } from './performance/performance.ts'
-import { createPhotos, refusalOf, type PhotoRequests } from './photos.ts'
-import { assetReceipt, partsReceipt } from './save-answer/saveAnswer.ts'
-import { pictureReceipt } from './writes.ts'
+import { getAdConsole } from './brief/adConsole.ts'
+import { getBudgetFact, getPacingBadge, getPacingDescription, readPacing } from './brief/brief.ts'
+import { groupByCompany, readCampaign, filterCampaigns } from './campaigns.ts'
+import { readRow, getTotals } from './performance/performance.ts'
+import { createPhotos, getRejectionReason, type PhotoRequests } from './photos.ts'
+import { createAssetReader, createPartsReader } from './save-answer/saveAnswer.ts'
+import { createImageReader } from './writes.ts'
 
 const campaign = (fields: object) => readCampaign({ id: 1, ...fields })!
 
@@ -16,7 +16,7 @@ test.each([
   ['none', { platforms: [] }, null],
 ])('campaign budget: %s', (_, { platforms, ...fields }, line) => {
   const channels = platforms.map((budget, index) => ({ id: index + 1, budget }))
-  expect(budgetLine(campaign({ ...fields, platforms: channels }))).toEqual(line)
+  expect(getBudgetFact(campaign({ ...fields, platforms: channels }))).toEqual(line)
 })
 
 test.each([
@@ -26,8 +26,8 @@ test.each([
   [{ pacing_status: 'constructor' }, 'PACING UNAVAILABLE', /^Add a positive budget/],
 ])('pacing %o', (fields, badge, line) => {
   const pacing = readPacing(fields)!
-  expect(pacingBadge(pacing)[0]).toBe(badge)
-  expect(pacingLine(pacing)).toMatch(line)
+  expect(getPacingBadge(pacing)[0]).toBe(badge)
+  expect(getPacingDescription(pacing)).toMatch(line)
 })
 
 test.each([
@@ -35,7 +35,7 @@ test.each([
   ['results without their price', [{ conversions: 3 }], [null, null, 3, null]],
   ['no results', [{ spend: 10, conversions: 0 }], [10, null, 0, null]],
 ])('totals of reports with %s', (_, rows, totals) => {
-  const { spend, clicks, conversions, cpl } = totalsOf(
+  const { spend, clicks, conversions, cpl } = getTotals(
     rows.map((row) => readRow({ id: 1, ...row })!),
   )
   expect([spend, clicks, conversions, cpl]).toEqual(totals)
@@ -47,9 +47,9 @@ test('campaigns without a status are only listed under “All”, archived ones 
     campaign({ id: 2, status: 'paused' }),
     campaign({ id: 3, is_archived: '1' }),
   ]
-  expect(shownCampaigns(all, 'all').map(({ id }) => id)).toEqual([1, 2])
-  expect(shownCampaigns(all, 'planning')).toEqual([])
-  expect(shownCampaigns(all, 'paused').map(({ id }) => id)).toEqual([2])
+  expect(filterCampaigns(all, 'all').map(({ id }) => id)).toEqual([1, 2])
+  expect(filterCampaigns(all, 'planning')).toEqual([])
+  expect(filterCampaigns(all, 'paused').map(({ id }) => id)).toEqual([2])
 })
 
 test('campaigns are grouped by client, and those without one come last', () => {
@@ -76,7 +76,7 @@ test.each([
   ['radio', '5', '6', null],
   ['google', '4&x=1', null, '/aw/campaigns?ocid=&campaignId=&__c=4%26x%3D1'],
 ])('link to the ad console of %s, account %s, campaign %s', (platform, account, id, end) => {
-  const found = adConsole({ platform, external_account_id: account, external_campaign_id: id })
+  const found = getAdConsole({ platform, external_account_id: account, external_campaign_id: id })
   if (end === null) expect(found).toBeNull()
   else expect(found?.url.endsWith(end)).toBe(true)
 })
@@ -103,10 +103,10 @@ describe('verifying responses', () => {
     ['without an address', { ...picture, original_url: '' }, [7, 8], undefined],
     ['without a file', { ...picture, file_id: 0 }, [7, 8], undefined],
   ])('a generated image: %s', (_, answer, photos, address) => {
-    expect(pictureReceipt(photos)(answer)?.address).toBe(address)
+    expect(createImageReader(photos)(answer)?.address).toBe(address)
   })
   test('an image that was generated from photos in another order is rejected', () => {
-    expect(() => pictureReceipt([8, 7])(picture)).toThrow('selected photos was not confirmed')
+    expect(() => createImageReader([8, 7])(picture)).toThrow('selected photos was not confirmed')
   })
 
   const answer = { thread: 3, message: 9, content: 'A free look at the roof\n' }
@@ -119,14 +119,14 @@ describe('verifying responses', () => {
     ['with another kind of digest', { source_content_sha256: hash.toUpperCase() }, undefined],
   ])('a saved response of the assistant: %s', (_, fields, count) => {
     const asset = { id: 1, content: answer.content, ...source, ...fields }
-    expect(assetReceipt(answer)({ asset })?.count).toBe(count)
+    expect(createAssetReader(answer)({ asset })?.count).toBe(count)
   })
   test('a response saved in parts reports how many were saved and rejected', () => {
     const parts = { ...source, source_thread_id: 4, saved: 3, rejected_items: 2 }
-    expect(partsReceipt(answer)(parts)?.text).toBe(
+    expect(createPartsReader(answer)(parts)?.text).toBe(
       '3 item(s) saved from message #9; 2 parser item(s) were rejected.',
     )
-    expect(partsReceipt(answer)({ ...parts, saved: 0 })).toBeUndefined()
+    expect(createPartsReader(answer)({ ...parts, saved: 0 })).toBeUndefined()
   })
 })
 
@@ -146,11 +146,11 @@ describe('reference photos', () => {
     [[], [png(9 * MB)], limits, 'Each photo must be 8 MB or smaller.'],
     [[png(6 * MB)], [png(6 * MB)], limits, /combined limit/],
   ])('photos outside the limits are rejected with a reason', (known, added, allowed, why) => {
-    expect(refusalOf(known, added, allowed)).toMatch(why)
+    expect(getRejectionReason(known, added, allowed)).toMatch(why)
   })
 
   const file = (name: string) => new File(['x'], name, { type: 'image/png' })
-  const settle = () => new Promise((done) => setTimeout(done))
+  const flushTasks = () => new Promise((done) => setTimeout(done))
 
   test('each photo is checked until it is ready, even if others fail', async () => {
     const looks: number[] = []
@@ -170,7 +170,7 @@ describe('reference photos', () => {
     const photos = createPhotos(service)
     const states = () => photos.store.getState().photos.map(({ state }) => state)
     await photos.upload([file('lost'), file('roof')], limits)
-    await settle()
+    await flushTasks()
     expect(states()).toEqual(['error', 'checking'])
 
     // A removed photo must not reappear when the pending check ends.
@@ -179,10 +179,10 @@ describe('reference photos', () => {
     photos.choose({ id: 1, title: 'Roof', name: 'roof', size: 1, mime: 'image/png' }, limits)
     expect(photos.store.getState().message).toBe('That photo is already selected.')
     next()
-    await settle()
+    await flushTasks()
     expect(states()).toEqual(['ready', 'checking'])
     next()
-    await settle()
+    await flushTasks()
     expect(states()).toEqual(['ready', 'ready'])
   })
 })

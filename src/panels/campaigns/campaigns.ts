@@ -3,7 +3,7 @@ import { createClient, failureMessage } from '../../lib/http.ts'
 import { formatMoney, sumMoney } from '../../lib/money.ts'
 import {
   day,
-  fieldsOf,
+  toFields,
   flag,
   id,
   list,
@@ -108,23 +108,23 @@ export const CHANNELS = [
   { value: 'other', label: 'Other' },
 ] as const
 
-export const channelLabel = ({ platform }: Pick<Channel, 'platform'>): string =>
+export const getChannelLabel = ({ platform }: Pick<Channel, 'platform'>): string =>
   CHANNELS.find(({ value }) => value === platform)?.label ?? platform
 
 export const request = createClient({
   base: '/api/campaigns',
-  errors: ['error', 'fields', 'message'],
+  errorSources: ['error', 'fields', 'message'],
   fallback: (status) => `Campaign request failed (HTTP ${status}).`,
   xhr: true,
 })
 
-const companies = createClient(failureMessage('The company list could not be loaded.'))
+const requestCompanies = createClient(failureMessage('The company list could not be loaded.'))
 
-export const LIST_KEPT = 'Campaigns could not be loaded. Your existing list has been kept.'
+export const LOAD_ERROR = 'Campaigns could not be loaded. Your existing list has been kept.'
 
 export const loadCampaigns = (
   signal: AbortSignal,
-  wording = failureMessage(LIST_KEPT),
+  wording = failureMessage(LOAD_ERROR),
 ): Promise<Campaigns> => request('', { signal, read: readAll, ...wording })
 
 export const loadArchived = (signal: AbortSignal): Promise<Campaign[]> =>
@@ -143,10 +143,10 @@ export const loadRollup = (company_id: number | null, signal: AbortSignal): Prom
   })
 
 export const loadCompanies = (signal: AbortSignal) =>
-  companies('/api/companies', {
+  requestCompanies('/api/companies', {
     signal,
     read: (answer) =>
-      list(readCompany)(Array.isArray(answer) ? answer : fieldsOf(answer)['companies']).map(
+      list(readCompany)(Array.isArray(answer) ? answer : toFields(answer)['companies']).map(
         ({ id: company, company_name, name }) => ({
           id: company,
           company_name: company_name || name || 'Unnamed',
@@ -156,15 +156,17 @@ export const loadCompanies = (signal: AbortSignal) =>
 export type Company = Awaited<ReturnType<typeof loadCompanies>>[number]
 
 /** An unknown amount is displayed as a dash, not as $0.00. */
-export const moneyOrDash = (amount: number | null): string =>
+export const formatMoneyOrDash = (amount: number | null): string =>
   amount === null ? '—' : formatMoney(amount)
 
 /** Can be empty. Such a campaign is displayed as "planning", but only found under "All". */
-export const statusOf = ({ overall_status, status }: Campaign): string => overall_status || status
+export const getCampaignStatus = ({ overall_status, status }: Campaign): string =>
+  overall_status || status
 
-export const shownCampaigns = (all: readonly Campaign[], filter: StatusFilter): Campaign[] =>
+export const filterCampaigns = (all: readonly Campaign[], filter: StatusFilter): Campaign[] =>
   all.filter(
-    (campaign) => !campaign.is_archived && (filter === 'all' || statusOf(campaign) === filter),
+    (campaign) =>
+      !campaign.is_archived && (filter === 'all' || getCampaignStatus(campaign) === filter),
   )
 
 interface CompanyGroup {
@@ -186,11 +188,11 @@ export function groupByCompany(campaigns: readonly Campaign[]): CompanyGroup[] {
     .map(([name, own]) => ({
       name,
       campaigns: own,
-      spent: sumMoney(own.map(spentOn)),
+      spent: sumMoney(own.map(getSpend)),
     }))
 }
 
-export const spentOn = (campaign: Campaign): number => campaign.performance_summary.total_spend
+export const getSpend = (campaign: Campaign): number => campaign.performance_summary.total_spend
 
 export const NEW_CAMPAIGN = {
   name: '',
@@ -206,7 +208,7 @@ export const NEW_CAMPAIGN = {
 /** Editable fields of a campaign. The status is changed in the chat instead. */
 export type CampaignDraft = typeof NEW_CAMPAIGN
 
-export const draftOf = (campaign: Campaign): CampaignDraft => ({
+export const createCampaignDraft = (campaign: Campaign): CampaignDraft => ({
   name: campaign.name,
   company_id: campaign.company_id,
   objective: campaign.objective ?? '',
@@ -232,7 +234,7 @@ export const NEW_CHANNEL = {
 }
 export type ChannelDraft = typeof NEW_CHANNEL
 
-export const channelDraftOf = (channel: Channel): ChannelDraft => ({
+export const createChannelDraft = (channel: Channel): ChannelDraft => ({
   platform: channel.platform || 'other',
   status: channel.status || 'planning',
   budget: channel.budget,

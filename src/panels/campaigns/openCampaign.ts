@@ -13,9 +13,9 @@ export interface OpenCampaign {
   /** Puts a question into the composer. */
   onAsk: (question: string) => void
   /** Forms that keep their input when the user switches to another section. */
-  kept: KeptForms
+  keptForms: KeptForms
   /** What the panel's refresh button reloads in addition to its lists. */
-  refreshes: RefreshGroup
+  refreshGroup: RefreshGroup
   /** The image that is being generated for the campaign. */
   picture: Picture
   /**
@@ -27,6 +27,6 @@ export interface OpenCampaign {
 
 /** Reloads this data together with the panel while the component is mounted. */
 export const useCampaignRefresh = (
-  { refreshes }: OpenCampaign,
+  { refreshGroup }: OpenCampaign,
   load: { reload: () => Promise<unknown> },
-) => useRefreshGroup(refreshes, load)
+) => useRefreshGroup(refreshGroup, load)

@@ -8,6 +8,6 @@ export const campaigns = definePanel({
   names: { assistant: id, dashboard: id, address: 'openCampaigns' },
   leaveQuestion: 'Discard unsaved Campaign changes?',
   props: (host) => ({
-    onAskQuorvin: host.ask,
+    onAskQuorvin: host.closeAndPrefill,
   }),
 })

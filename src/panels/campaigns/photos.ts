@@ -1,8 +1,8 @@
 import { createStore } from 'zustand/vanilla'
 import { createClient } from '../../lib/http.ts'
-import { messageOf } from '../../lib/messageOf.ts'
+import { getErrorMessage } from '../../lib/getErrorMessage.ts'
 import { pause } from '../../lib/pause.ts'
-import { fieldsOf, flag, idOf, listOf, maybe, record, text, type Read } from '../../lib/read.ts'
+import { toFields, flag, parseId, toList, maybe, record, text, type Read } from '../../lib/read.ts'
 import { path } from '../../lib/urls.ts'
 import type { PhotoLimits } from './assets/assets.ts'
 
@@ -39,7 +39,7 @@ export interface PhotoRequests {
   wait: (ms: number, signal: AbortSignal) => Promise<void>
 }
 
-const EVERY_MS = 3000
+const CHECK_INTERVAL_MS = 3000
 const MB = 1024 * 1024
 
 export type Photos = ReturnType<typeof createPhotos>
@@ -54,15 +54,15 @@ export function createPhotos(service: PhotoRequests = REQUESTS) {
     /** Why the last selection was rejected. */
     message: null as string | null,
   }))
-  const stopping = new AbortController()
-  const { signal } = stopping
+  const stopController = new AbortController()
+  const { signal } = stopController
   let uploads = 0
-  let isFollowing = false
+  let isPolling = false
   /** Aborting this ends the pause between two checks. */
-  let resting = new AbortController()
+  let pauseController = new AbortController()
 
   const { getState, setState } = store
-  const put = (photos: readonly Photo[]) =>
+  const addPhotos = (photos: readonly Photo[]) =>
     setState(({ photos: known }) => ({ photos: [...known, ...photos], message: null }))
   const change = (key: string, part: Partial<Photo>) =>
     setState(({ photos }) => ({
@@ -70,39 +70,40 @@ export function createPhotos(service: PhotoRequests = REQUESTS) {
     }))
   const find = (key: string) => getState().photos.find((photo) => photo.key === key)
   const isUploading = () => getState().photos.some(({ state }) => state === 'uploading')
-  const waiting = () => getState().photos.filter(({ state }) => state === 'checking')
+  const getPendingPhotos = () => getState().photos.filter(({ state }) => state === 'checking')
 
-  async function follow() {
-    if (isFollowing) return resting.abort()
-    isFollowing = true
-    while (waiting().length > 0 && !signal.aborted) {
-      for (const { key, id } of waiting()) {
-        const found = id === null ? null : await checkPhoto(id)
+  async function pollPhotos() {
+    if (isPolling) return pauseController.abort()
+    isPolling = true
+    while (getPendingPhotos().length > 0 && !signal.aborted) {
+      for (const { key, id } of getPendingPhotos()) {
+        const result = id === null ? null : await checkPhoto(id)
         // The photo may have been removed in the meantime, or the user may have started another
         // check.
-        if (find(key)?.state === 'checking' && found) change(key, found)
+        if (find(key)?.state === 'checking' && result) change(key, result)
       }
-      resting = new AbortController()
-      if (waiting().length > 0 && !signal.aborted) await service.wait(EVERY_MS, resting.signal)
+      pauseController = new AbortController()
+      if (getPendingPhotos().length > 0 && !signal.aborted)
+        await service.wait(CHECK_INTERVAL_MS, pauseController.signal)
     }
-    isFollowing = false
+    isPolling = false
   }
 
   async function checkPhoto(id: number): Promise<Partial<Photo> | null> {
     try {
-      return stateFrom(await service.check(id, signal))
+      return getPhotoState(await service.check(id, signal))
     } catch (failure) {
-      return { state: 'error', message: messageOf(failure) || 'Could not check this photo.' }
+      return { state: 'error', message: getErrorMessage(failure) || 'Could not check this photo.' }
     }
   }
 
-  async function send(key: string, file: File) {
+  async function uploadPhoto(key: string, file: File) {
     try {
       change(key, { id: await service.upload(file, signal), state: 'checking' })
-      void follow()
+      void pollPhotos()
     } catch (failure) {
       const message =
-        messageOf(failure) || 'Upload was not confirmed. Check My Files before retrying.'
+        getErrorMessage(failure) || 'Upload was not confirmed. Check My Files before retrying.'
       change(key, { state: 'error', message })
     }
   }
@@ -111,11 +112,14 @@ export function createPhotos(service: PhotoRequests = REQUESTS) {
     store,
     async upload(files: readonly File[], limits: PhotoLimits | null) {
       if (files.length === 0 || isUploading()) return
-      const message = refusalOf(getState().photos, files, limits)
+      const message = getRejectionReason(getState().photos, files, limits)
       if (message) return setState({ message })
-      const chosen = files.map((file) => ({ key: `upload-${Date.now()}-${++uploads}`, file }))
-      put(
-        chosen.map(({ key, file: { name, size } }) => ({
+      const selectedFiles = files.map((file) => ({
+        key: `upload-${Date.now()}-${++uploads}`,
+        file,
+      }))
+      addPhotos(
+        selectedFiles.map(({ key, file: { name, size } }) => ({
           key,
           id: null,
           name,
@@ -124,9 +128,9 @@ export function createPhotos(service: PhotoRequests = REQUESTS) {
           message: '',
         })),
       )
-      for (const { key, file } of chosen) {
+      for (const { key, file } of selectedFiles) {
         if (signal.aborted) return
-        await send(key, file)
+        await uploadPhoto(key, file)
       }
     },
     choose({ id, title, name, size, mime }: StoredPhoto, limits: PhotoLimits | null) {
@@ -134,45 +138,47 @@ export function createPhotos(service: PhotoRequests = REQUESTS) {
       const { photos } = getState()
       const message = photos.some((photo) => photo.id === id)
         ? 'That photo is already selected.'
-        : refusalOf(photos, [{ size, type: mime }], limits)
+        : getRejectionReason(photos, [{ size, type: mime }], limits)
       if (message) return setState({ message })
-      put([{ key: `file-${id}`, id, name: title || name, size, state: 'checking', message: '' }])
-      void follow()
+      addPhotos([
+        { key: `file-${id}`, id, name: title || name, size, state: 'checking', message: '' },
+      ])
+      void pollPhotos()
     },
     checkAgain(key: string) {
       change(key, { state: 'checking', message: '' })
-      void follow()
+      void pollPhotos()
     },
     /** The file stays in My Files. */
     remove: (key: string) =>
       setState(({ photos }) => ({ photos: photos.filter((photo) => photo.key !== key) })),
     clear: () => setState({ photos: [], message: null }),
     stop() {
-      stopping.abort()
-      resting.abort()
+      stopController.abort()
+      pauseController.abort()
     },
   }
 }
 
 /** Returns why these photos can't be added, or null. Either all of them are added or none. */
-export function refusalOf(
-  known: readonly Pick<Photo, 'size'>[],
+export function getRejectionReason(
+  currentPhotos: readonly Pick<Photo, 'size'>[],
   added: readonly { size: number; type: string }[],
   limits: PhotoLimits | null,
 ): string | null {
   if (!limits?.limit) return 'Reference photos are unavailable with the current image settings.'
-  if (known.length + added.length > limits.limit)
+  if (currentPhotos.length + added.length > limits.limit)
     return `Choose up to ${limits.limit} reference photos.`
   if (added.some(({ type }) => !limits.accepted_mimes.includes(type)))
     return 'Choose JPEG, PNG or WebP photos.'
   if (added.some(({ size }) => size > limits.max_bytes))
     return `Each photo must be ${Math.round(limits.max_bytes / MB)} MB or smaller.`
-  const total = [...known, ...added].reduce((sum, { size }) => sum + size, 0)
+  const total = [...currentPhotos, ...added].reduce((sum, { size }) => sum + size, 0)
   return total > limits.max_total_bytes ? 'Use smaller photos: the combined limit is 32 MB.' : null
 }
 
 /** Returns null while the service is still checking the photo. */
-function stateFrom(check: Check): Partial<Photo> | null {
+function getPhotoState(check: Check): Partial<Photo> | null {
   if (check?.failed)
     return {
       state: 'error',
@@ -187,7 +193,7 @@ function stateFrom(check: Check): Partial<Photo> | null {
 }
 
 const request = createClient({
-  errors: ['error', 'fields', 'message'],
+  errorSources: ['error', 'fields', 'message'],
   fallback: (status) => `Campaign request failed (HTTP ${status}).`,
   xhr: true,
 })
@@ -203,8 +209,8 @@ const REQUESTS: PhotoRequests = {
       signal,
       unreadable: 'Upload was not confirmed. Check My Files before uploading again.',
       read(answer) {
-        const { ok, files } = fieldsOf(answer)
-        return ok === true ? (idOf(fieldsOf(listOf(files)[0])['id']) ?? undefined) : undefined
+        const { ok, files } = toFields(answer)
+        return ok === true ? (parseId(toFields(toList(files)[0])['id']) ?? undefined) : undefined
       },
     })
   },

@@ -2,7 +2,7 @@ import { createStore } from 'zustand/vanilla'
 import { emitResourceChanged } from '../../kit/context/index.ts'
 import type { Unsaved } from '../../kit/data/index.ts'
 import { useStore } from '../../kit/data/index.ts'
-import { messageOf } from '../../lib/messageOf.ts'
+import { getErrorMessage } from '../../lib/getErrorMessage.ts'
 import type { Campaign } from './campaigns.ts'
 import { createPhotos } from './photos.ts'
 import { generateImage } from './writes.ts'
@@ -16,16 +16,16 @@ export type Picture = ReturnType<typeof createPicture>
 function createPictures() {
   const pictures = new Map<number, Picture>()
   return {
-    of({ id }: Pick<Campaign, 'id'>): Picture {
-      const known = pictures.get(id) ?? createPicture(id)
-      pictures.set(id, known)
-      return known
+    getPicture({ id }: Pick<Campaign, 'id'>): Picture {
+      const picture = pictures.get(id) ?? createPicture(id)
+      pictures.set(id, picture)
+      return picture
     },
     /** Drafts that would be lost if the panel closes now. */
     unsaved: () =>
       [...pictures.values()].filter((picture) => picture.isUnsaved() && !picture.isMaking()),
     /** Called when the panel closes. Only keeps images that are still being generated. */
-    leave() {
+    stopIdle() {
       for (const [campaign, { isMaking, photos }] of pictures)
         if (!isMaking()) {
           photos.stop()
@@ -47,43 +47,47 @@ function createPicture(campaign: number) {
     isMaking: false,
     error: null as string | null,
     /** URL of the finished image. */
-    made: null as string | null,
+    imageUrl: null as string | null,
   }))
   const { getState, setState } = store
-  const chosen = () => photos.store.getState().photos
+  const getPhotos = () => photos.store.getState().photos
 
-  const canMake = () =>
+  const canGenerate = () =>
     !getState().isMaking &&
     getState().description.trim().length >= MIN_LENGTH &&
-    chosen().every(({ state }) => state === 'ready')
+    getPhotos().every(({ state }) => state === 'ready')
 
   const picture = {
     store,
     photos,
-    canMake,
+    canGenerate,
     isMaking: () => getState().isMaking,
-    isUnsaved: () => getState().description.trim() !== '' || chosen().length > 0,
+    isUnsaved: () => getState().description.trim() !== '' || getPhotos().length > 0,
     setDescription: (description: string) => setState({ description }),
     setShape: (shape: string) => setState({ shape }),
     /**
-     * Calls `onMade` once the image has been verified. After an error, `onUnanswered` should reload
+     * Calls `onGenerated` once the image has been verified. After an error, `onUnanswered` should reload
      * the list, because the image may exist anyway.
      */
-    async make(save: Unsaved['save'], onMade: () => void, onUnanswered: () => void): Promise<void> {
-      if (!canMake()) return
+    async make(
+      save: Unsaved['save'],
+      onGenerated: () => void,
+      onUnanswered: () => void,
+    ): Promise<void> {
+      if (!canGenerate()) return
       const { description: prompt, shape: size } = getState()
-      setState({ isMaking: true, error: null, made: null })
+      setState({ isMaking: true, error: null, imageUrl: null })
       try {
-        const order = { prompt, size, photos: chosen().flatMap(({ id }) => id ?? []) }
+        const order = { prompt, size, photos: getPhotos().flatMap(({ id }) => id ?? []) }
         await save(async () => {
           const { address } = await generateImage(campaign, order)
           photos.clear()
-          setState({ description: '', made: address })
+          setState({ description: '', imageUrl: address })
         }, picture)
-        onMade()
+        onGenerated()
         emitResourceChanged(['files'])
       } catch (failure) {
-        setState({ error: messageOf(failure) })
+        setState({ error: getErrorMessage(failure) })
         onUnanswered()
       } finally {
         setState({ isMaking: false })

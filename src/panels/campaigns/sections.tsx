@@ -4,7 +4,7 @@ import { Assets, type ComposerSettings } from './assets/Assets.tsx'
 import { Alerts } from './brief/Alerts.tsx'
 import { Brief } from './brief/Brief.tsx'
 import { loadAlerts } from './brief/brief.ts'
-import { spentOn, type Channel } from './campaigns.ts'
+import { getSpend, type Channel } from './campaigns.ts'
 import { useCampaignRefresh, type OpenCampaign } from './openCampaign.ts'
 import type { Section } from './guides/guides.ts'
 import { ViewGuide } from './guides/ViewGuide.tsx'
@@ -30,7 +30,7 @@ interface CampaignSectionProps {
   /** Number of active alerts in all campaigns. */
   activeAlerts: number
   /** Called when the results of the campaign have changed, because the list shows them, too. */
-  onFiguresChanged: () => void
+  onResultsChanged: () => void
   composerSettings: ComposerSettings
   onComposerSettingsChange: (part: Partial<ComposerSettings>) => void
 }
@@ -64,9 +64,9 @@ export function CampaignSection(props: CampaignSectionProps) {
       <Performance
         openCampaign={openCampaign}
         reports={props.reports}
-        onFiguresChanged={() => {
+        onResultsChanged={() => {
           void alerts.reload()
-          props.onFiguresChanged()
+          props.onResultsChanged()
         }}
       />
     ),
@@ -79,10 +79,10 @@ export function CampaignSection(props: CampaignSectionProps) {
         campaign={campaign.id}
         alerts={alerts}
         // There are no alerts without results.
-        expected={spentOn(campaign) > 0 ? props.activeAlerts : 0}
+        expectedCount={getSpend(campaign) > 0 ? props.activeAlerts : 0}
         toast={openCampaign.toast}
-        onDismissed={props.onFiguresChanged}
-        isAside={section !== 'brief'}
+        onDismissed={props.onResultsChanged}
+        isCollapsible={section !== 'brief'}
       />
       <ViewGuide
         key={section}

@@ -7,7 +7,7 @@ import {
   Button,
   confirmAction,
   EmptyState,
-  Failures,
+  ErrorNotices,
   Notice,
   PanelFrame,
   PanelTabs,
@@ -17,11 +17,11 @@ import {
   useToast,
 } from '../../kit/ui/index.ts'
 import {
-  connectionLine,
+  getConnectionStatus,
   disconnectCommerceStore,
   loadCommerceDashboard,
-  offeredVendors,
-  vendorName,
+  getAvailableVendors,
+  getVendorName,
   type CommerceDashboard,
 } from './commerce.ts'
 import { ConnectionCard } from './connection/ConnectionCard.tsx'
@@ -47,25 +47,27 @@ export default function CommerceDeskPanel(props: CommerceDeskPanelProps) {
     { reloadOn: ['commerce'] },
   )
   /** Contains the list of all stores. Kept while the data of another store is loading. */
-  const [known, setKnown] = useState<CommerceDashboard>()
-  if (load.data && load.data !== known) setKnown(load.data)
+  const [latestDashboard, setLatestDashboard] = useState<CommerceDashboard>()
+  if (load.data && load.data !== latestDashboard) setLatestDashboard(load.data)
   const action = useAction()
   const toast = useToast()
 
-  const offered = known?.runtime_enabled ? offeredVendors(known) : []
-  const vendor = offered.find((it) => it.vendor === selected) ?? offered[0]
+  const availableVendors = latestDashboard?.runtime_enabled
+    ? getAvailableVendors(latestDashboard)
+    : []
+  const vendor = availableVendors.find((it) => it.vendor === selected) ?? availableVendors[0]
   if (vendor && vendor.vendor !== selected) setSelected(vendor.vendor)
-  const name = vendorName(selected, vendor)
+  const name = getVendorName(selected, vendor)
   const isConnected = vendor?.connected === true
-  const canManage = vendor !== undefined && known?.access.can_manage_connections === true
+  const canManage = vendor !== undefined && latestDashboard?.access.can_manage_connections === true
 
   /**
    * The connection form starts expanded if the store isn't connected. What the user has toggled
    * only applies until the store or its status changes.
    */
   const subject = `${selected} ${isConnected}`
-  const [toggled, setToggled] = useState({ subject: '', isOpen: false })
-  const isOpen = toggled.subject === subject ? toggled.isOpen : !isConnected && canManage
+  const [userToggle, setUserToggle] = useState({ subject: '', isOpen: false })
+  const isOpen = userToggle.subject === subject ? userToggle.isOpen : !isConnected && canManage
 
   usePanelAdapter({
     view: `${selected}:${isOpen ? 'connect' : 'overview'}`,
@@ -85,7 +87,8 @@ export default function CommerceDeskPanel(props: CommerceDeskPanelProps) {
       await load.reload()
     })
   }
-  const isEmpty = offered.length > 0 && !offered.some(({ connected }) => connected)
+  const hasNoStores =
+    availableVendors.length > 0 && !availableVendors.some(({ connected }) => connected)
 
   return (
     <PanelFrame
@@ -95,27 +98,27 @@ export default function CommerceDeskPanel(props: CommerceDeskPanelProps) {
       note="Orders, inventory, products, customers, and payouts"
       family="sales"
       closeLabel="Close"
-      subject={selected}
+      viewKey={selected}
       onRefresh={() => void load.reload()}
       refreshing={load.refreshing}
       top={
-        offered.length > 0 && (
+        availableVendors.length > 0 && (
           <PanelTabs
             label="Commerce store"
             value={selected}
             onChange={select}
-            options={offered.map((it) => ({
+            options={availableVendors.map((it) => ({
               value: it.vendor,
-              label: vendorName(it.vendor, it) + (it.connected ? ' · connected' : ''),
+              label: getVendorName(it.vendor, it) + (it.connected ? ' · connected' : ''),
             }))}
           />
         )
       }
     >
       <ToolHint content={HINT} />
-      <Failures load={load} action={action} />
-      {isEmpty && <ToolWelcome content={WELCOME} />}
-      {load.data && offered.length === 0 && (
+      <ErrorNotices load={load} action={action} />
+      {hasNoStores && <ToolWelcome content={WELCOME} />}
+      {load.data && availableVendors.length === 0 && (
         <EmptyState
           icon={<ShoppingBag />}
           title="Commerce is not enabled yet"
@@ -126,7 +129,7 @@ export default function CommerceDeskPanel(props: CommerceDeskPanelProps) {
         <div className="qv-sales-store-status">
           <span>
             <strong>{name} connected</strong>
-            <small>{connectionLine(name, vendor)}</small>
+            <small>{getConnectionStatus(name, vendor)}</small>
             {vendor.last_error && <Notice tone="warning">{vendor.last_error}</Notice>}
           </span>
           {canManage && (
@@ -142,20 +145,20 @@ export default function CommerceDeskPanel(props: CommerceDeskPanelProps) {
         </div>
       )}
       {load.data && isConnected && (
-        <StoreFacts facts={load.data} name={name} onAsk={onAskQuorvin} onShow={select} />
+        <StoreFacts dashboard={load.data} name={name} onAsk={onAskQuorvin} onSelectStore={select} />
       )}
       {load.loading && (isConnected || !vendor) && <Skeleton label="Loading Commerce Desk…" />}
       {vendor && (
         <ConnectionCard
           vendor={vendor}
           name={name}
-          access={known?.access}
+          access={latestDashboard?.access}
           isOpen={isOpen}
-          onToggle={(open) => setToggled({ subject, isOpen: open })}
+          onToggle={(open) => setUserToggle({ subject, isOpen: open })}
           onConnected={async ({ message, warning }) => {
             if (warning) toast(warning, 'warning', 'until-dismissed')
             else toast(message)
-            setToggled({ subject, isOpen: Boolean(warning) })
+            setUserToggle({ subject, isOpen: Boolean(warning) })
             await load.reload()
           }}
         />

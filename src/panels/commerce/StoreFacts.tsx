@@ -11,13 +11,13 @@ import {
 } from '../../kit/ui/index.ts'
 import { plural, titleCaseKey } from '../../lib/text.ts'
 import {
-  attentionQuestions,
+  getAttentionQuestions,
   commerceRecordLine,
-  reviewAllQuestion,
+  getReviewAllQuestion,
   ROLLUP_QUESTION,
-  severityTone,
-  suggestedQuestions,
-  vendorName,
+  getSeverityTone,
+  getSuggestedQuestions,
+  getVendorName,
   type CommerceDashboard,
   type StoreRecord,
 } from './commerce.ts'
@@ -26,15 +26,15 @@ const NO_TITLE = 'Commerce item needs attention'
 
 interface StoreFactsProps {
   /** The data of this store. */
-  facts: CommerceDashboard
+  dashboard: CommerceDashboard
   name: string
   onAsk: (text: string) => void
-  onShow: (vendor: string) => void
+  onSelectStore: (vendor: string) => void
 }
 
 /** The data of a connected store, starting with what needs attention. */
-export function StoreFacts({ facts, name, onAsk, onShow }: StoreFactsProps) {
-  const { summary, attention_items: attention, routine_suggestions: ideas } = facts
+export function StoreFacts({ dashboard, name, onAsk, onSelectStore }: StoreFactsProps) {
+  const { summary, attention_items: attention, routine_suggestions: ideas } = dashboard
   return (
     <>
       <Stats className="qv-commerce-totals" aria-label="Commerce totals">
@@ -44,10 +44,10 @@ export function StoreFacts({ facts, name, onAsk, onShow }: StoreFactsProps) {
         <Stat label="Payouts" value={summary.payouts} />
       </Stats>
       {attention.length > 0 && (
-        <Section title="Needs attention" folds="never">
+        <Section title="Needs attention" collapsible="never">
           <Hint>
             Provider facts Quorvin can discuss before any write is staged.{' '}
-            <Button size="small" tone="quiet" onClick={() => onAsk(reviewAllQuestion(name))}>
+            <Button size="small" tone="quiet" onClick={() => onAsk(getReviewAllQuestion(name))}>
               Review all
             </Button>
           </Hint>
@@ -58,7 +58,7 @@ export function StoreFacts({ facts, name, onAsk, onShow }: StoreFactsProps) {
                 title={
                   <>
                     {item.title || NO_TITLE}{' '}
-                    <Badge pill tone={severityTone(item.severity)}>
+                    <Badge pill tone={getSeverityTone(item.severity)}>
                       {(item.severity || 'info').toUpperCase()}
                     </Badge>
                   </>
@@ -75,7 +75,7 @@ export function StoreFacts({ facts, name, onAsk, onShow }: StoreFactsProps) {
                 }
                 below={
                   <div className="qv-commerce-questions">
-                    {attentionQuestions(item, name).map(({ label, prompt }) => (
+                    {getAttentionQuestions(item, name).map(({ label, prompt }) => (
                       <Button key={label} size="small" onClick={() => onAsk(prompt)}>
                         {label}
                       </Button>
@@ -87,12 +87,12 @@ export function StoreFacts({ facts, name, onAsk, onShow }: StoreFactsProps) {
           </List>
         </Section>
       )}
-      <Records title="Recent orders" records={facts.recent_orders} fallback="Order" />
-      <Records title="Low stock" records={facts.low_stock} fallback="Inventory item" />
-      <Records title="Recent payouts" records={facts.payouts} fallback="Payout" />
-      <Rollup facts={facts} onAsk={onAsk} onShow={onShow} />
+      <Records title="Recent orders" records={dashboard.recent_orders} fallback="Order" />
+      <Records title="Low stock" records={dashboard.low_stock} fallback="Inventory item" />
+      <Records title="Recent payouts" records={dashboard.payouts} fallback="Payout" />
+      <Rollup dashboard={dashboard} onAsk={onAsk} onSelectStore={onSelectStore} />
       {ideas.length > 0 && (
-        <Section title="Suggested Commerce routines" family="sales" folds="phone">
+        <Section title="Suggested Commerce routines" family="sales" collapsible="phone">
           <Hint>
             Read-only monitoring ideas that Quorvin can help configure in the Routines panel. Writes
             still require explicit approval.
@@ -110,9 +110,9 @@ export function StoreFacts({ facts, name, onAsk, onShow }: StoreFactsProps) {
           </List>
         </Section>
       )}
-      <Section title="Ask Quorvin" family="sales" folds="phone">
+      <Section title="Ask Quorvin" family="sales" collapsible="phone">
         <div className="qv-commerce-questions">
-          {suggestedQuestions(name).map((question) => (
+          {getSuggestedQuestions(name).map((question) => (
             <Button key={question} size="small" onClick={() => onAsk(question)}>
               {question}
             </Button>
@@ -130,7 +130,7 @@ interface RecordsProps {
 }
 
 const Records = ({ title, records, fallback }: RecordsProps) => (
-  <Section title={title} family="sales" folds="phone">
+  <Section title={title} family="sales" collapsible="phone">
     {records.length === 0 ? (
       <Hint>No records to show yet.</Hint>
     ) : (
@@ -138,19 +138,19 @@ const Records = ({ title, records, fallback }: RecordsProps) => (
         {records.slice(0, 8).map((record, index) => {
           const line = commerceRecordLine(record, fallback)
           // oxlint-disable-next-line react/no-array-index-key -- Some records have no id.
-          return <Row key={index} title={line.title} end={line.detail} />
+          return <Row key={index} title={line.title} endContent={line.detail} />
         })}
       </List>
     )}
   </Section>
 )
 
-function Rollup({ facts, onAsk, onShow }: Omit<StoreFactsProps, 'name'>) {
-  const { enabled, totals, vendors } = facts.cross_vendor_summary
+function Rollup({ dashboard, onAsk, onSelectStore }: Omit<StoreFactsProps, 'name'>) {
+  const { enabled, totals, vendors } = dashboard.cross_vendor_summary
   const stores = vendors.filter((store) => store.connected && store.enabled)
   if (!enabled || stores.length === 0) return null
   return (
-    <Section title="Across connected stores" family="sales" folds="phone">
+    <Section title="Across connected stores" family="sales" collapsible="phone">
       <Hint>
         Read-only rollup across connected Commerce stores. This does not include Finance ledger
         reconciliation.{' '}
@@ -168,7 +168,7 @@ function Rollup({ facts, onAsk, onShow }: Omit<StoreFactsProps, 'name'>) {
         {stores.map((store) => (
           <Row
             key={store.vendor}
-            title={store.display_name || vendorName(store.vendor)}
+            title={store.display_name || getVendorName(store.vendor)}
             note={
               <>
                 {plural(store.recent_orders, 'order')} · {store.low_stock} low stock ·{' '}
@@ -184,10 +184,10 @@ function Rollup({ facts, onAsk, onShow }: Omit<StoreFactsProps, 'name'>) {
           >
             <IconButton
               icon="view"
-              label={`View ${store.display_name || vendorName(store.vendor)}`}
+              label={`View ${store.display_name || getVendorName(store.vendor)}`}
               title="View"
               data-qv-row-action=""
-              onClick={() => onShow(store.vendor)}
+              onClick={() => onSelectStore(store.vendor)}
             />
           </Row>
         ))}

@@ -1,11 +1,11 @@
 import { expect, test } from 'vitest'
 import {
-  attentionQuestions,
+  getAttentionQuestions,
   commerceRecordLine,
-  connectionBody,
-  connectionLine,
+  getConnectionBody,
+  getConnectionStatus,
   NO_CONNECTION,
-  offeredVendors,
+  getAvailableVendors,
   readAttentionItem,
   readDashboard,
 } from './commerce.ts'
@@ -29,19 +29,19 @@ test('only stores that are enabled for the account are offered, in a fixed order
     { vendor: 'woocommerce', enabled: true },
     { vendor: 'shopify', enabled: false },
   ]
-  expect(offeredVendors(readDashboard({ vendors })).map(({ vendor }) => vendor)).toEqual([
+  expect(getAvailableVendors(readDashboard({ vendors })).map(({ vendor }) => vendor)).toEqual([
     'woocommerce',
   ])
 })
 
 test('connecting a store only sends its own keys, and only operators can set a server', () => {
   const form = { ...NO_CONNECTION, client_id: 'a', consumer_key: 'b', server_url: 'https://…' }
-  expect(Object.keys(connectionBody('woocommerce', form, false))).toEqual([
+  expect(Object.keys(getConnectionBody('woocommerce', form, false))).toEqual([
     'store_url',
     'consumer_key',
     'consumer_secret',
   ])
-  expect(connectionBody('shopify', form, true)).toMatchObject({
+  expect(getConnectionBody('shopify', form, true)).toMatchObject({
     client_id: 'a',
     server_url: 'https://…',
   })
@@ -49,18 +49,18 @@ test('connecting a store only sends its own keys, and only operators can set a s
 
 test('suggested questions about refunds and stock only prepare a change', () => {
   const labels = (kind: string) =>
-    attentionQuestions(readAttentionItem({ kind, resource_id: 7 }), 'Shopify').map(
+    getAttentionQuestions(readAttentionItem({ kind, resource_id: 7 }), 'Shopify').map(
       ({ label }) => label,
     )
   expect(labels('refund_or_return')).toEqual(['Ask Quorvin', 'Prepare refund review'])
   expect(labels('out_of_stock')).toEqual(['Ask Quorvin', 'Prepare stock review'])
   expect(labels('other')).toEqual(['Ask Quorvin'])
-  const [own] = attentionQuestions(readAttentionItem({ prompt: 'Why is it late?' }), 'Shopify')
+  const [own] = getAttentionQuestions(readAttentionItem({ prompt: 'Why is it late?' }), 'Shopify')
   expect(own?.prompt).toBe('Why is it late?')
 })
 
 test('the connection status contains the address of the store, if it is known', () => {
-  expect(connectionLine('Shopify', undefined)).toBe('No Shopify store connected')
+  expect(getConnectionStatus('Shopify', undefined)).toBe('No Shopify store connected')
   const [vendor] = readDashboard({ vendors: [{ vendor: 'shopify', connected: true }] }).vendors
-  expect(connectionLine('Shopify', vendor)).toBe('Connected Shopify store · Status: connected')
+  expect(getConnectionStatus('Shopify', vendor)).toBe('Connected Shopify store · Status: connected')
 })

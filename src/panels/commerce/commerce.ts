@@ -75,21 +75,23 @@ const LABELS: Record<string, string> = {
   square_commerce: 'Square',
 }
 
-const OFFERED = ['shopify', 'woocommerce']
+const VENDOR_ORDER = ['shopify', 'woocommerce']
 
-export const vendorName = (vendor: string, record?: CommerceVendor): string =>
+export const getVendorName = (vendor: string, record?: CommerceVendor): string =>
   record?.display_name || LABELS[vendor] || 'Commerce'
 
 /** Stores that this account can connect, in display order. */
-export const offeredVendors = ({ vendors }: Pick<CommerceDashboard, 'vendors'>): CommerceVendor[] =>
-  OFFERED.flatMap((key) => vendors.find(({ vendor }) => vendor === key) ?? []).filter(
+export const getAvailableVendors = ({
+  vendors,
+}: Pick<CommerceDashboard, 'vendors'>): CommerceVendor[] =>
+  VENDOR_ORDER.flatMap((key) => vendors.find(({ vendor }) => vendor === key) ?? []).filter(
     ({ enabled }) => enabled,
   )
 
 const request = createClient({
-  errors: ['error'],
+  errorSources: ['error'],
   fallback: 'The Commerce request failed. Please try again.',
-  accept: ({ success }) => success !== false,
+  isSuccess: ({ success }) => success !== false,
 })
 
 export const loadCommerceDashboard = (vendor: string, signal: AbortSignal) =>
@@ -125,7 +127,7 @@ export const NO_CONNECTION: ConnectionForm = {
 }
 
 /** Body of the request that connects a store. Only operators can set the server fields. */
-export function connectionBody(
+export function getConnectionBody(
   vendor: string,
   form: ConnectionForm,
   isOperator: boolean,
@@ -140,12 +142,12 @@ export function connectionBody(
   }
 }
 
-const readConnectionAnswer = record({ message: text, warning: text })
+const readConnectionResponse = record({ message: text, warning: text })
 
 export const connectCommerceStore = (vendor: string, name: string, json: Partial<ConnectionForm>) =>
   request(path`/integrations/commerce/${vendor}/connect`, {
     method: 'POST',
-    read: readConnectionAnswer,
+    read: readConnectionResponse,
     json,
     fallback: `Unable to connect ${name}.`,
   })
@@ -153,16 +155,16 @@ export const connectCommerceStore = (vendor: string, name: string, json: Partial
 export const disconnectCommerceStore = (vendor: string, name: string) =>
   request(path`/integrations/commerce/${vendor}/disconnect`, {
     method: 'POST',
-    read: readConnectionAnswer,
+    read: readConnectionResponse,
     fallback: `Unable to disconnect ${name}.`,
   })
 
 /** Address and connection status of a store. */
-export function connectionLine(name: string, vendor: CommerceVendor | undefined): string {
+export function getConnectionStatus(name: string, vendor: CommerceVendor | undefined): string {
   if (!vendor?.connected) return `No ${name} store connected`
   const { shop_domain, store_url, location_id, status } = vendor
-  const place = shop_domain || store_url || location_id || `Connected ${name} store`
-  return `${place} · Status: ${status || 'connected'}`
+  const address = shop_domain || store_url || location_id || `Connected ${name} store`
+  return `${address} · Status: ${status || 'connected'}`
 }
 
 const TITLES = ['name', 'title', 'order_name', 'order_number', 'email', 'sku', 'id']
@@ -177,12 +179,12 @@ const AMOUNTS = ['total_price', 'total', 'amount', 'gross_amount']
 
 /** Title and details of an order, item or payout, from whichever fields its store provides. */
 export function commerceRecordLine(record: StoreRecord, fallback: string) {
-  const first = (names: string[], isThere: (value: unknown) => boolean) =>
-    names.map((name) => record[name]).find(isThere)
-  const quantity = first(QUANTITIES, (value) => value !== null && value !== undefined)
-  const amount = first(AMOUNTS, Boolean)
+  const findValue = (names: string[], isPresent: (value: unknown) => boolean) =>
+    names.map((name) => record[name]).find(isPresent)
+  const quantity = findValue(QUANTITIES, (value) => value !== null && value !== undefined)
+  const amount = findValue(AMOUNTS, Boolean)
   return {
-    title: text(first(TITLES, Boolean)) || fallback,
+    title: text(findValue(TITLES, Boolean)) || fallback,
     detail: [
       text(record['status']),
       text(record['financial_status']),
@@ -195,7 +197,7 @@ export function commerceRecordLine(record: StoreRecord, fallback: string) {
   }
 }
 
-export const severityTone = (severity: string): Tone =>
+export const getSeverityTone = (severity: string): Tone =>
   severity === 'critical' ? 'error' : severity === 'warning' ? 'warning' : 'info'
 
 interface Question {
@@ -204,7 +206,7 @@ interface Question {
 }
 
 /** Questions about an item that needs attention. Nothing is changed without the user's approval. */
-export function attentionQuestions(item: AttentionItem, store: string): Question[] {
+export function getAttentionQuestions(item: AttentionItem, store: string): Question[] {
   const { kind, resource_id } = item
   const questions = [
     {
@@ -227,13 +229,13 @@ export function attentionQuestions(item: AttentionItem, store: string): Question
   return questions
 }
 
-export const reviewAllQuestion = (store: string) =>
+export const getReviewAllQuestion = (store: string) =>
   `Review the ${store} Commerce Desk attention items and tell me the verified safe next steps. Do not run refunds or inventory changes without my explicit approval.`
 
 export const ROLLUP_QUESTION =
   'Summarize all connected Commerce stores. Compare recent orders, low-stock items, payouts, and attention items. Do not execute any writes.'
 
-export const suggestedQuestions = (store: string) => [
+export const getSuggestedQuestions = (store: string) => [
   `Any ${store} orders overnight?`,
   `Are we low on anything in ${store}?`,
   `Search ${store} products by SKU`,

@@ -12,6 +12,6 @@ export const commerce = definePanel({
   },
   leaveQuestion: 'Discard unsaved Commerce Desk changes?',
   props: (host) => ({
-    onAskQuorvin: host.ask,
+    onAskQuorvin: host.closeAndPrefill,
   }),
 })

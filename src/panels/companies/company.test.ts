@@ -1,17 +1,27 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { formatTime12h } from '../../lib/time.ts'
 import {
-  newCompany,
+  createBlankCompany,
   readCompany,
   readHours,
   readService,
-  wholeWeek,
+  fillMissingDays,
   type CompanyService,
 } from './company.ts'
-import { createCompany, profileBody, profileOf, type ProfileValues } from './editor/profile.ts'
-import { productRows } from './products/products.ts'
-import { priceLine, serviceRows } from './services/services.ts'
-import { addressOf, factsOf, hoursOf, servicePrice } from './view/profileTexts.ts'
+import {
+  createCompany,
+  createProfileBody,
+  getProfileValues,
+  type ProfileValues,
+} from './editor/profile.ts'
+import { getProductRowsOptions } from './products/products.ts'
+import { formatCardPrice, getServiceRowsOptions } from './services/services.ts'
+import {
+  getAddressLines,
+  getCompanyFacts,
+  getBusinessHours,
+  formatServicePrice,
+} from './view/profileTexts.ts'
 
 test.each([
   ['00:30', '12:30 AM'],
@@ -20,8 +30,8 @@ test.each([
   ['9:5', '9:05 AM'],
   ['9', '9'],
   ['noon', 'noon'],
-])('the time %s is displayed as %s', (time, read) => {
-  expect(formatTime12h(time)).toBe(read)
+])('the time %s is displayed as %s', (time, expected) => {
+  expect(formatTime12h(time)).toBe(expected)
 })
 
 const company = (facts: object) =>
@@ -34,7 +44,7 @@ test.each([
   ['{"mon":{"open":"08:00"},"sun":{"closed":true},"tue":null}', ['8:00 AM – 5:00 PM', null]],
   ['{"mon":{"open":800,"close":""}}', ['9:00 AM – 5:00 PM']],
 ])('business hours %s are parsed without errors', (business_hours, hours) => {
-  expect(hoursOf(company({ business_hours })).map((day) => day.hours)).toEqual(hours)
+  expect(getBusinessHours(company({ business_hours })).map((day) => day.hours)).toEqual(hours)
 })
 
 const service = (facts: Partial<CompanyService>) =>
@@ -51,7 +61,7 @@ test.each([
   [{ price_type: 'reference', price_min: 95 }, null],
   [{ price_min: 'from 95' }, null],
 ])('the price of service %o is displayed as %s', (facts, price) => {
-  expect(servicePrice(service(facts))).toBe(price)
+  expect(formatServicePrice(service(facts))).toBe(price)
 })
 
 test.each([
@@ -59,28 +69,31 @@ test.each([
   [{ price_type: 'range', price_min: 1400, unit: 'square' }, '$1,400.00–— / square'],
   [{ price_type: 'hourly', price_min: 'from 95' }, 'from 95 / hour'],
   [{ price_type: 'reference', price_min: 95 }, 'Reference pricing'],
-])('the price on the card of service %o is displayed as %s', (facts, line) => {
-  expect(priceLine(service(facts))).toBe(line)
+])('the price on the card of service %o is displayed as %s', (facts, expected) => {
+  expect(formatCardPrice(service(facts))).toBe(expected)
 })
 
 test('long company facts get their own line, and the address omits “United States”', () => {
-  const facts = factsOf(company({ founded: 2009, languages_spoken: 'x'.repeat(49), size: 'small' }))
+  const facts = getCompanyFacts(
+    company({ founded: 2009, languages_spoken: 'x'.repeat(49), size: 'small' }),
+  )
   expect(facts.map(({ isLong }) => isLong)).toEqual([false, false, true])
   const address = { address1: '7 Mill Lane', city: 'Port Alder', state: 'OR' }
-  expect(addressOf(company({ ...address, country: 'United States' }))).toEqual([
+  expect(getAddressLines(company({ ...address, country: 'United States' }))).toEqual([
     '7 Mill Lane',
     'Port Alder, OR',
   ])
-  expect(addressOf(company({ ...address, country: 'Canada' }))).toHaveLength(3)
+  expect(getAddressLines(company({ ...address, country: 'Canada' }))).toHaveLength(3)
 })
 
 test('saving a profile sends the edited fields and keeps colleagues’ changes to all others', () => {
   const week = (monday: object) =>
-    JSON.stringify(wholeWeek(readHours(JSON.stringify({ mon: monday }))))
-  const opens = (open: string, close: string) => wholeWeek(readHours(week({ open, close })))
-  const shown: ProfileValues = {
+    JSON.stringify(fillMissingDays(readHours(JSON.stringify({ mon: monday }))))
+  const createHours = (open: string, close: string) =>
+    fillMissingDays(readHours(week({ open, close })))
+  const loadedValues: ProfileValues = {
     ...company({ phone: '1', bio: 'Old' }),
-    hours: opens('08:00', '17:00'),
+    hours: createHours('08:00', '17:00'),
     users: [1, 2],
     staff_users: [],
   }
@@ -88,9 +101,9 @@ test('saving a profile sends the edited fields and keeps colleagues’ changes t
     ...{ id: 1, phone: '1', bio: 'New', fax: ['2', '3'], tags: null, is_internal: false },
     ...{ users: [1, 2, 3], business_hours: week({ open: '08:00', close: '18:00' }) },
   }
-  const body = profileBody(latest, shown, {
+  const body = createProfileBody(latest, loadedValues, {
     phone: '2',
-    hours: opens('07:00', '17:00'),
+    hours: createHours('07:00', '17:00'),
     users: [2, 4],
   })
   // Fields that the form doesn't have, or that are empty in it, are sent back exactly as stored.
@@ -106,7 +119,10 @@ test('saving a profile sends the edited fields and keeps colleagues’ changes t
   expect(Object.keys(hours)).toHaveLength(7)
 })
 
-const [products, services] = [productRows(1, () => {}), serviceRows(1, () => {})]
+const [products, services] = [
+  getProductRowsOptions(1, () => {}),
+  getServiceRowsOptions(1, () => {}),
+]
 const makeProduct = () => products.save({ ...products.blank(), name: 'Ridge cap' }, 1, {})
 const makeService = () => services.save({ ...services.blank(), name: 'Roof wash' }, 1, {})
 
@@ -117,10 +133,10 @@ test.each([
   ['service', makeService, { service: { id: 9, unit: 'roof' } }, { id: 9, unit: 'roof' }],
 ])(
   'saving a new %s returns only the fields that the response contains',
-  async (_, make, answer, told) => {
+  async (_, make, answer, expected) => {
     vi.stubGlobal('fetch', async () => Response.json(answer))
     onTestFinished(() => void vi.unstubAllGlobals())
-    expect(await make()).toEqual(told)
+    expect(await make()).toEqual(expected)
   },
 )
 
@@ -129,6 +145,6 @@ test('creating a company accepts ids that are numbers or strings', async () => {
     Response.json({ id: 9, company: { id: '9' } }, { status: 201 }),
   )
   onTestFinished(() => void vi.unstubAllGlobals())
-  const values = profileOf(newCompany(false))
+  const values = getProfileValues(createBlankCompany(false))
   expect(await createCompany(values, values, { company_name: 'Linden Joinery' }, false)).toBe(9)
 })

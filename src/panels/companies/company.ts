@@ -2,11 +2,11 @@ import type { CompanyRef } from '../../kit/panels/index.ts'
 import { createClient, isConflict } from '../../lib/http.ts'
 import { formatMoney, type Amount } from '../../lib/money.ts'
 import {
-  fieldsOf,
+  toFields,
   flag,
   id,
   list,
-  listOf,
+  toList,
   maybe,
   number,
   parseFields,
@@ -20,7 +20,7 @@ import { BUSINESS_WEEKDAYS, type DayHours, type Weekday } from '../../lib/time.t
 import { path } from '../../lib/urls.ts'
 
 /** Text fields of a company. All of them are optional. */
-const readTexts = {
+const textFields = {
   company_name: text,
   status: text,
   type: text,
@@ -69,10 +69,10 @@ const readTexts = {
   operating_jurisdictions: text,
 }
 
-export type CompanyText = keyof typeof readTexts
+export type CompanyTextField = keyof typeof textFields
 
 const companyFields = {
-  ...readTexts,
+  ...textFields,
   /** Whether this is the account's primary company. */
   is_internal: flag,
   founded: maybe(number),
@@ -89,14 +89,14 @@ const price = (value: unknown): number | string | null =>
   typeof value === 'number' || (typeof value === 'string' && value.trim()) ? value : null
 
 /** Returns the price as a number, or null if it's missing or free text. */
-export function amountIn(value: Amount): number | null {
+export function parseAmount(value: Amount): number | null {
   const isGiven = value !== null && value !== undefined && value !== ''
   return isGiven && Number.isFinite(Number(value)) ? Number(value) : null
 }
 
 /** Returns "$12.50", or the free text that was entered instead of a number. */
-export function priceText(price: Amount): string | null {
-  if (amountIn(price) !== null) return formatMoney(price)
+export function formatPrice(price: Amount): string | null {
+  if (parseAmount(price) !== null) return formatMoney(price)
   return typeof price === 'string' ? price : null
 }
 
@@ -165,7 +165,7 @@ export type TeamContact = Read<typeof readTeamContact>
 
 const readPerson = record({ id, name: text, email: text, role: text })
 
-const belongings = {
+const detailFields = {
   /** The user's role in this company. */
   role: (value: unknown) => text(value) || 'admin',
   can_edit: (value: unknown) => flag(value ?? true),
@@ -184,23 +184,23 @@ const belongings = {
   staff_assignable: list(readPerson),
 }
 
-const readDetail = record({ ...belongings, company: readCompany })
+const readDetail = record({ ...detailFields, company: readCompany })
 
 /** A company with its services, products, contacts and everything else that belongs to it. */
 export type CompanyDetail = Read<typeof readDetail>
 
 /** Client for all company requests. A response with status 200 can still be an error. */
-export const askCompanies = createClient({
-  errors: ['error', 'message', 'fields'],
+export const requestCompanies = createClient({
+  errorSources: ['error', 'message', 'fields'],
   fallback: 'Save failed',
-  accept: ({ success }) => success !== false,
+  isSuccess: ({ success }) => success !== false,
 })
 
 /**
  * If the response to a save was lost, saving again conflicts with the user's own version. In that
  * case, returns that version instead of failing.
  */
-export async function saveUnlessSaved<Saved>(
+export async function saveIgnoringOwnConflict<Saved>(
   save: () => Promise<Saved>,
   load: () => Promise<Saved>,
   isOwn: (latest: Saved) => boolean,
@@ -215,18 +215,18 @@ export async function saveUnlessSaved<Saved>(
 }
 
 /** Error codes of `/api/my-company` if the user has no company of their own. */
-export type NoCompany = 'no_company_assigned' | 'no_internal_company'
+export type NoCompanyReason = 'no_company_assigned' | 'no_internal_company'
 
-export function noCompanyIn(failure: unknown): NoCompany | null {
+export function getNoCompanyReason(failure: unknown): NoCompanyReason | null {
   const code = failure instanceof Error ? failure.message : ''
   return code === 'no_company_assigned' || code === 'no_internal_company' ? code : null
 }
 
 /** Returns the id of a company. "my" is the user's own one. */
-export async function findCompany(ref: CompanyRef, signal?: AbortSignal): Promise<number> {
+export async function resolveCompanyId(ref: CompanyRef, signal?: AbortSignal): Promise<number> {
   if (ref !== 'my') return ref
-  const { company_id } = await askCompanies('/api/my-company', {
-    errors: ['error'],
+  const { company_id } = await requestCompanies('/api/my-company', {
+    errorSources: ['error'],
     fallback: 'Failed to resolve company',
     read: record({ company_id: id }),
     signal,
@@ -234,27 +234,31 @@ export async function findCompany(ref: CompanyRef, signal?: AbortSignal): Promis
   return company_id
 }
 
-const LOADING = {
-  errors: ['error'],
+const LOAD_OPTIONS = {
+  errorSources: ['error'],
   fallback: 'Failed to load company',
-  accept: ({ company }: Fields) => company,
+  isSuccess: ({ company }: Fields) => company,
 } as const
 
 export async function loadCompany(ref: CompanyRef, signal?: AbortSignal): Promise<CompanyDetail> {
-  const companyId = await findCompany(ref, signal)
-  return askCompanies(path`/api/companies/${companyId}`, { ...LOADING, read: readDetail, signal })
+  const companyId = await resolveCompanyId(ref, signal)
+  return requestCompanies(path`/api/companies/${companyId}`, {
+    ...LOAD_OPTIONS,
+    read: readDetail,
+    signal,
+  })
 }
 
 /** Loads the record exactly as stored, for requests that must send back all of it. */
-export async function loadStored(companyId: number): Promise<Fields> {
-  const answer = await askCompanies(path`/api/companies/${companyId}`, LOADING)
+export async function loadStoredCompany(companyId: number): Promise<Fields> {
+  const answer = await requestCompanies(path`/api/companies/${companyId}`, LOAD_OPTIONS)
   const { company, assigned_user_ids: users, assigned_staff_ids: staff_users } = answer
-  return { ...fieldsOf(company), users, staff_users }
+  return { ...toFields(company), users, staff_users }
 }
 
 /** Initial values for the editor of a new company. */
-export const newCompany = (isPrimary: boolean): CompanyDetail => ({
-  ...record(belongings)({}),
+export const createBlankCompany = (isPrimary: boolean): CompanyDetail => ({
+  ...record(detailFields)({}),
   company: { ...record(companyFields)({}), id: 0, status: 'active', is_internal: isPrimary },
 })
 
@@ -262,10 +266,10 @@ export const newCompany = (isPrimary: boolean): CompanyDetail => ({
 export const readSettings = (json: string): Fields => parseFields(json) ?? {}
 
 export const readCodes = (json: string): string[] =>
-  listOf(parseJsonText(json)).filter((code) => typeof code === 'string')
+  toList(parseJsonText(json)).filter((code) => typeof code === 'string')
 
 /** Turns "csv_import" into "csv import". */
-export const wordsOf = (key: string) => key.replaceAll('_', ' ')
+export const formatKey = (key: string) => key.replaceAll('_', ' ')
 
 export type WeekOfHours = Record<Weekday, DayHours>
 
@@ -276,17 +280,17 @@ export function readHours(json: string): Partial<WeekOfHours> {
     const day = stored[key]
     if (typeof day !== 'object' || day === null) return []
     const { open, close, closed } = day as { [Name in keyof DayHours]?: unknown }
-    const hours = { open: timeOr(open, '09:00'), close: timeOr(close, '17:00') }
+    const hours = { open: getTimeOrDefault(open, '09:00'), close: getTimeOrDefault(close, '17:00') }
     return [[key, { ...hours, closed: Boolean(closed) }]]
   })
   return Object.fromEntries(days) as Partial<WeekOfHours>
 }
 
-const timeOr = (time: unknown, fallback: string) =>
+const getTimeOrDefault = (time: unknown, fallback: string) =>
   typeof time === 'string' && time ? time : fallback
 
 /** Fills in missing days, because forms show and save all seven. */
-export function wholeWeek(days: Partial<WeekOfHours>): WeekOfHours {
+export function fillMissingDays(days: Partial<WeekOfHours>): WeekOfHours {
   const whole = BUSINESS_WEEKDAYS.map(({ key }) => [
     key,
     days[key] ?? { open: '09:00', close: '17:00', closed: false },
@@ -301,4 +305,5 @@ export const COMPANY_STATUSES = [
   { value: 'archived', label: 'Archived', tone: 'error' },
 ] as const
 
-export const statusOf = (status: string) => COMPANY_STATUSES.find(({ value }) => value === status)
+export const getCompanyStatus = (status: string) =>
+  COMPANY_STATUSES.find(({ value }) => value === status)

@@ -6,11 +6,11 @@ export interface SaverOptions {
    * Returns the unsaved input: a new value after every change, and a falsy one when all of it is
    * saved.
    */
-  read: () => unknown
+  getUnsavedInput: () => unknown
   /** Returns whether it worked. */
   save: () => Promise<boolean>
   /** Marks the input as being saved while the given function runs. */
-  keep: Unsaved['save']
+  trackSave: Unsaved['save']
 }
 
 /**
@@ -19,29 +19,30 @@ export interface SaverOptions {
  * saves once.
  */
 export function createSaver(options: () => SaverOptions): () => Promise<boolean> {
-  let sent: unknown
-  let running: Promise<boolean> | null = null
-  let next: Promise<boolean> | null = null
+  let lastInput: unknown
+  let pendingSave: Promise<boolean> | null = null
+  let queuedSave: Promise<boolean> | null = null
 
-  function start(): Promise<boolean> {
-    const { read, save } = options()
-    sent = read()
-    running = save().finally(() => (running = null))
-    return running
+  function startSave(): Promise<boolean> {
+    const { getUnsavedInput, save } = options()
+    lastInput = getUnsavedInput()
+    pendingSave = save().finally(() => (pendingSave = null))
+    return pendingSave
   }
-  async function startBehind(first: Promise<boolean>) {
+  async function saveAfter(first: Promise<boolean>) {
     const isSaved = await first
-    next = null
+    queuedSave = null
     // The error message is already displayed.
-    if (!isSaved || (options().read() && !(await start()))) throw new RequestError('', 'aborted')
+    if (!isSaved || (options().getUnsavedInput() && !(await startSave())))
+      throw new RequestError('', 'aborted')
     return true
   }
   return () => {
-    const first = running
-    if (!first) return start()
-    const { read, keep } = options()
-    if (read() === sent) return first
-    next ??= keep(() => startBehind(first)).catch(() => false)
-    return next
+    const first = pendingSave
+    if (!first) return startSave()
+    const { getUnsavedInput, trackSave } = options()
+    if (getUnsavedInput() === lastInput) return first
+    queuedSave ??= trackSave(() => saveAfter(first)).catch(() => false)
+    return queuedSave
   }
 }

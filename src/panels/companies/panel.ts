@@ -16,18 +16,21 @@ export const companyEdit = definePanel({
     companyId: target.companyId ?? 'my',
     isOwn: target.companyId === 'new' && target.backTo === 'my',
     tab: target.initialTab,
-    opening: { documentId: target.initialDocumentId, templateAction: target.initialTemplateAction },
+    tabTarget: {
+      documentId: target.initialDocumentId,
+      templateAction: target.initialTemplateAction,
+    },
     onTab: (initialTab, { documentId, templateAction }) =>
-      host.retarget({
+      host.changeTarget({
         initialTab,
         initialDocumentId: documentId,
         initialTemplateAction: templateAction,
       }),
     onSaved() {
-      if (target.companyId === 'new') host.back('soon')
+      if (target.companyId === 'new') host.goBack('soon')
     },
   }),
-  selected: ({ companyId }) => ({ company_id: companyId }),
+  getSelectedIds: ({ companyId }) => ({ company_id: companyId }),
   leaveQuestion: 'Discard unsaved Company changes?',
 })
 
@@ -37,8 +40,8 @@ export const companies = definePanel({
   names: { assistant: 'companies', dashboard: 'clientCompanies', address: 'openCompanyManager' },
   wide: true,
   props: (host) => ({
-    onView: (companyId) => host.step('company_view', { companyId, backTo: 'list' }),
-    onCreate: () => host.step('company_edit', { companyId: 'new', backTo: 'list' }),
+    onView: (companyId) => host.openRelated('company_view', { companyId, backTo: 'list' }),
+    onCreate: () => host.openRelated('company_edit', { companyId: 'new', backTo: 'list' }),
   }),
 })
 
@@ -48,19 +51,19 @@ export const companyView = definePanel({
   names: { dashboard: 'companyView' },
   wide: true,
   defaultTarget: { companyId: 'my', backTo: null },
-  reads: ({ role }) => ({ role }),
+  selectAppFacts: ({ role }) => ({ role }),
   props: (host, target, { role }) => ({
     companyId: target.companyId ?? 'my',
     isAdmin: role === 'admin',
-    onEdit: (companyId) => host.step('company_edit', { companyId, backTo: 'view' }),
+    onEdit: (companyId) => host.openRelated('company_edit', { companyId, backTo: 'view' }),
     onDocuments: (companyId, document) =>
-      host.step('company_edit', {
+      host.openRelated('company_edit', {
         companyId,
         initialTab: 'documents',
         initialDocumentId: document?.id ?? null,
         backTo: 'view',
       }),
-    onCreate: () => host.step('company_edit', { companyId: 'new', backTo: 'my' }),
+    onCreate: () => host.openRelated('company_edit', { companyId: 'new', backTo: 'my' }),
   }),
-  selected: ({ companyId }) => ({ company_id: companyId }),
+  getSelectedIds: ({ companyId }) => ({ company_id: companyId }),
 })

@@ -7,7 +7,7 @@ import { createSaver, type SaverOptions } from './createSaver.ts'
  * be clicked again while it is busy.
  */
 export function useSaver(options: SaverOptions): () => Promise<boolean> {
-  const latest = useStableCallback(() => options)
-  const [press] = useState(() => createSaver(latest))
-  return press
+  const getOptions = useStableCallback(() => options)
+  const [handleSave] = useState(() => createSaver(getOptions))
+  return handleSave
 }

@@ -1,8 +1,13 @@
 import { expect, test } from 'vitest'
-import { addressLines, contactDate, contactTitle, readContact } from './contacts.ts'
-import { bodyOf, draftOf, EMPTY_CONTACT } from './edit/draft.ts'
-import { importBatches, readHandoff, readSavedImport, reviewRequest } from './exchange/exchange.ts'
-import { togglePerson, withChange, type SharingChange } from './view/sharing.ts'
+import { getAddressLines, formatContactDate, getContactTitle, readContact } from './contacts.ts'
+import { getContactBody, createContactDraft, EMPTY_CONTACT } from './edit/draft.ts'
+import {
+  importBatches,
+  readHandoff,
+  readSavedImport,
+  createReviewPrompt,
+} from './exchange/exchange.ts'
+import { togglePerson, applyChange, type SharingChange } from './view/sharing.ts'
 
 const contact = (fields: object) => readContact({ id: 7, ...fields })!
 
@@ -12,7 +17,7 @@ test.each([
   [{ email: 'joan@milton.example' }, 'joan@milton.example'],
   [{}, 'Contact'],
 ])('contact %j is listed as %s', (fields, title) => {
-  expect(contactTitle(contact(fields))).toBe(title)
+  expect(getContactTitle(contact(fields))).toBe(title)
 })
 
 test.each([
@@ -21,11 +26,11 @@ test.each([
   [{ address_line1: '3 Quay Road', country: 'USA' }, ['3 Quay Road', 'USA']],
   [{ address_line2: 'Rear', country: 'USA' }, []],
 ])('address lines of %j', (fields, lines) => {
-  expect(addressLines(contact(fields))).toEqual(lines)
+  expect(getAddressLines(contact(fields))).toEqual(lines)
 })
 
 test('contact dates are in the company’s time zone', () => {
-  expect(contactDate('2025-03-05 23:30:00')).toBe('Mar 5, 2025')
+  expect(formatContactDate('2025-03-05 23:30:00')).toBe('Mar 5, 2025')
 })
 
 test('a new contact sends null for empty fields, and no company unless one was selected', () => {
@@ -34,7 +39,7 @@ test('a new contact sends null for empty fields, and no company unless one was s
     { label: '', value: ' a@b.example ' },
   ]
   const draft = { ...EMPTY_CONTACT, first_name: ' Ada ', additional_emails: rows }
-  const body = bodyOf({ ...draft, visibility: 'company' }, true)
+  const body = getContactBody({ ...draft, visibility: 'company' }, true)
   expect(body).toMatchObject({ first_name: 'Ada', last_name: null, type: 'client', zip: null })
   expect(body).toMatchObject({
     additional_emails: [{ label: '', value: 'a@b.example' }],
@@ -42,11 +47,14 @@ test('a new contact sends null for empty fields, and no company unless one was s
     visibility: 'personal',
   })
   expect(body).not.toHaveProperty('connect_company_id')
-  expect(bodyOf({ ...draft, connect_company_id: 4 }, false)).toHaveProperty('connect_company_id', 4)
+  expect(getContactBody({ ...draft, connect_company_id: 4 }, false)).toHaveProperty(
+    'connect_company_id',
+    4,
+  )
 })
 
 test('fields that the service leaves out have the defaults of a new contact', () => {
-  expect(draftOf(contact({ first_name: 'Ada', notes: null }))).toEqual({
+  expect(createContactDraft(contact({ first_name: 'Ada', notes: null }))).toEqual({
     ...EMPTY_CONTACT,
     first_name: 'Ada',
   })
@@ -69,8 +77,8 @@ test('sharing changes also apply to a list that was changed in the meantime', ()
   const turnAll = (before: SharingChange) =>
     [9, 5, 7].reduce((known, id) => togglePerson([3, 7], known, id), before)
   const change = turnAll(none)
-  expect(withChange([3, 7], change)).toEqual([3, 9, 5])
-  expect(withChange([3, 4, 9], change)).toEqual([3, 4, 9, 5])
+  expect(applyChange([3, 7], change)).toEqual([3, 9, 5])
+  expect(applyChange([3, 4, 9], change)).toEqual([3, 4, 9, 5])
   expect(turnAll(change)).toEqual(none)
 })
 
@@ -81,5 +89,5 @@ test('the request to send leads to a CRM only contains those that are ready', ()
       { name: 'Tom', message: '', status: 'skipped' },
     ],
   })
-  expect(reviewRequest(results)).toContain('connected CRM: lead 4, revision 2. Ask')
+  expect(createReviewPrompt(results)).toContain('connected CRM: lead 4, revision 2. Ask')
 })

@@ -16,7 +16,7 @@ import {
 import { formatDay } from '../../lib/time.ts'
 import { path } from '../../lib/urls.ts'
 
-const listed = {
+const listedFields = {
   id,
   first_name: text,
   last_name: text,
@@ -32,7 +32,7 @@ const listed = {
 }
 
 /** The fields of a contact that are included in every list. Each of them can be empty. */
-export const readListedContact = record(listed)
+export const readListedContact = record(listedFields)
 
 export type ListedContact = Read<typeof readListedContact>
 export type Visibility = 'personal' | 'company'
@@ -42,7 +42,7 @@ const readLabelled = record({ label: text, value: text })
 export type Labelled = Read<typeof readLabelled>
 
 export const readContact = record({
-  ...listed,
+  ...listedFields,
   job_title: text,
   additional_emails: list(readLabelled),
   additional_phones: list(readLabelled),
@@ -145,7 +145,7 @@ export type StaffMember = Read<typeof readStaffMember>
 
 export const request = createClient({
   base: '/api/contacts',
-  errors: ['fields', 'error', 'message'],
+  errorSources: ['fields', 'error', 'message'],
   fallback: 'Contacts could not be loaded.',
 })
 
@@ -189,7 +189,7 @@ export const loadContact = (contact: number, signal?: AbortSignal): Promise<Cont
 export const deleteContact = (id: number) =>
   request(path`/${id}/archive-json`, {
     method: 'POST',
-    goneIsDone: true,
+    treats404AsSuccess: true,
     ...failureMessage('The contact could not be deleted.'),
   })
 
@@ -200,7 +200,7 @@ export const contactName = ({ first_name, last_name }: Named): string =>
   joinNames(first_name, last_name)
 
 /** Title of a contact in lists. Many contacts only have a company or an email address. */
-export const contactTitle = (contact: ListedContact): string =>
+export const getContactTitle = (contact: ListedContact): string =>
   contactName(contact) || contact.company || contact.email || 'Contact'
 
 /** Distinguishes people who have the same name. */
@@ -208,26 +208,26 @@ export const identifyingDetails = ({ email, phone, company }: ListedContact): st
   [email, phone, company].filter(Boolean)
 
 /** Short description of who can see the contact. */
-export function accessLabel({ visibility, access_relationship }: ListedContact): string {
+export function getAccessLabel({ visibility, access_relationship }: ListedContact): string {
   if (visibility === 'company') return 'Company'
   return access_relationship === 'shared' ? 'Shared with me' : 'Personal'
 }
 
 /** Lines of a postal address. Empty if only the country is known. */
-export function addressLines(contact: Contact): string[] {
+export function getAddressLines(contact: Contact): string[] {
   const { address_line1, address_line2, city, state, zip, country } = contact
   if (!address_line1 && !city && !state && !zip) return []
   const town = [city, state, zip].filter(Boolean).join(state ? ', ' : ' ')
   return [address_line1, address_line2, town, country].filter(Boolean)
 }
 
-export const mailLink = (address: string) => `mailto:${encodeURIComponent(address)}`
+export const getMailLink = (address: string) => `mailto:${encodeURIComponent(address)}`
 
 /** "Mar 5, 2026". The service stores these dates in the company's time zone. */
-export const contactDate = (time: string): string => formatDay(time, { ifNoZone: 'local' })
+export const formatContactDate = (time: string): string => formatDay(time, { ifNoZone: 'local' })
 
 /** Label for the sender of a message in the transcript of a service request. */
-export function speakerOf(role: string, source: string): string {
+export function getSpeakerLabel(role: string, source: string): string {
   if (role === 'bot' || role === 'assistant') return 'Assistant'
   if (role === 'system') return 'System'
   return source === 'email' ? 'Sender' : 'Caller'

@@ -1,11 +1,14 @@
-import { lazyPiece } from '../../kit/ui/lazyPiece.tsx'
+import { lazyComponent } from '../../kit/ui/lazyComponent.tsx'
 
-const nothing = () => null
+const renderNothing = () => null
 
 /**
  * Button for exporting a list of people: `<ContactsExportShare filters={{ source: 'leads' }} />`.
  */
-export const ContactsExportShare = lazyPiece(() => import('./exchange/ExportShare.tsx'), nothing)
+export const ContactsExportShare = lazyComponent(
+  () => import('./exchange/ExportShare.tsx'),
+  renderNothing,
+)
 
 /**
  * Turns immediate alerts for a person on or off: `<PersonAlertPreference type="lead" id={7} />`.

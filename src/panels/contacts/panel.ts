@@ -1,18 +1,19 @@
-import { definePanel, type FrameFacts } from '../../kit/panels/index.ts'
+import { definePanel, type AppFacts } from '../../kit/panels/index.ts'
 
 /** Clients of the account only have a personal address book. */
-const reads = ({ role }: FrameFacts) => ({ personalOnly: role === 'client' })
+const reads = ({ role }: AppFacts) => ({ personalOnly: role === 'client' })
 
 export const contacts = definePanel({
   id: 'contacts',
   load: () => import('./list/ContactsPanel.tsx'),
   names: { assistant: 'contacts', dashboard: 'contacts' },
-  reads,
+  selectAppFacts: reads,
   props: (host, _on, { personalOnly }) => ({
     personalOnly,
-    onView: (contactId: number) => host.step('contact_view', { contactId, backTo: 'list' }),
-    onEdit: (contactId: number | 'new') => host.step('contact_edit', { contactId, backTo: 'list' }),
-    onAsk: host.askBeside,
+    onView: (contactId: number) => host.openRelated('contact_view', { contactId, backTo: 'list' }),
+    onEdit: (contactId: number | 'new') =>
+      host.openRelated('contact_edit', { contactId, backTo: 'list' }),
+    onAsk: host.prefillBeside,
   }),
 })
 
@@ -20,13 +21,13 @@ export const contactView = definePanel({
   id: 'contact_view',
   load: () => import('./view/ContactViewPanel.tsx'),
   defaultTarget: { contactId: null, backTo: null },
-  selected: ({ contactId }) => ({ contact_id: contactId }),
-  reads,
+  getSelectedIds: ({ contactId }) => ({ contact_id: contactId }),
+  selectAppFacts: reads,
   props: (host, { contactId }, { personalOnly }) => ({
     contactId,
     personalOnly,
-    onEdit: (id: number) => host.step('contact_edit', { contactId: id, backTo: 'view' }),
-    onGone: () => host.back(),
+    onEdit: (id: number) => host.openRelated('contact_edit', { contactId: id, backTo: 'view' }),
+    onRemoved: () => host.goBack(),
     ...(host.hasTool('lead_tracker') && {
       onLead: (id: number) => host.open('lead_tracker', { launch: { id } }),
     }),
@@ -41,14 +42,14 @@ export const contactEdit = definePanel({
   id: 'contact_edit',
   load: () => import('./edit/ContactEditPanel.tsx'),
   defaultTarget: { contactId: null, backTo: null },
-  selected: ({ contactId }) => ({ contact_id: contactId === 'new' ? null : contactId }),
+  getSelectedIds: ({ contactId }) => ({ contact_id: contactId === 'new' ? null : contactId }),
   leaveQuestion: 'Discard unsaved Contact changes?',
-  reads,
+  selectAppFacts: reads,
   props: (host, { contactId }, { personalOnly }) => ({
     contactId,
     personalOnly,
     onSaved() {
-      if (contactId === 'new') host.back('soon')
+      if (contactId === 'new') host.goBack('soon')
     },
   }),
 })

@@ -1,4 +1,4 @@
-import { AddButton, Refusal, Select, TextField } from '../../kit/ui/index.ts'
+import { AddButton, ActionError, Select, TextField } from '../../kit/ui/index.ts'
 import { MAX_TITLE_LENGTH, PRIORITIES } from './tasks.ts'
 import { useNewTask, type DailyTasksState } from './useDailyTasks.ts'
 
@@ -18,7 +18,7 @@ export function NewTaskForm({ panel }: { panel: DailyTasksState }) {
         <Select aria-label="Priority" field="newTaskPriority" options={PRIORITIES} {...priority} />
         <AddButton form={form} icon="add" aria-label="Add task" title="Add task" />
       </form>
-      <Refusal>{form.error}</Refusal>
+      <ActionError>{form.error}</ActionError>
     </>
   )
 }

@@ -8,7 +8,7 @@ import {
 } from '../../kit/ui/index.ts'
 import { CheckButton } from './CheckButton.tsx'
 import { isDone, MAX_TITLE_LENGTH, NAMED_PRIORITIES, type DailyTask } from './tasks.ts'
-import { useTyped, type DailyTasksState } from './useDailyTasks.ts'
+import { useTaskInput, type DailyTasksState } from './useDailyTasks.ts'
 
 interface PhoneTaskCardProps {
   task: DailyTask
@@ -18,8 +18,8 @@ interface PhoneTaskCardProps {
 }
 
 export function PhoneTaskCard({ task, group, panel }: PhoneTaskCardProps) {
-  const { editing, isActing } = panel
-  const isEditing = editing?.id === task.id
+  const { editedTask, isActing } = panel
+  const isEditing = editedTask?.id === task.id
   const index = group.indexOf(task)
   const moveTo = (next: number) => void panel.move(task, group, next)
   return (
@@ -68,9 +68,9 @@ export function PhoneTaskCard({ task, group, panel }: PhoneTaskCardProps) {
           />
           <ConfirmInPlace
             question="Delete this task?"
-            confirm="Confirm delete"
-            leaves
-            keep="Keep task"
+            confirmLabel="Confirm delete"
+            removesRow
+            cancelLabel="Keep task"
             disabled={isActing}
             onConfirm={() => panel.remove(task)}
             trigger={(props) => (
@@ -89,7 +89,7 @@ export function PhoneTaskCard({ task, group, panel }: PhoneTaskCardProps) {
 }
 
 function TitleForm({ task, panel }: Pick<PhoneTaskCardProps, 'task' | 'panel'>) {
-  const { title } = useTyped(panel)
+  const { title } = useTaskInput(panel)
   const isSaving = panel.action.isBusy(`rename ${task.id}`)
   return (
     <form
@@ -106,7 +106,7 @@ function TitleForm({ task, panel }: Pick<PhoneTaskCardProps, 'task' | 'panel'>) 
         autoFocus
         readOnly={isSaving}
         value={title}
-        onChange={(next) => panel.typed.setState({ title: next })}
+        onChange={(next) => panel.inputStore.setState({ title: next })}
       />
       <div className="qv-productivity-actions">
         <Button type="submit" tone="primary" disabled={panel.isActing || !title.trim()}>

@@ -7,19 +7,19 @@ import {
   AddButton,
   Button,
   ConfirmInPlace,
-  Failures,
+  ErrorNotices,
   IconButton,
-  LongList,
+  VirtualList,
   ProductivityFrame,
   ProductivitySection,
-  Refusal,
+  ActionError,
   SelectField,
   TextField,
-  isText,
+  isTextField,
   useNewRecord,
 } from '../../kit/ui/index.ts'
 import { PhoneTaskCard } from './PhoneTaskCard.tsx'
-import { MAX_TITLE_LENGTH, NAMED_PRIORITIES, PRIORITIES, tasksOf } from './tasks.ts'
+import { MAX_TITLE_LENGTH, NAMED_PRIORITIES, PRIORITIES, getTasks } from './tasks.ts'
 import { useNewTask, useToday, type DailyTasksState } from './useDailyTasks.ts'
 
 interface PhoneTasksProps {
@@ -28,7 +28,7 @@ interface PhoneTasksProps {
 
 export function PhoneTasks({ panel, onClose, inPanel = false }: PanelProps & PhoneTasksProps) {
   const { list, stats, tasks, isActing } = panel
-  const isAdding = useStore(panel.typed, (typed) => typed.isAdding)
+  const isAdding = useStore(panel.inputStore, (typed) => typed.isAdding)
   const body = useRef<HTMLDivElement>(null)
   const newRecord = useNewRecord(body, isAdding ? 'adding' : '')
   return (
@@ -38,7 +38,7 @@ export function PhoneTasks({ panel, onClose, inPanel = false }: PanelProps & Pho
       subtitle={list.data ? `${stats.pending} pending · ${stats.completed} done` : ''}
       inPanel={inPanel}
       onClose={onClose}
-      top={<Failures load={list} action={panel.action} />}
+      top={<ErrorNotices load={list} action={panel.action} />}
       body={body}
     >
       <div className="qv-productivity-toolbar" data-qv-panel-controls="">
@@ -51,7 +51,7 @@ export function PhoneTasks({ panel, onClose, inPanel = false }: PanelProps & Pho
           aria-controls="qv-task-create"
           onClick={() => {
             if (!isAdding) newRecord.begin()
-            panel.typed.setState({ isAdding: !isAdding })
+            panel.inputStore.setState({ isAdding: !isAdding })
           }}
         >
           <span className="qv-new-label">New task</span>
@@ -78,18 +78,18 @@ export function PhoneTasks({ panel, onClose, inPanel = false }: PanelProps & Pho
       </ProductivitySection>
       {list.loading && <p role="status">Loading tasks…</p>}
       {PRIORITIES.map(({ value, name }) => {
-        const group = tasksOf(value, tasks)
+        const group = getTasks(value, tasks)
         if (group.length === 0) return null
         return (
           <div key={value} data-qv-group="">
             <ProductivitySection title={`${name} priority · ${group.length}`} initiallyOpen>
-              <LongList className="qv-daily-task-cards">
+              <VirtualList className="qv-daily-task-cards">
                 {group.map((task) => (
                   <li key={task.id} data-qv-record={`task ${task.id}`}>
                     <PhoneTaskCard task={task} group={group} panel={panel} />
                   </li>
                 ))}
-              </LongList>
+              </VirtualList>
             </ProductivitySection>
           </div>
         )
@@ -103,12 +103,12 @@ export function PhoneTasks({ panel, onClose, inPanel = false }: PanelProps & Pho
 
 function NewTask({ panel }: PhoneTasksProps) {
   const { form, priority } = useNewTask(panel)
-  const isOpen = useStore(panel.typed, ({ isAdding }) => isAdding)
+  const isOpen = useStore(panel.inputStore, ({ isAdding }) => isAdding)
   const title = useRef<HTMLInputElement>(null)
   useEffect(() => {
     // The form also opens when adding a task has failed. Don't take the focus if the user is typing
     // somewhere else.
-    if (isOpen && !isText(document.activeElement)) title.current?.focus()
+    if (isOpen && !isTextField(document.activeElement)) title.current?.focus()
   }, [isOpen])
   return (
     <form id="qv-task-create" className="qv-productivity-form" onSubmit={form.submit}>
@@ -127,10 +127,10 @@ function NewTask({ panel }: PhoneTasksProps) {
         options={NAMED_PRIORITIES}
         {...priority}
       />
-      <Refusal>{form.error}</Refusal>
+      <ActionError>{form.error}</ActionError>
       <div className="qv-productivity-actions">
         <AddButton form={form}>Add task</AddButton>
-        <Button onClick={() => panel.typed.setState({ isAdding: false })}>Close form</Button>
+        <Button onClick={() => panel.inputStore.setState({ isAdding: false })}>Close form</Button>
       </div>
     </form>
   )
@@ -139,8 +139,8 @@ function NewTask({ panel }: PhoneTasksProps) {
 const ClearCompleted = ({ panel }: PhoneTasksProps) => (
   <ConfirmInPlace
     question="Delete all completed tasks?"
-    confirm="Delete completed"
-    keep="Keep tasks"
+    confirmLabel="Delete completed"
+    cancelLabel="Keep tasks"
     disabled={panel.isActing}
     onConfirm={panel.clearCompleted}
     trigger={(props) => (

@@ -1,6 +1,6 @@
-import { LongList, useDragOrder } from '../../kit/ui/index.ts'
+import { VirtualList, useDragOrder } from '../../kit/ui/index.ts'
 import { TaskRow } from './TaskRow.tsx'
-import { tasksOf, type DailyTask, type PRIORITIES } from './tasks.ts'
+import { getTasks, type DailyTask, type PRIORITIES } from './tasks.ts'
 import type { DailyTasksState } from './useDailyTasks.ts'
 
 interface PriorityTaskGroupProps {
@@ -10,7 +10,7 @@ interface PriorityTaskGroupProps {
 
 /** The tasks of one priority. They can be reordered within it, by dragging or with buttons. */
 export function PriorityTaskGroup({ priority, panel }: PriorityTaskGroupProps) {
-  const tasks = tasksOf(priority.value, panel.tasks)
+  const tasks = getTasks(priority.value, panel.tasks)
   const moveTo = (task: DailyTask, index: number) => void panel.move(task, tasks, index)
   const drag = useDragOrder(tasks, moveTo)
   const heading = `${priority.name} Priority`
@@ -24,7 +24,7 @@ export function PriorityTaskGroup({ priority, panel }: PriorityTaskGroupProps) {
       aria-label={heading}
     >
       <h3>{heading}</h3>
-      <LongList>
+      <VirtualList>
         {tasks.map((task, index) => (
           <TaskRow
             key={task.id}
@@ -35,7 +35,7 @@ export function PriorityTaskGroup({ priority, panel }: PriorityTaskGroupProps) {
             onMoveDown={index < tasks.length - 1 ? () => moveTo(task, index + 1) : undefined}
           />
         ))}
-      </LongList>
+      </VirtualList>
     </section>
   )
 }

@@ -1,8 +1,8 @@
 import type { KeyboardEvent } from 'react'
 import { IconButton } from '../../kit/ui/index.ts'
-import { inOneLine } from '../../lib/text.ts'
+import { joinLines } from '../../lib/text.ts'
 import { MAX_TITLE_LENGTH, type DailyTask } from './tasks.ts'
-import { useTyped, type DailyTasksState } from './useDailyTasks.ts'
+import { useTaskInput, type DailyTasksState } from './useDailyTasks.ts'
 
 interface TaskTitleEditorProps {
   task: DailyTask
@@ -10,7 +10,7 @@ interface TaskTitleEditorProps {
 }
 
 export function TaskTitleEditor({ task, panel }: TaskTitleEditorProps) {
-  const { title } = useTyped(panel)
+  const { title } = useTaskInput(panel)
   const isSaving = panel.action.isBusy(`rename ${task.id}`)
   const save = () => void panel.saveTaskTitle(task)
   const cancel = () => panel.editTitle(null)
@@ -26,13 +26,13 @@ export function TaskTitleEditor({ task, panel }: TaskTitleEditorProps) {
   return (
     <span className="qv-daily-tasks-editor">
       <input
-        ref={focusAtOnce}
+        ref={focusOnMount}
         aria-label={`Edit ${task.title}`}
         maxLength={MAX_TITLE_LENGTH}
         data-panel-field="editingTaskTitle"
         readOnly={isSaving}
-        value={inOneLine(title)}
-        onChange={(event) => panel.typed.setState({ title: event.target.value })}
+        value={joinLines(title)}
+        onChange={(event) => panel.inputStore.setState({ title: event.target.value })}
         onKeyDown={onKeyDown}
       />
       <IconButton
@@ -54,4 +54,4 @@ export function TaskTitleEditor({ task, panel }: TaskTitleEditorProps) {
   )
 }
 
-const focusAtOnce = (input: HTMLInputElement | null) => input?.focus()
+const focusOnMount = (input: HTMLInputElement | null) => input?.focus()

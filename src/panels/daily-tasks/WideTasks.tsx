@@ -2,7 +2,7 @@ import { CircleCheck } from 'lucide-react'
 import type { PanelProps } from '../../kit/panels/index.ts'
 import {
   Button,
-  Failures,
+  ErrorNotices,
   ListStates,
   PanelFrame,
   ToolHint,
@@ -50,7 +50,7 @@ export function WideTasks({ panel, ...props }: PanelProps & { panel: DailyTasksS
             )}
           </div>
           <NewTaskForm panel={panel} />
-          <Failures load={list} action={panel.action} />
+          <ErrorNotices load={list} action={panel.action} />
         </>
       }
       footer={

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { inOrder, orderWith, tasksOf, type DailyTask, type Priority } from './tasks.ts'
+import { applyOrder, getOrderAfterMove, getTasks, type DailyTask, type Priority } from './tasks.ts'
 
 const task = (id: string, sort_order: number, priority: Priority = 'high'): DailyTask => ({
   id,
@@ -11,7 +11,7 @@ const task = (id: string, sort_order: number, priority: Priority = 'high'): Dail
 
 test('tasks of a priority are sorted by position, then by their order in the response', () => {
   const tasks = [task('b', 2), task('x', 0, 'low'), task('c', 2), task('a', 1)]
-  expect(tasksOf('high', tasks).map(({ id }) => id)).toEqual(['a', 'b', 'c'])
+  expect(getTasks('high', tasks).map(({ id }) => id)).toEqual(['a', 'b', 'c'])
 })
 
 test.each([
@@ -23,8 +23,8 @@ test.each([
   // In older lists, several tasks can have the same position. They must be movable, too.
   const group = Array.from('abcd', (name) => task(name, 1))
   const moved = group.find((other) => other.id === id)!
-  const ids = orderWith(group, moved, index)
+  const ids = getOrderAfterMove(group, moved, index)
   expect(ids.join('')).toBe(order)
-  const shown = tasksOf('high', inOrder([...group, task('x', 0, 'low')], ids))
+  const shown = getTasks('high', applyOrder([...group, task('x', 0, 'low')], ids))
   expect(shown.map((other) => other.id)).toEqual(ids)
 })

@@ -1,6 +1,6 @@
 import { createClient } from '../../lib/http.ts'
 import { anyId, list, maybe, number, oneOf, record, text, type Read } from '../../lib/read.ts'
-import { createOnce } from '../../lib/retryIds.ts'
+import { createIdempotentClient } from '../../lib/retryIds.ts'
 import { path } from '../../lib/urls.ts'
 
 export type TaskId = number | string
@@ -44,29 +44,29 @@ export const NAMED_PRIORITIES = PRIORITIES.map(({ value, name }) => ({ value, la
 
 const request = createClient({
   base: '/api/daily-tasks',
-  errors: [],
+  errorSources: [],
   fallback: 'Daily Tasks could not be loaded. Please reopen this panel to try again.',
   unreachable: 'Quorvin could not reach Daily Tasks. Please check your connection and try again.',
 })
-const once = createOnce(request)
+const once = createIdempotentClient(request)
 
 export const loadDailyTasks = (signal: AbortSignal) =>
-  request('', { signal, read: readTasks, logAs: 'Failed to fetch tasks:' })
+  request('', { signal, read: readTasks, logPrefix: 'Failed to fetch tasks:' })
 
 export const addDailyTask = ({ title, priority }: typeof NEW_TASK) =>
   once.add('', {
     json: { title: title.trim(), priority },
     fallback: 'Quorvin could not add that task. Please try again.',
-    logAs: 'Failed to add task:',
+    logPrefix: 'Failed to add task:',
   })
 
 export const updateDailyTask = (id: TaskId, change: { title: string } | { priority: Priority }) =>
   request(path`/${id}`, {
     method: 'PATCH',
     json: change,
-    errors: ['error'],
+    errorSources: ['error'],
     fallback: 'Quorvin could not update that task. Please try again.',
-    logAs: 'Failed to update task:',
+    logPrefix: 'Failed to update task:',
   })
 
 /**
@@ -76,23 +76,23 @@ export const updateDailyTask = (id: TaskId, change: { title: string } | { priori
 export const toggleDailyTask = ({ id, completed_at }: DailyTask) =>
   once.set(path`/${id}/toggle`, {
     method: 'PATCH',
-    about: completed_at,
+    identity: completed_at,
     fallback: 'Quorvin could not change that task. Please try again.',
-    logAs: 'Failed to toggle task:',
+    logPrefix: 'Failed to toggle task:',
   })
 
 export const deleteDailyTask = (id: TaskId) =>
   request(path`/${id}`, {
     method: 'DELETE',
     fallback: 'Quorvin could not delete that task. Please try again.',
-    logAs: 'Failed to delete task:',
+    logPrefix: 'Failed to delete task:',
   })
 
 export const clearCompletedTasks = () =>
   request('/completed', {
     method: 'DELETE',
     fallback: 'Quorvin could not clear completed tasks. Please try again.',
-    logAs: 'Failed to clear completed:',
+    logPrefix: 'Failed to clear completed:',
   })
 
 /** `order` must contain all tasks of one priority, including completed ones. */
@@ -101,21 +101,21 @@ export const saveTaskOrder = (order: TaskId[]) =>
     method: 'PUT',
     json: { order },
     fallback: 'Task order was not saved. Please try again.',
-    logAs: 'Failed to reorder tasks:',
+    logPrefix: 'Failed to reorder tasks:',
   })
 
 /** The tasks of one priority, in order. */
-export const tasksOf = (priority: Priority, tasks: DailyTask[]): DailyTask[] =>
+export const getTasks = (priority: Priority, tasks: DailyTask[]): DailyTask[] =>
   tasks.filter((task) => task.priority === priority).toSorted((a, b) => a.sort_order - b.sort_order)
 
 /** Ids of a group after moving one of its tasks. */
-export function orderWith(group: DailyTask[], moved: DailyTask, index: number): TaskId[] {
+export function getOrderAfterMove(group: DailyTask[], moved: DailyTask, index: number): TaskId[] {
   const others = group.filter((task) => task.id !== moved.id).map(({ id }) => id)
   return others.toSpliced(index, 0, moved.id)
 }
 
 /** Returns the tasks with the positions of this order. */
-export const inOrder = (tasks: DailyTask[], order: TaskId[]): DailyTask[] =>
+export const applyOrder = (tasks: DailyTask[], order: TaskId[]): DailyTask[] =>
   tasks.map((task) =>
     order.includes(task.id) ? { ...task, sort_order: order.indexOf(task.id) } : task,
   )

@@ -1,10 +1,10 @@
 import { useLoad } from '../../kit/data/index.ts'
-import { EmptyState, List, ListStates, OutsideLink, Row } from '../../kit/ui/index.ts'
+import { EmptyState, List, ListStates, NewTabLink, Row } from '../../kit/ui/index.ts'
 import { id, list, record, text } from '../../lib/read.ts'
 import { titleCaseKey } from '../../lib/text.ts'
 import { shellAssetUrl, path } from '../../lib/urls.ts'
 import './email.css'
-import { manageEmail } from './mailbox/mailbox.ts'
+import { requestMailbox } from './mailbox/mailbox.ts'
 import { MailboxSection } from './mailbox/MailboxSection.tsx'
 
 const readFiles = list(
@@ -30,7 +30,7 @@ export const CompanyEmailAttachments = ({ companyId }: { companyId: number }) =>
 
 function Attachments({ companyId }: { companyId: number }) {
   const load = useLoad(['email attachments', companyId], async (signal) => {
-    const { files } = await manageEmail(path`/company/${companyId}/files`, {
+    const { files } = await requestMailbox(path`/company/${companyId}/files`, {
       signal,
       read: record({ files: readFiles }),
     })
@@ -52,11 +52,9 @@ function Attachments({ companyId }: { companyId: number }) {
         {load.data?.map(({ id: file, original_name: name, status }) => (
           <Row
             key={file}
-            lead="file"
+            startContent="file"
             title={
-              <OutsideLink href={shellAssetUrl(path`/api/files/${file}/preview`)}>
-                {name}
-              </OutsideLink>
+              <NewTabLink href={shellAssetUrl(path`/api/files/${file}/preview`)}>{name}</NewTabLink>
             }
             note={titleCaseKey(status)}
           />

@@ -19,7 +19,7 @@ import {
   Button,
   confirmAction,
   EmptyPicture,
-  Failures,
+  ErrorNotices,
   Hint,
   IconButton,
   List,
@@ -44,18 +44,18 @@ import {
   cancelAllRuns,
   changeRun,
   DELETE_QUESTION,
-  DONE_WORDS,
+  SUCCESS_MESSAGES,
   loadRuns,
   observeRuns,
-  outcomeOf,
-  overviewOf,
+  formatOutcome,
+  formatOverview,
   REVIEW_FILTERS,
   reviewStatusLabel,
   type EmailReviewRun,
   type ReviewFilter,
   type RunAction,
 } from './runs.ts'
-import { useTurns } from './useTurns.ts'
+import { useRequestQueue } from './useRequestQueue.ts'
 import './email.css'
 
 export interface EmailInboxPanelProps extends PanelProps, TargetOf<'email_inbox'> {
@@ -79,17 +79,17 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
   )
   const report = useRef<ReportHandle>(null)
   const action = useAction()
-  const inTurn = useTurns()
+  const runInSequence = useRequestQueue()
   const toast = useToast()
   /** Unsaved input in the open report. The options of "Check mail" aren't lost when it closes. */
-  const replies = useUnsavedInputTracker()
-  const confirmLeave = (go: () => void) => replies.confirmLeave(go)
+  const reportInput = useUnsavedInputTracker()
+  const confirmLeave = (onConfirm: () => void) => reportInput.confirmLeave(onConfirm)
 
   const page = list.data
   const runs = page?.items ?? []
   const selected = [page?.selected, ...runs].find((run) => run && run.uuid === runUuid) ?? null
-  const working = selected?.can_cancel ? selected : runs.find((run) => run.can_cancel)
-  const received = page?.received ?? 0
+  const activeRun = selected?.can_cancel ? selected : runs.find((run) => run.can_cancel)
+  const loadedAt = page?.loadedAt ?? 0
   // The review was deleted elsewhere, or here by a request whose response was lost. Reloading the
   // report detects this.
   const isUnknown = runUuid !== null && page !== undefined && !list.outdated && !selected
@@ -108,45 +108,45 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
 
   const refresh = useStableCallback(() => Promise.all([list.reload(), report.current?.reload()]))
   /** A late response must not navigate away from another report. */
-  const isStillAt = useStableCallback((place: string | null) => place === runUuid)
-  const showList = () => host.retarget({ runUuid: null })
+  const isStillOpen = useStableCallback((reportUuid: string | null) => reportUuid === runUuid)
+  const showList = () => host.changeTarget({ runUuid: null })
   const openAccounts = () => host.open('profile', { initialSection: 'email_accounts' })
   const changeFilter = (next: ReviewFilter) => {
     setFilter(next)
     setCursors([0])
   }
-  const showNew = (uuid: string) => {
-    if (!isStillAt(runUuid)) return refresh()
+  const openNewRun = (uuid: string) => {
+    if (!isStillOpen(runUuid)) return refresh()
     setSearch('')
     changeFilter('all')
     if (uuid === runUuid) return refresh()
-    confirmLeave(() => host.retarget({ runUuid: uuid }))
+    confirmLeave(() => host.changeTarget({ runUuid: uuid }))
     return undefined
   }
   const act = ({ uuid, account_label }: EmailReviewRun, what: RunAction) => {
     const isShown = uuid === runUuid
     if (what === 'delete' && !confirmAction(DELETE_QUESTION)) return
-    const go = () =>
+    const start = () =>
       void action.run(`${what} ${uuid}`, account_label, async () => {
-        const answer = await inTurn(() => changeRun(uuid, what, threadId))
-        toast(DONE_WORDS[what])
+        const answer = await runInSequence(() => changeRun(uuid, what, threadId))
+        toast(SUCCESS_MESSAGES[what])
         if (what === 'retry') announceStart(threadId)
-        if (what === 'retry' && answer.uuid) return showNew(answer.uuid)
-        if (!isShown || what === 'cancel' || !isStillAt(runUuid)) return refresh()
+        if (what === 'retry' && answer.uuid) return openNewRun(answer.uuid)
+        if (!isShown || what === 'cancel' || !isStillOpen(runUuid)) return refresh()
         showList()
         await list.reload()
       })
-    if (isShown && what !== 'cancel' && what !== 'retry') confirmLeave(go)
-    else go()
+    if (isShown && what !== 'cancel' && what !== 'retry') confirmLeave(start)
+    else start()
   }
   const stopAll = () =>
     void action.run('all', 'Email reports', async () => {
       await cancelAllRuns(threadId)
-      toast(DONE_WORDS.cancel)
+      toast(SUCCESS_MESSAGES.cancel)
       await refresh()
     })
   const actions: ActionsProps = { busy: action.busy, act }
-  const isRetried = action.isBusy(`retry ${runUuid}`)
+  const isRetrying = action.isBusy(`retry ${runUuid}`)
 
   return (
     <PanelFrame
@@ -158,15 +158,15 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
       refreshLabel="Refresh reviews"
       refreshing={action.isBusy('refresh')}
       onRefresh={() => void action.run('refresh', refresh)}
-      subject={runUuid ?? ''}
+      viewKey={runUuid ?? ''}
       {...(runUuid && { backLabel: 'All reviews', onBack: () => confirmLeave(showList) })}
       top={
-        working && (
+        activeRun && (
           <Progress
-            run={working}
-            received={received}
+            run={activeRun}
+            loadedAt={loadedAt}
             disabled={action.busy}
-            onCancel={() => act(working, 'cancel')}
+            onCancel={() => act(activeRun, 'cancel')}
           />
         )
       }
@@ -178,7 +178,9 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
           <div>
             <h3 data-qv-section-heading="">EMAIL INBOX TRIAGE</h3>
             <span>
-              {page && !list.outdated ? overviewOf(page, isArchived) : 'Your saved email updates'}
+              {page && !list.outdated
+                ? formatOverview(page, isArchived)
+                : 'Your saved email updates'}
             </span>
           </div>
           <IconButton icon="settings" label="Email controls" onClick={openAccounts} />
@@ -189,21 +191,21 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
           onStarted={({ uuid, created }) => {
             announceStart(threadId)
             toast(created ? 'Review queued.' : 'This check is already in progress.')
-            void showNew(uuid)
+            void openNewRun(uuid)
           }}
         />
       </AnimatedCollapse>
       {runUuid ? (
         <>
-          <Failures load={list} action={action} />
-          <UnsavedInputContext value={replies}>
+          <ErrorNotices load={list} action={action} />
+          <UnsavedInputContext value={reportInput}>
             <Report
               key={runUuid}
               ref={report}
               runUuid={runUuid}
               threadId={threadId}
-              actions={selected && <RunActions {...actions} run={selected} retrying={isRetried} />}
-              onGone={() => {
+              actions={selected && <RunActions {...actions} run={selected} retrying={isRetrying} />}
+              onDeleted={() => {
                 action.clearError()
                 toast('This review has been deleted.', 'warning')
                 showList()
@@ -245,7 +247,7 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
             />
             {/* If only one review is running, the progress bar at the top already has a button
                 to cancel it. */}
-            {page && page.activeCount > (working ? 1 : 0) && (
+            {page && page.activeCount > (activeRun ? 1 : 0) && (
               <Button size="small" icon="close" disabled={action.busy} onClick={stopAll}>
                 Stop all ({page.activeCount})
               </Button>
@@ -263,8 +265,8 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
                   }
                 : null
             }
-            empty={emptyList(isArchived, () =>
-              host.ask('Run a full email triage review for important messages.'),
+            empty={getEmptyState(isArchived, () =>
+              host.closeAndPrefill('Run a full email triage review for important messages.'),
             )}
           >
             <List aria-busy={list.outdated}>
@@ -274,9 +276,9 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
                   action={action}
                   act={act}
                   run={run}
-                  received={received}
+                  loadedAt={loadedAt}
                   onOpen={() => {
-                    host.retarget({ runUuid: run.uuid })
+                    host.changeTarget({ runUuid: run.uuid })
                   }}
                 />
               ))}
@@ -287,13 +289,13 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
             page={cursors.length}
             pages={cursors.length + (page?.hasMore && page.nextCursor !== null ? 1 : 0)}
             summary={`Page ${cursors.length}`}
-            words={['Newer reviews', 'Older reviews']}
+            buttonTexts={['Newer reviews', 'Older reviews']}
             disabled={list.loading || list.outdated}
             onChange={(next) =>
-              setCursors((walked) =>
-                next < walked.length
-                  ? walked.slice(0, next)
-                  : [...walked, page?.nextCursor ?? walked.at(-1) ?? 0],
+              setCursors((visited) =>
+                next < visited.length
+                  ? visited.slice(0, next)
+                  : [...visited, page?.nextCursor ?? visited.at(-1) ?? 0],
               )
             }
           />
@@ -303,7 +305,7 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
   )
 }
 
-const emptyList = (isArchived: boolean, onAsk: () => void) =>
+const getEmptyState = (isArchived: boolean, onAsk: () => void) =>
   isArchived
     ? {
         icon: <EmptyPicture />,
@@ -324,13 +326,13 @@ const emptyList = (isArchived: boolean, onAsk: () => void) =>
 interface RunProps {
   run: EmailReviewRun
   /** Time at which the run was loaded, in milliseconds. */
-  received: number
+  loadedAt: number
 }
 
 /** Elapsed time of a review. A separate component, so that nothing else re-renders every second. */
-function Elapsed({ run, received }: RunProps) {
+function Elapsed({ run, loadedAt }: RunProps) {
   const elapsed = useClock(run.can_cancel ? 1000 : null, (now) =>
-    formatElapsed(run.elapsed_seconds + Math.max(0, Math.floor((now - received) / 1000))),
+    formatElapsed(run.elapsed_seconds + Math.max(0, Math.floor((now - loadedAt) / 1000))),
   )
   return <span className="qv-email-elapsed">{elapsed} elapsed</span>
 }
@@ -341,7 +343,7 @@ interface ProgressProps extends RunProps {
 }
 
 /** Stays visible while the rest of the panel scrolls. */
-const Progress = ({ run, received, disabled, onCancel }: ProgressProps) => (
+const Progress = ({ run, loadedAt, disabled, onCancel }: ProgressProps) => (
   <div className="qv-email-progress">
     <div>
       <p>
@@ -350,7 +352,7 @@ const Progress = ({ run, received, disabled, onCancel }: ProgressProps) => (
         </span>
         {run.percentage !== null && ` · ${run.percentage}% of message review`}
         {' · '}
-        <Elapsed run={run} received={received} />
+        <Elapsed run={run} loadedAt={loadedAt} />
       </p>
       <Button tone="quiet" size="small" disabled={disabled} onClick={onCancel}>
         Cancel
@@ -374,19 +376,19 @@ interface RunRowProps extends RunProps, Pick<ActionsProps, 'act'> {
  * Actions that remove a review from the list. Several of them can run at once, but not together
  * with others.
  */
-const LEAVING = /^(restore|archive|delete) /
+const REMOVING_ACTIONS = /^(restore|archive|delete) /
 
-function RunRow({ run, received, action, act, onOpen }: RunRowProps) {
-  const leaving = (what: RunAction) => ({
+function RunRow({ run, loadedAt, action, act, onOpen }: RunRowProps) {
+  const getRemovingAction = (what: RunAction) => ({
     busy: action.isBusy(`${what} ${run.uuid}`),
-    leaves: true,
-    disabled: !action.running.every((name) => LEAVING.test(name)),
+    removesRow: true,
+    disabled: !action.running.every((name) => REMOVING_ACTIONS.test(name)),
     onSelect: () => act(run, what),
   })
   const state = reviewStatusLabel(run.status) + (run.archived_at ? ' · Archived' : '')
   return (
     <Row
-      lead="mail"
+      startContent="mail"
       data-qv-record={`email review ${run.uuid}`}
       title={run.account_label}
       note={
@@ -400,14 +402,14 @@ function RunRow({ run, received, action, act, onOpen }: RunRowProps) {
           ·{' '}
           {run.can_cancel ? (
             <>
-              {run.stage} · <Elapsed run={run} received={received} />
+              {run.stage} · <Elapsed run={run} loadedAt={loadedAt} />
               {run.done !== null &&
                 run.total !== null &&
                 ` · ${run.done} of ${run.total} message contents reviewed`}
               {run.percentage !== null && ` · ${run.percentage}% of this step`}
             </>
           ) : (
-            outcomeOf(run)
+            formatOutcome(run)
           )}
         </>
       }
@@ -421,21 +423,21 @@ function RunRow({ run, received, action, act, onOpen }: RunRowProps) {
               icon: <ArchiveRestore aria-hidden="true" />,
               label: 'Restore',
               title: 'Return this report to Recent reviews',
-              ...leaving('restore'),
+              ...getRemovingAction('restore'),
             },
             run.can_archive &&
               !run.can_restore && {
                 icon: <Archive aria-hidden="true" />,
                 label: 'Archive',
                 title: 'Archive this report only; leave emails unchanged',
-                ...leaving('archive'),
+                ...getRemovingAction('archive'),
               },
             run.can_delete && {
               icon: 'delete',
               label: 'Delete',
               title: 'Delete this saved report only',
               tone: 'danger',
-              ...leaving('delete'),
+              ...getRemovingAction('delete'),
             },
             run.can_cancel && {
               icon: 'close',

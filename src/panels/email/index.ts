@@ -1,4 +1,4 @@
-import { lazyPiece } from '../../kit/ui/index.ts'
+import { lazyComponent } from '../../kit/ui/index.ts'
 
 export { AddEmailAccount } from './accounts/AddEmailAccount.tsx'
 export { ImapAccountForm } from './accounts/ImapAccountForm.tsx'
@@ -8,7 +8,7 @@ export { MailboxSection } from './mailbox/MailboxSection.tsx'
 export { EmailPreferences } from './preferences/EmailPreferences.tsx'
 
 /** All settings of one mailbox: `<MailboxManager key={uuid} connectionUuid={uuid} />`. */
-export const MailboxManager = lazyPiece(
+export const MailboxManager = lazyComponent(
   () => import('./mailbox/MailboxManager.tsx'),
   () => null,
 )

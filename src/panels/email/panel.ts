@@ -9,7 +9,7 @@ export const emailInbox = definePanel<
   id: 'email_inbox',
   load: () => import('./EmailInboxPanel.tsx'),
   defaultTarget: { runUuid: null },
-  reads: ({ threadId }) => ({ threadId }),
+  selectAppFacts: ({ threadId }) => ({ threadId }),
   props: (host, { runUuid }, { threadId }) => ({ host, runUuid, threadId }),
   leaveQuestion: 'Discard unsaved Email Inbox changes?',
 })

@@ -1,8 +1,8 @@
 import type { IntegrationObservation } from '../../kit/context/index.ts'
-import { announce } from '../../lib/events.ts'
+import { emitAppEvent } from '../../lib/events.ts'
 import { createClient } from '../../lib/http.ts'
 import { flag, list, maybe, number, record, text, textId, type Read } from '../../lib/read.ts'
-import { createOnce } from '../../lib/retryIds.ts'
+import { createIdempotentClient } from '../../lib/retryIds.ts'
 import { formatCount, plural } from '../../lib/text.ts'
 import { path } from '../../lib/urls.ts'
 
@@ -60,9 +60,9 @@ const STATUS: Readonly<Record<string, string>> = {
 export const reviewStatusLabel = (status: string): string =>
   (Object.hasOwn(STATUS, status) && STATUS[status]) || status
 
-const triage = createClient({
+const request = createClient({
   base: '/api/email-triage',
-  errors: ['message'],
+  errorSources: ['message'],
   fallback: 'That action could not be completed.',
 })
 
@@ -81,7 +81,7 @@ export interface RunsPage {
   nextCursor: number | null
   activeCount: number
   /** Time of the response, for updating the elapsed time. */
-  received: number
+  loadedAt: number
 }
 
 const readRuns = record({
@@ -95,7 +95,7 @@ const readRuns = record({
 export async function loadRuns(query: RunsQuery, signal: AbortSignal): Promise<RunsPage> {
   const { filter, search, cursor, selected } = query
   const isArchived = filter === 'archived'
-  const answer = await triage('/runs', {
+  const answer = await request('/runs', {
     read: readRuns,
     query: {
       view: isArchived ? 'archived' : 'recent',
@@ -105,7 +105,7 @@ export async function loadRuns(query: RunsQuery, signal: AbortSignal): Promise<R
       run_uuid: selected,
     },
     signal,
-    accept: ({ items }) => Array.isArray(items),
+    isSuccess: ({ items }) => Array.isArray(items),
     fallback: 'Could not load your email reviews.',
   })
   return {
@@ -114,36 +114,36 @@ export async function loadRuns(query: RunsQuery, signal: AbortSignal): Promise<R
     hasMore: answer.has_more,
     nextCursor: answer.next_cursor,
     activeCount: answer.active_count ?? answer.items.filter((run) => run.can_cancel).length,
-    received: Date.now(),
+    loadedAt: Date.now(),
   }
 }
 
-const once = createOnce(triage)
+const once = createIdempotentClient(request)
 
 export type RunAction = 'archive' | 'restore' | 'delete' | 'cancel' | 'retry'
 
 /** For "retry", the response contains the id of the new run. */
 export function changeRun(uuid: string, action: RunAction, thread_id: number | null) {
-  const send = action === 'retry' ? once.add : triage
+  const send = action === 'retry' ? once.add : request
   return send(action === 'delete' ? path`/runs/${uuid}` : path`/runs/${uuid}/${action}`, {
     method: action === 'delete' ? 'DELETE' : 'POST',
-    goneIsDone: action === 'delete' || action === 'cancel',
+    treats404AsSuccess: action === 'delete' || action === 'cancel',
     json: { thread_id },
     read: record({ uuid: text }),
   })
 }
 
 export const cancelAllRuns = (thread_id: number | null) =>
-  triage('/cancel-all', { method: 'POST', json: { thread_id } })
+  request('/cancel-all', { method: 'POST', json: { thread_id } })
 
 /** Makes the conversation check more often for the result. */
 export const announceStart = (thread_id: number | null) =>
-  announce('quorvin:email-review-started', { thread_id })
+  emitAppEvent('quorvin:email-review-started', { thread_id })
 
 const STOPPED =
   'Stop requested. A request already in progress may finish first; no further review results will be committed.'
 
-export const DONE_WORDS: Record<RunAction, string> = {
+export const SUCCESS_MESSAGES: Record<RunAction, string> = {
   delete: 'Saved report deleted. Your emails have not changed.',
   archive:
     'Report archived. Find it under Archived to view or restore it. Your emails have not changed.',
@@ -156,7 +156,7 @@ export const DELETE_QUESTION =
   'Delete this saved review and its findings permanently? Emails in your mailbox and existing chat messages will not be deleted.'
 
 /** Result of a review in one line. */
-export function outcomeOf(run: EmailReviewRun): string {
+export function formatOutcome(run: EmailReviewRun): string {
   const { status, scope, fetched_count: fetched, priority_count: priority } = run
   if (status === 'failed') return 'Could not establish what needs attention.'
   if (status === 'stopped') return 'Stopped at your request.'
@@ -168,7 +168,10 @@ export function outcomeOf(run: EmailReviewRun): string {
 }
 
 /** Example: "2 reviews in progress · 10+ saved reviews" */
-export function overviewOf({ items, hasMore, activeCount }: RunsPage, isArchived: boolean): string {
+export function formatOverview(
+  { items, hasMore, activeCount }: RunsPage,
+  isArchived: boolean,
+): string {
   const start =
     activeCount > 0 ? `${plural(activeCount, 'review')} in progress` : 'Your saved email updates'
   const count = `${items.length}${hasMore ? '+' : ''}`

@@ -15,20 +15,20 @@ import {
 } from '../../kit/data/index.ts'
 import type { PanelProps } from '../../kit/panels/index.ts'
 import {
-  Failures,
+  ErrorNotices,
   IconButton,
   PanelFrame,
   PanelTabs,
   PeriodBar,
-  SavedElsewhere,
+  SavedOutOfView,
   Toolbar,
   ToolHint,
   useIsPhone,
   useToast,
   type TabOption,
 } from '../../kit/ui/index.ts'
-import { listen } from '../../lib/events.ts'
-import { isWithin, periodName, periodOf, periodOfDay, type Period } from '../../lib/period.ts'
+import { onAppEvent } from '../../lib/events.ts'
+import { isWithin, formatPeriod, getPeriod, getPeriodOfDay, type Period } from '../../lib/period.ts'
 import { BackgroundProgress } from './BackgroundProgress.tsx'
 import { AddEntry, EditEntry } from './entries/EntryForms.tsx'
 import { Expenses } from './entries/Expenses.tsx'
@@ -86,11 +86,11 @@ const TAB_VIEWS = {
 /** Expenses and income of a period, with receipts, statement imports and team submissions. */
 export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
   const { isOpen, onOpenEmailSettings, ...frame } = props
-  const { view, show, leave, typed } = useView<View>(DASHBOARD)
+  const { view, show, leave, inputTracker: typed } = useView<View>(DASHBOARD)
   const unsavedInTab = useUnsavedInputTracker()
   const keptForms = useKeptForms()
   const [chosenTab, setTab] = useState<Tab>('all')
-  const [period, setPeriod] = useSelectedPeriod((now) => periodOf('month', now))
+  const [period, setPeriod] = useSelectedPeriod((now) => getPeriod('month', now))
   /** Initial values of the add form. They keep the type, category and date of the previous entry. */
   const [initialEntry, setInitialEntry] = useState(createEntryDraft)
   const lastAddedOn = useRef(initialEntry.transaction_date)
@@ -144,7 +144,7 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
     if (!isOpen) return undefined
     // The phone app may have scanned receipts before this panel was mounted.
     queueMicrotask(() => uploadPendingScans())
-    return listen('quorvin:receipt-scan', () => uploadPendingScans())
+    return onAppEvent('quorvin:receipt-scan', () => uploadPendingScans())
   }, [isOpen])
 
   const { enabled, can_view_team, is_owner = false } = access.data ?? {}
@@ -187,12 +187,12 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
       then?.()
     })
   const changePeriod = (next: Period) => showDashboard(() => setPeriod(next))
-  const showDay = (day: string) => changePeriod(periodOfDay('month', day))
+  const showDay = (day: string) => changePeriod(getPeriodOfDay('month', day))
   const showSavedMessage = ({ transaction_date: day }: EntryDraft) => {
     const lastVisibleEntry = entries.data?.[DASHBOARD_ENTRIES - 1]
-    if (!isWithin(period, day)) toast(<SavedElsewhere day={day} onShow={() => showDay(day)} />)
+    if (!isWithin(period, day)) toast(<SavedOutOfView day={day} onShow={() => showDay(day)} />)
     else if (lastVisibleEntry && lastVisibleEntry.transaction_date > day)
-      toast(<SavedElsewhere day={day} onShow={() => show({ at: 'entries' })} />)
+      toast(<SavedOutOfView day={day} onShow={() => show({ at: 'entries' })} />)
     else announce('Entry saved.')
   }
   const isDashboard = view.at === 'dashboard'
@@ -211,13 +211,13 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
       icon="money"
       title={
         view.at === 'entries'
-          ? `Entries — ${periodName(period)}`
+          ? `Entries — ${formatPeriod(period)}`
           : (TITLES[view.at] ?? 'Expense Tracker')
       }
       label="Expense Tracker"
       family="expense"
       className="qv-expenses"
-      subject={`${view.at} ${tab}`}
+      viewKey={`${view.at} ${tab}`}
       closeLabel="Close Expense Tracker"
       {...(!isDashboard && {
         backLabel:
@@ -235,7 +235,7 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
               onClick={() => show({ at: 'upload' })}
             />
           ),
-          add: { label: 'Add', onClick: openAddForm },
+          addButton: { label: 'Add', onClick: openAddForm },
         })}
       top={
         isDashboard && (
@@ -258,12 +258,12 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
       {isDashboard && (
         <>
           {!phone && tab === 'all' && <ToolHint content={HINT} />}
-          {!(isList && entries.error) && <Failures load={access} />}
+          {!(isList && entries.error) && <ErrorNotices load={access} />}
           <Toolbar>
             <PeriodBar
               value={period}
               onChange={changePeriod}
-              allTime
+              offersAllTime
               monthField={{ label: 'Expense month', field: 'expense_month' }}
             />
             {tab === 'all' && summary.settled && loadedEntries && loadedEntries.length > 0 && (
@@ -277,7 +277,7 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
           </Toolbar>
         </>
       )}
-      {!isList && <Failures action={action} />}
+      {!isList && <ErrorNotices action={action} />}
       {!isForm && statement.busy && <BackgroundProgress>Reading statement…</BackgroundProgress>}
       {view.at !== 'upload' && statement.messages}
       <UploadQueue uploads={uploads} isFormBelow={isForm} />

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { ALL_TIME, monthPeriod } from '../../lib/period.ts'
+import { ALL_TIME, parseMonth } from '../../lib/period.ts'
 import {
   formatUsd,
   getMinutesLeft,
@@ -23,9 +23,9 @@ import {
 } from './team/team.ts'
 
 test('the assistant gets the period with a zero-based month, and as a date range', () => {
-  expect(periodQuery(monthPeriod('2024-02')!)).toBe('?start=2024-02-01&end=2024-02-29')
+  expect(periodQuery(parseMonth('2024-02')!)).toBe('?start=2024-02-01&end=2024-02-29')
   expect(getPeriodForAssistant(ALL_TIME)).toBe('"all"')
-  expect(getPeriodForAssistant(monthPeriod('2024-02')!)).toBe('{"year":2024,"month":1}')
+  expect(getPeriodForAssistant(parseMonth('2024-02')!)).toBe('{"year":2024,"month":1}')
 })
 
 test('receipts and submissions can have strings as ids', async () => {

@@ -5,7 +5,7 @@ import {
   anyId,
   day,
   dictionary,
-  fieldsOf,
+  toFields,
   flag,
   id,
   list,
@@ -16,9 +16,9 @@ import {
   text,
   type Read,
 } from '../../lib/read.ts'
-import { createOnce } from '../../lib/retryIds.ts'
+import { createIdempotentClient } from '../../lib/retryIds.ts'
 import { formatDay, localDate } from '../../lib/time.ts'
-import { linkAddress, path } from '../../lib/urls.ts'
+import { getSafeLink, path } from '../../lib/urls.ts'
 
 const readEntry = record({
   id,
@@ -79,11 +79,11 @@ export const DASHBOARD_ENTRIES = 15
 
 export const request = createClient({
   base: '/api/budget',
-  errors: ['message', 'error'],
+  errorSources: ['message', 'error'],
   fallback: 'The expenses could not be reached. Please try again.',
 })
 
-const once = createOnce(request)
+const once = createIdempotentClient(request)
 
 export const getDateRange = ({ start, end }: Period) => ({ start, end })
 
@@ -200,7 +200,7 @@ export const formatUsd = (amount: Amount) => formatMoney(amount).replace(/^-\$/,
 export const formatShortDate = (day: string) => formatDay(day, { year: false })
 
 /** Fields of a file that the service has exported. */
-export const exportedFileFields = { download_url: linkAddress, entries: number, format: text }
+export const exportedFileFields = { download_url: getSafeLink, entries: number, format: text }
 
 export const readExportedFile = record(exportedFileFields)
 
@@ -218,7 +218,7 @@ export const exportEntries = (period: Period, selectedIds?: readonly number[]) =
   request('/export', {
     method: 'POST',
     json: { ...getDateRange(period), ...(selectedIds && { ids: selectedIds }) },
-    accept: (body) => body['success'] === true,
+    isSuccess: (body) => body['success'] === true,
     read: readExport,
     fallback: 'Could not export expenses. Please try again.',
   })
@@ -271,7 +271,7 @@ export function getImportError(status: number, body: unknown): string {
 
 /** Returns null unless the response confirms what was imported. */
 export function readImportResult(body: unknown): StatementImport | null {
-  const { success, imported, skipped, total, already_imported } = fieldsOf(body)
+  const { success, imported, skipped, total, already_imported } = toFields(body)
   const isConfirmed =
     success === true && isCount(imported) && isCount(skipped) && Number.isFinite(total)
   if (!isConfirmed || Number(total) < 0) return null

@@ -1,11 +1,20 @@
 import type { Loaded } from '../../kit/data/index.ts'
-import { Badge, Button, Card, Cards, Facts, Failures, Hint, Section } from '../../kit/ui/index.ts'
+import {
+  Badge,
+  Button,
+  Card,
+  Cards,
+  DetailList,
+  ErrorNotices,
+  Hint,
+  Section,
+} from '../../kit/ui/index.ts'
 import {
   FINANCE_PROVIDER_PROMPTS,
   financeProviderOverview,
   formatFinanceTime,
   formatMinor,
-  providerTone,
+  getProviderTone,
   type FinanceItem,
   type ProviderStatus,
   type SettingsStatus,
@@ -16,18 +25,20 @@ interface ConnectionsProps {
   /** Undefined until they have loaded. */
   providers: ProviderStatus[] | undefined
   onAsk: (text: string) => void
-  onShow: (isShown: boolean) => void
+  onToggle: (isShown: boolean) => void
   onOpenIntegrations: () => void
 }
 
 /** Shows the connected finance providers, with example questions about them. */
 export function Connections(props: ConnectionsProps) {
-  const { settings, providers, onAsk, onShow, onOpenIntegrations } = props
-  if (!providers) return <Failures load={settings} />
+  const { settings, providers, onAsk, onToggle, onOpenIntegrations } = props
+  if (!providers) return <ErrorNotices load={settings} />
   const connected = providers.filter((provider) => provider.connected)
-  const open = providers.filter((provider) => provider.available && !provider.connected)
+  const availableProviders = providers.filter(
+    (provider) => provider.available && !provider.connected,
+  )
   const names = connected.map(({ label }) => label).join(', ')
-  const connect = (
+  const connectButton = (
     <Button size="small" onClick={onOpenIntegrations}>
       Connect finance providers
     </Button>
@@ -37,20 +48,26 @@ export function Connections(props: ConnectionsProps) {
       title="Finance connections"
       hint={names ? `${names} connected` : 'No finance providers connected'}
       initiallyOpen={connected.length === 0}
-      named={false}
-      onOpen={() => onShow(true)}
-      onClose={() => onShow(false)}
+      isTitleForAssistant={false}
+      onOpen={() => onToggle(true)}
+      onClose={() => onToggle(false)}
     >
-      <Failures load={settings} />
+      <ErrorNotices load={settings} />
       <Cards>
         {providers.map((provider) => (
           <Card
             key={provider.key}
             title={provider.label}
-            end={<Badge tone={providerTone(provider)}>{provider.status.toUpperCase()}</Badge>}
+            endContent={
+              <Badge tone={getProviderTone(provider)}>{provider.status.toUpperCase()}</Badge>
+            }
           >
             {provider.connected && (
-              <Section title="What can I ask?" named={false} className="qv-section-quiet">
+              <Section
+                title="What can I ask?"
+                isTitleForAssistant={false}
+                className="qv-section-quiet"
+              >
                 {FINANCE_PROVIDER_PROMPTS[provider.key]?.map((question) => (
                   <Button
                     key={question}
@@ -67,15 +84,16 @@ export function Connections(props: ConnectionsProps) {
           </Card>
         ))}
       </Cards>
-      {connected.length > 0 && open.length > 0 && connect}
+      {connected.length > 0 && availableProviders.length > 0 && connectButton}
       {connected.length === 0 && (
         <div className="qv-finance-remedy qv-shape-container">
           <strong>No finance provider is connected yet.</strong>
           <p>
-            Connect {open.map(({ label }) => label).join(', ') || 'a finance provider'} in
+            Connect{' '}
+            {availableProviders.map(({ label }) => label).join(', ') || 'a finance provider'} in
             Integrations, then return here to refresh provider facts.
           </p>
-          {connect}
+          {connectButton}
         </div>
       )}
     </Section>
@@ -90,7 +108,12 @@ interface OverviewProps {
 
 /** Totals of the open items, separated by currency. */
 export const Overview = ({ providers, items, zone }: OverviewProps) => (
-  <Section title="Provider overview" count={providers.length} family="finance" named={false}>
+  <Section
+    title="Provider overview"
+    count={providers.length}
+    family="finance"
+    isTitleForAssistant={false}
+  >
     <Hint>
       Counts and totals below come only from currently open Finance Desk items. Quorvin keeps
       different currencies separate.
@@ -108,8 +131,8 @@ export const Overview = ({ providers, items, zone }: OverviewProps) => (
                 : 'No provider check recorded'
             }
           >
-            <Facts
-              facts={[
+            <DetailList
+              details={[
                 ['Overdue invoices', sums.overdueInvoices],
                 ['Failed payments', sums.failedPayments],
                 [

@@ -6,7 +6,7 @@ import type { PanelProps } from '../../kit/panels/index.ts'
 import {
   Button,
   EmptyState,
-  Failures,
+  ErrorNotices,
   List,
   Notice,
   PanelFrame,
@@ -20,19 +20,19 @@ import {
 } from '../../kit/ui/index.ts'
 import { Connections, Overview } from './Connections.tsx'
 import {
-  aboutActivity,
-  aboutApproval,
-  aboutGroup,
-  aboutWarning,
+  getActivityQuestion,
+  getApprovalQuestion,
+  getGroupQuestion,
+  getWarningQuestion,
   approveProposal,
-  dismissedNotes,
+  loadDismissedNotes,
   dismissNote,
   financeProviderStatuses,
   formatFinanceTime,
-  observedOn,
+  formatObservedAt,
   loadAttention,
   loadSettingsStatus,
-  proposalSubject,
+  getProposalSubject,
   refreshProviders,
   resolveGroup,
   resolveItem,
@@ -59,17 +59,17 @@ interface FinanceDeskPanelProps extends PanelProps {
 export default function FinanceDeskPanel(props: FinanceDeskPanelProps) {
   const { onAskQuorvin, onOpenIntegrations, ...frame } = props
   const { onClose } = props
-  const follow = { reloadOn: ['finance'] } as const
-  const desk = useLoad(['finance attention'], loadAttention, follow)
-  const settings = useLoad(['finance providers'], loadSettingsStatus, follow)
+  const reloadOptions = { reloadOn: ['finance'] } as const
+  const desk = useLoad(['finance attention'], loadAttention, reloadOptions)
+  const settings = useLoad(['finance providers'], loadSettingsStatus, reloadOptions)
   const action = useAction()
   const toast = useToast(Infinity)
-  const [dismissed, setDismissed] = useState(dismissedNotes)
-  const [opened, setOpened] = useState<boolean>()
+  const [dismissed, setDismissed] = useState(loadDismissedNotes)
+  const [isSectionOpen, setSectionOpen] = useState<boolean>()
   const { data } = desk
   const providers = settings.data && financeProviderStatuses(settings.data)
   const connected = providers?.filter((provider) => provider.connected) ?? []
-  const showsConnections = opened ?? connected.length === 0
+  const showsConnections = isSectionOpen ?? connected.length === 0
 
   usePanelAdapter({
     view: `finance:${showsConnections ? 'connections_and_' : ''}attention`,
@@ -85,12 +85,12 @@ export default function FinanceDeskPanel(props: FinanceDeskPanelProps) {
     })
   const refresh = () =>
     void action.run('refresh', async () => {
-      const news = await refreshProviders()
-      desk.change(() => news)
+      const attention = await refreshProviders()
+      desk.change(() => attention)
       desk.clearError()
       // If the desk hasn't loaded yet, load it, because there is no data to change.
-      const [isShown] = await Promise.all([data || desk.reload(), settings.reload()])
-      if (isShown) toast('Provider facts were reread through Finance Runtime.')
+      const [isLoaded] = await Promise.all([data || desk.reload(), settings.reload()])
+      if (isLoaded) toast('Provider facts were reread through Finance Runtime.')
     })
   const resolve = ({ item_uuid: uuid, title }: FinanceItem) =>
     void action.run(uuid, title, async () => {
@@ -121,7 +121,7 @@ export default function FinanceDeskPanel(props: FinanceDeskPanelProps) {
     data.permissions.can_view !== false &&
     providers &&
     connected.length === 0 &&
-    hasNothing(data)
+    isDeskEmpty(data)
 
   return (
     <PanelFrame
@@ -142,7 +142,7 @@ export default function FinanceDeskPanel(props: FinanceDeskPanelProps) {
       }
     >
       <ToolHint content={HINT} />
-      <Failures load={desk} action={action} />
+      <ErrorNotices load={desk} action={action} />
       {isNew && (
         <ToolWelcome
           content={WELCOME}
@@ -157,7 +157,7 @@ export default function FinanceDeskPanel(props: FinanceDeskPanelProps) {
         settings={settings}
         providers={providers}
         onAsk={ask}
-        onShow={setOpened}
+        onToggle={setSectionOpen}
         onOpenIntegrations={onOpenIntegrations}
       />
       {desk.loading && <Skeleton label="Loading finance desk…" />}
@@ -172,8 +172,8 @@ export default function FinanceDeskPanel(props: FinanceDeskPanelProps) {
           title="Good to know"
           count={notes.length}
           family="finance"
-          folds="phone"
-          named={false}
+          collapsible="phone"
+          isTitleForAssistant={false}
         >
           {notes.map((note) => (
             <Notice
@@ -183,17 +183,17 @@ export default function FinanceDeskPanel(props: FinanceDeskPanelProps) {
             >
               <strong>{note.title}</strong>
               <p>{note.message}</p>
-              {note.observed_at && <small>{observedOn(note.observed_at, zone)}</small>}
+              {note.observed_at && <small>{formatObservedAt(note.observed_at, zone)}</small>}
             </Notice>
           ))}
         </Section>
       )}
       {data && data.connection_warnings.length > 0 && (
-        <Section title="Connection warnings" folds="never" named={false}>
+        <Section title="Connection warnings" collapsible="never" isTitleForAssistant={false}>
           <List>
             {data.connection_warnings.map(({ provider, message }) => (
               <Row key={provider + message} title={titleCaseKey(provider)} note={message}>
-                <Button size="small" onClick={() => ask(aboutWarning(provider))}>
+                <Button size="small" onClick={() => ask(getWarningQuestion(provider))}>
                   Ask Quorvin
                 </Button>
                 <Button size="small" tone="quiet" onClick={onOpenIntegrations}>
@@ -206,12 +206,12 @@ export default function FinanceDeskPanel(props: FinanceDeskPanelProps) {
       )}
       {data && data.approvals.length > 0 && (
         <div data-qv-group="">
-          <Section title="Awaiting approval" folds="never" named={false}>
+          <Section title="Awaiting approval" collapsible="never" isTitleForAssistant={false}>
             <List>
               {data.approvals.map((approval) => (
                 <Row
                   key={approval.pending_uuid}
-                  title={proposalSubject(approval, data.items)}
+                  title={getProposalSubject(approval, data.items)}
                   note={[
                     titleCaseKey(approval.capability),
                     titleCaseKey(approval.provider),
@@ -223,20 +223,22 @@ export default function FinanceDeskPanel(props: FinanceDeskPanelProps) {
                     <div
                       className="qv-finance-actions"
                       role="group"
-                      aria-label={proposalSubject(approval, data.items)}
+                      aria-label={getProposalSubject(approval, data.items)}
                     >
                       {data.permissions.can_manage_connections && approval.can_approve_in_panel && (
                         <Button
                           size="small"
                           tone="primary"
                           busy={action.isBusy(approval.pending_uuid)}
-                          leaves
-                          onClick={() => approve(approval, proposalSubject(approval, data.items))}
+                          removesRow
+                          onClick={() =>
+                            approve(approval, getProposalSubject(approval, data.items))
+                          }
                         >
                           Approve exact proposal
                         </Button>
                       )}
-                      <Button size="small" onClick={() => ask(aboutApproval(approval))}>
+                      <Button size="small" onClick={() => ask(getApprovalQuestion(approval))}>
                         Review in chat
                       </Button>
                     </div>
@@ -249,7 +251,11 @@ export default function FinanceDeskPanel(props: FinanceDeskPanelProps) {
       )}
       {data && data.attention_groups.length > 0 && (
         <div data-qv-group="">
-          <Section title="Provider reads needing attention" folds="never" named={false}>
+          <Section
+            title="Provider reads needing attention"
+            collapsible="never"
+            isTitleForAssistant={false}
+          >
             <List>
               {data.attention_groups.map((group) => (
                 <ProviderReads
@@ -257,7 +263,7 @@ export default function FinanceDeskPanel(props: FinanceDeskPanelProps) {
                   group={group}
                   zone={data.user_timezone}
                   busy={action.isBusy(group.group_id)}
-                  onAsk={() => ask(aboutGroup(group))}
+                  onAsk={() => ask(getGroupQuestion(group))}
                   onResolve={() => resolveReads(group)}
                 />
               ))}
@@ -286,8 +292,8 @@ export default function FinanceDeskPanel(props: FinanceDeskPanelProps) {
           title="Recent verified Quorvin activity"
           count={data.recent_activity.length}
           family="finance"
-          folds="phone"
-          named={false}
+          collapsible="phone"
+          isTitleForAssistant={false}
         >
           <List>
             {data.recent_activity.slice(0, 20).map((entry) => (
@@ -306,7 +312,7 @@ export default function FinanceDeskPanel(props: FinanceDeskPanelProps) {
                 <Button
                   size="small"
                   tone="quiet"
-                  onClick={() => ask(aboutActivity(entry.operation_uuid))}
+                  onClick={() => ask(getActivityQuestion(entry.operation_uuid))}
                 >
                   Ask Quorvin
                 </Button>
@@ -319,7 +325,7 @@ export default function FinanceDeskPanel(props: FinanceDeskPanelProps) {
   )
 }
 
-const hasNothing = (desk: FinanceAttention) =>
+const isDeskEmpty = (desk: FinanceAttention) =>
   [
     desk.items,
     desk.approvals,
@@ -339,7 +345,7 @@ interface ProviderReadsProps {
 
 function ProviderReads({ group, zone, busy, onAsk, onResolve }: ProviderReadsProps) {
   const { members } = group
-  const observed = observedOn(group.observed_at, zone)
+  const observed = formatObservedAt(group.observed_at, zone)
   return (
     <Row
       title={group.title}
@@ -361,7 +367,7 @@ function ProviderReads({ group, zone, busy, onAsk, onResolve }: ProviderReadsPro
           )}
           <Section
             title={plural(members.length, 'member read')}
-            named={false}
+            isTitleForAssistant={false}
             className="qv-section-quiet"
           >
             <ul>
@@ -376,7 +382,7 @@ function ProviderReads({ group, zone, busy, onAsk, onResolve }: ProviderReadsPro
             <Button size="small" onClick={onAsk}>
               Ask Quorvin
             </Button>
-            <Button size="small" tone="quiet" busy={busy} leaves onClick={onResolve}>
+            <Button size="small" tone="quiet" busy={busy} removesRow onClick={onResolve}>
               Mark resolved
             </Button>
           </div>

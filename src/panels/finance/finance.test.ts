@@ -5,8 +5,8 @@ import {
   financeProviderStatuses,
   formatFinanceTime,
   pickMinorAmount,
-  proposalSubject,
-  summaryFacts,
+  getProposalSubject,
+  getSummaryFacts,
   readItem,
   readSettingsStatus,
 } from './finance.ts'
@@ -51,7 +51,7 @@ test('a proposal for an invoice shows the amount that is still due', () => {
   const invoice = { currency: 'USD', amount_minor: 90_000, amount_due_minor: 25_000 }
   const items = [item('invoice_overdue', invoice, { title: 'Invoice 2032' })]
   const proposal = { pending_uuid: 'p', thread_id: null, provider: 'stripe', resource_id: '7' }
-  const subject = proposalSubject(
+  const subject = getProposalSubject(
     { ...proposal, capability: 'send_reminder', can_approve_in_panel: true },
     items,
   )
@@ -113,14 +113,14 @@ test.each([
 )
 
 test('empty facts are left out, and amounts are formatted if the currency is known', () => {
-  expect(summaryFacts({ a_b: 1, none: null, empty: '', list: [1, 2] })).toEqual([
+  expect(getSummaryFacts({ a_b: 1, none: null, empty: '', list: [1, 2] })).toEqual([
     ['A B', '1'],
     ['List', '[1,2]'],
   ])
-  expect(summaryFacts({ currency: 'jpy', fee_minor: '250', tax_minor: 'none' })).toEqual([
+  expect(getSummaryFacts({ currency: 'jpy', fee_minor: '250', tax_minor: 'none' })).toEqual([
     ['Currency', 'jpy'],
     ['Fee', '¥250'],
     ['Tax Minor', 'none'],
   ])
-  expect(summaryFacts({ fee_minor: 250 })).toEqual([['Fee Minor', '250']])
+  expect(getSummaryFacts({ fee_minor: 250 })).toEqual([['Fee Minor', '250']])
 })

@@ -5,7 +5,7 @@ export const finance = definePanel({
   load: () => import('./FinanceDeskPanel.tsx'),
   names: { assistant: 'finance_desk', dashboard: 'financeDesk' },
   props: (host) => ({
-    onAskQuorvin: (text: string) => host.send(text),
+    onAskQuorvin: (text: string) => host.sendMessage(text),
     onOpenIntegrations: () => host.open('integrations', { initialCategory: 'finance' }),
   }),
 })

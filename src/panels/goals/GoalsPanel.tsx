@@ -13,10 +13,10 @@ import type { GoalDraft } from './editor/draft.ts'
 import { GoalEditor } from './editor/GoalEditor.tsx'
 import { GOAL_FILTERS, loadProgress } from './goals.ts'
 import { GoalsList } from './list/GoalsList.tsx'
-import { DISCARD } from './parts.tsx'
+import { DISCARD_QUESTION } from './parts.tsx'
 import { ProgressHistory } from './progress/ProgressHistory.tsx'
 import type { Goal } from './records.ts'
-import { GOAL_NEWS, useGoals, type Goals } from './useGoals.ts'
+import { GOAL_RESOURCES, useGoals, type Goals } from './useGoals.ts'
 import { useOpenGoal } from './useOpenGoal.ts'
 import './goals.css'
 
@@ -41,39 +41,43 @@ const GUIDANCE =
 export default function GoalsPanel({ host, goalId, ...frame }: GoalsPanelProps) {
   const goals = useGoals(goalId)
   const { list, record, goal, status } = goals
-  const [begun, setBegun] = useState<{ on: number | null; screen: Screen } | null>(null)
+  const [openedScreen, setOpenedScreen] = useState<{ on: number | null; screen: Screen } | null>(
+    null,
+  )
   // Close it when another goal is opened from outside the panel.
-  const screen = begun?.on === goalId ? begun.screen : null
+  const screen = openedScreen?.on === goalId ? openedScreen.screen : null
   // An action that finishes late must not close a screen that was opened since.
   const setScreen = (next: Screen) =>
-    setBegun((known) => (next || known?.on === goalId ? { on: goalId, screen: next } : known))
-  const isNewOpen = useStableCallback(() => screen?.at === 'new')
-  const [places] = useState(() => new Map<string, number>())
+    setOpenedScreen((known) =>
+      next || known?.on === goalId ? { on: goalId, screen: next } : known,
+    )
+  const isNewGoalOpen = useStableCallback(() => screen?.at === 'new')
+  const [scrollPositions] = useState(() => new Map<string, number>())
   const toast = useToast(5000)
-  const confirmLeave = useConfirmLeave(DISCARD)
+  const confirmLeave = useConfirmLeave(DISCARD_QUESTION)
   const typed = use(UnsavedInputContext)
 
-  const past = screen?.at === 'history' ? screen.goal : undefined
+  const historyGoal = screen?.at === 'history' ? screen.goal : undefined
   const history = useLoad(
-    ['goal progress', past?.id],
-    (signal) => loadProgress(past?.id ?? 0, signal),
+    ['goal progress', historyGoal?.id],
+    (signal) => loadProgress(historyGoal?.id ?? 0, signal),
     {
-      when: past !== undefined,
-      reloadOn: GOAL_NEWS,
+      enabled: historyGoal !== undefined,
+      reloadOn: GOAL_RESOURCES,
     },
   )
-  const shown = past ?? goal
-  const view = viewOf(screen, goal)
+  const displayedGoal = historyGoal ?? goal
+  const view = getView(screen, goal)
   usePanelAdapter({
     view: view === 'history' ? 'progress history (read only)' : view,
-    selected: { goal_id: shown?.id ?? null },
+    selected: { goal_id: displayedGoal?.id ?? null },
     loading: list.loading,
     guidance: GUIDANCE,
   })
 
   const openGoal = (id: number | null, next: Screen = null) => {
-    setBegun({ on: id, screen: next })
-    host.retarget({ focusGoalId: id })
+    setOpenedScreen({ on: id, screen: next })
+    host.changeTarget({ focusGoalId: id })
   }
   const showList = () => openGoal(null)
   usePanelTabRequests('goals', frame.isOpen, (tab) => {
@@ -90,12 +94,12 @@ export default function GoalsPanel({ host, goalId, ...frame }: GoalsPanelProps) 
       family="planning"
       label="Goals"
       icon="goal"
-      scrollPositions={places}
-      subject={isList ? 'list' : `${view} ${shown?.id}`}
-      title={view === 'edit' || isList ? 'Goals' : (shown?.title ?? 'Goals')}
+      scrollPositions={scrollPositions}
+      viewKey={isList ? 'list' : `${view} ${displayedGoal?.id}`}
+      title={view === 'edit' || isList ? 'Goals' : (displayedGoal?.title ?? 'Goals')}
       closeLabel="Close Goals"
       onRefresh={() => {
-        if (past) void history.reload()
+        if (historyGoal) void history.reload()
         void goals.reload()
       }}
       refreshing={list.refreshing || record.refreshing}
@@ -103,7 +107,7 @@ export default function GoalsPanel({ host, goalId, ...frame }: GoalsPanelProps) 
       {...(isList
         ? {
             note: 'Your goals and progress',
-            add: isEnabled
+            addButton: isEnabled
               ? { label: 'Add goal', onClick: () => openGoal(null, { at: 'new' }) }
               : undefined,
             top: isEnabled && (
@@ -127,10 +131,14 @@ export default function GoalsPanel({ host, goalId, ...frame }: GoalsPanelProps) 
           {record.error}
         </Notice>
       )}
-      {past ? (
-        <ProgressHistory key={past.id} goal={past} history={history} />
+      {historyGoal ? (
+        <ProgressHistory key={historyGoal.id} goal={historyGoal} history={history} />
       ) : screen?.at === 'new' ? (
-        <NewGoal goals={goals} onMade={(id) => isNewOpen() && openGoal(id)} onClose={showList} />
+        <NewGoal
+          goals={goals}
+          onCreated={(id) => isNewGoalOpen() && openGoal(id)}
+          onClose={showList}
+        />
       ) : goal ? (
         <OneGoal
           key={goal.id}
@@ -154,7 +162,7 @@ export default function GoalsPanel({ host, goalId, ...frame }: GoalsPanelProps) 
   )
 }
 
-function viewOf(screen: Screen, goal: Goal | undefined) {
+function getView(screen: Screen, goal: Goal | undefined) {
   if (screen?.at === 'history') return 'history'
   if (screen?.at === 'new' || (screen?.at === 'edit' && goal)) return 'edit'
   return goal ? 'detail' : 'list'
@@ -162,24 +170,24 @@ function viewOf(screen: Screen, goal: Goal | undefined) {
 
 interface NewGoalProps {
   goals: Goals
-  onMade: (id: number) => void
+  onCreated: (id: number) => void
   onClose: () => void
 }
 
-function NewGoal({ goals, onMade, onClose }: NewGoalProps) {
+function NewGoal({ goals, onCreated, onClose }: NewGoalProps) {
   // Only announce the message, because the new goal opens anyway.
-  const say = useToast('screen-reader')
-  const made = useRef<Goal | null>(null)
+  const announce = useToast('screen-reader')
+  const createdGoal = useRef<Goal | null>(null)
   const save = async (fields: GoalDraft) => {
-    const { goal, message } = await goals.create(fields, made.current)
-    made.current = goal
-    say(message)
+    const { goal, message } = await goals.create(fields, createdGoal.current)
+    createdGoal.current = goal
+    announce(message)
   }
   return (
     <GoalEditor
       goal={null}
       onSave={save}
-      onSaved={() => made.current && onMade(made.current.id)}
+      onSaved={() => createdGoal.current && onCreated(createdGoal.current.id)}
       onClose={onClose}
     />
   )
@@ -195,19 +203,19 @@ interface OneGoalProps {
 }
 
 function OneGoal({ goal, goals, host, toast, screen, onScreen }: OneGoalProps) {
-  const open = useOpenGoal(goal, goals, host, toast)
+  const openedGoal = useOpenGoal(goal, goals, host, toast)
   if (screen?.at === 'edit')
     return (
       <GoalEditor
         goal={goal}
-        onSave={(fields) => open.act('update', fields)}
+        onSave={(fields) => openedGoal.sendAction('update', fields)}
         onSaved={() => onScreen(null)}
         onClose={() => onScreen(null)}
       />
     )
   return (
     <GoalDetail
-      open={open}
+      openedGoal={openedGoal}
       onEdit={() => onScreen({ at: 'edit' })}
       isAskingDelete={screen?.at === 'delete'}
       onAskingDeleteChange={(isAsked) => onScreen(isAsked ? { at: 'delete' } : null)}

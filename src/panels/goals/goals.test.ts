@@ -1,12 +1,12 @@
 import { expect, test } from 'vitest'
 import { checkFields } from '../../kit/data/index.ts'
-import { CHECKS, savedWords } from './check-ins/rules.ts'
-import { toolGroups, useLabel as labelOfUse, type GoalToolUse } from './connections/tools.ts'
-import { draftOf, fieldsOf, isComplete } from './editor/draft.ts'
-import { factsOf, figuresOf } from './progress/figures.ts'
+import { CHECKS, getSavedMessage } from './check-ins/rules.ts'
+import { groupTools, getUseLabel as labelOfUse, type GoalToolUse } from './connections/tools.ts'
+import { createGoalDraft, getGoalFields, isComplete } from './editor/draft.ts'
+import { getGoalDetails, getFigures } from './progress/figures.ts'
 import { plot } from './progress/plot.ts'
 import { readGoal, type Goal, type ProgressPoint } from './records.ts'
-import { formatChange, hourLabel } from './words.ts'
+import { formatChange, hourLabel } from './format.ts'
 
 const goalOf = (fields: object): Goal => readGoal({ id: 1, ...fields })!
 
@@ -35,7 +35,7 @@ test.each([
   [{ progress_source: { latest: { value: 3 } } }, '3', 'Not set'],
   [{ tracking_type: 'text' }, 'Awaiting an update', 'Not set'],
 ])('the goal %j shows the latest value “%s” and the target “%s”', (stored, latest, target) => {
-  expect(figuresOf(goalOf(stored))).toEqual({ latest, target })
+  expect(getFigures(goalOf(stored))).toEqual({ latest, target })
 })
 
 test.each([
@@ -44,7 +44,7 @@ test.each([
   [{ record_count: 3, series: [{ count: 2 }] }, '2 readings · 3 entries'],
   [{}, ''],
 ])('the progress %j is summarized as “%s”', (progress_graphics, words) => {
-  expect(factsOf(goalOf({ progress_graphics }))).toBe(words)
+  expect(getGoalDetails(goalOf({ progress_graphics }))).toBe(words)
 })
 
 test('steps and links of a goal can have strings as ids', () => {
@@ -59,13 +59,13 @@ test('missing and invalid fields of a goal get default values', () => {
 })
 
 test('only goals that are tracked with a number require a unit', () => {
-  const draft = { ...draftOf(null), title: 'Run', tracking_type: 'number' as const }
+  const draft = { ...createGoalDraft(null), title: 'Run', tracking_type: 'number' as const }
   expect(isComplete(draft)).toBe(false)
   expect(isComplete({ ...draft, metric_unit: 'custom' })).toBe(false)
   const whole = { ...draft, metric_unit: 'miles', metric_target: 30 }
   expect(isComplete(whole)).toBe(true)
-  expect(fieldsOf(whole)).toEqual(whole)
-  expect(fieldsOf({ ...whole, tracking_type: 'none' })).toMatchObject({
+  expect(getGoalFields(whole)).toEqual(whole)
+  expect(getGoalFields({ ...whole, tracking_type: 'none' })).toMatchObject({
     metric_unit: '',
     metric_target: null,
   })
@@ -84,7 +84,7 @@ test.each([
 test('hours, changes and messages of a goal are formatted for display', () => {
   expect([0, 12, 13, 23].map(hourLabel)).toEqual(['12:00 AM', '12:00 PM', '1:00 PM', '11:00 PM'])
   expect([2.5, -0.4567, 0, 0.1 + 0.2].map(formatChange)).toEqual(['+2.5', '-0.457', '0', '+0.3'])
-  expect(savedWords('Saved. Turn on proactive updates in My Profile.')).toBe(
+  expect(getSavedMessage('Saved. Turn on proactive updates in My Profile.')).toBe(
     'Saved. Support settings updated. Turn on proactive updates in My Profile.',
   )
 })
@@ -100,7 +100,7 @@ test('tools are grouped, and sorted by name within their group', () => {
     description: '',
   })
   expect(
-    toolGroups([
+    groupTools([
       use('Sales', 'quotes', 'Quotes'),
       use('Other', 'x'),
       use('Sales', 'leads', 'Leads'),

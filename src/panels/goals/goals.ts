@@ -6,7 +6,7 @@ import { readGoal, readHistory, type Goal, type GoalHistory } from './records.ts
 export const goalsRequest = createClient({
   base: '/api/goals',
   xhr: true,
-  errors: ['message'],
+  errorSources: ['message'],
   fallback: 'Could not complete that request. Please refresh and try again.',
   unreadable: 'Please sign in again or retry the request.',
 })

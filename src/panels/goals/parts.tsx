@@ -3,7 +3,7 @@ import { useUnsaved } from '../../kit/data/index.ts'
 import { DictatedField, HelpTrigger } from '../../kit/ui/index.ts'
 
 /** Asked before unsaved input is discarded. */
-export const DISCARD = 'Discard your unsaved goal edits?'
+export const DISCARD_QUESTION = 'Discard your unsaved goal edits?'
 
 interface GoalLongFieldProps extends Omit<ComponentProps<typeof DictatedField>, 'dictation'> {
   /** Called when dictation starts or ends. The text can't be saved in between. */
@@ -12,13 +12,13 @@ interface GoalLongFieldProps extends Omit<ComponentProps<typeof DictatedField>, 
 
 /** A long text field with dictation. The user is asked before they leave during a dictation. */
 export function GoalLongField({ onBusy, ...area }: GoalLongFieldProps) {
-  const [isSpeaking, setSpeaking] = useState(false)
+  const [isSpeaking, setDictating] = useState(false)
   useUnsaved(isSpeaking)
   const dictation = {
     label: `Dictate ${area.label.toLowerCase()}`,
     fileName: 'goal-note',
     onBusy(busy: boolean) {
-      setSpeaking(busy)
+      setDictating(busy)
       onBusy?.(busy)
     },
   }
@@ -27,14 +27,14 @@ export function GoalLongField({ onBusy, ...area }: GoalLongFieldProps) {
 
 interface HeadingProps {
   /** Title of the explanation that the "?" button opens. */
-  about?: string
+  helpTitle?: string
   help?: ReactNode
   children: ReactNode
 }
 
-export const Heading = ({ about, help, children }: HeadingProps) => (
+export const Heading = ({ helpTitle, help, children }: HeadingProps) => (
   <div className="qv-goal-heading">
     <h3>{children}</h3>
-    {about && <HelpTrigger title={about}>{help}</HelpTrigger>}
+    {helpTitle && <HelpTrigger title={helpTitle}>{help}</HelpTrigger>}
   </div>
 )

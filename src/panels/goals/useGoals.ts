@@ -1,19 +1,19 @@
 import { useRef, useState } from 'react'
 import { usePagedList, useRecord, useRefreshOnFocus } from '../../kit/data/index.ts'
 import { RequestError } from '../../lib/http.ts'
-import { createOnce, isUnanswered } from '../../lib/retryIds.ts'
+import { createIdempotentClient, isOutcomeUnknown } from '../../lib/retryIds.ts'
 import { record, text } from '../../lib/read.ts'
 import { goalsRequest, loadGoal, loadGoals, type GoalsPage } from './goals.ts'
 import { readGoal, type Goal } from './records.ts'
 
 /** Changes to a plan can affect the goals that it supports. */
-export const GOAL_NEWS = ['goals', 'plans'] as const
+export const GOAL_RESOURCES = ['goals', 'plans'] as const
 
-const readAnswer = record({ goal: readGoal, message: text })
+const readActionResponse = record({ goal: readGoal, message: text })
 
-const ADDING = ['create', 'note', 'progress', 'add_step', 'source']
+const CREATING_ACTIONS = ['create', 'note', 'progress', 'add_step', 'source']
 
-const once = createOnce(goalsRequest, 'client_request_id')
+const once = createIdempotentClient(goalsRequest, 'client_request_id')
 
 /** The goals with the selected status, the opened goal, and the functions that change them. */
 export function useGoals(goalId: number | null) {
@@ -21,28 +21,28 @@ export function useGoals(goalId: number | null) {
   const list = usePagedList<GoalsPage>(
     ['goals', status],
     (_page, signal, before) => loadGoals(status, signal, before),
-    { keepOld: true, reloadOn: GOAL_NEWS },
+    { keepOld: true, reloadOn: GOAL_RESOURCES },
   )
-  const [goneId, setGoneId] = useState<number | null>(null)
+  const [deletedId, setDeletedId] = useState<number | null>(null)
   const record = useRecord(['goal', goalId], (signal) => load(goalId ?? 0, signal), {
-    when: goalId !== null,
+    enabled: goalId !== null,
     keepOld: true,
-    reloadOn: GOAL_NEWS,
+    reloadOn: GOAL_RESOURCES,
   })
   async function load(id: number, signal: AbortSignal): Promise<Goal> {
     try {
       return await loadGoal(id, signal)
     } catch (failure) {
-      if (failure instanceof RequestError && GONE.includes(failure.status)) {
-        setGoneId(id)
+      if (failure instanceof RequestError && GONE_STATUSES.includes(failure.status)) {
+        setDeletedId(id)
         void list.reload()
       }
       throw failure
     }
   }
   // The list contains complete goals, so the opened one can be displayed immediately.
-  const listed = goneId === goalId ? undefined : list.items.find(({ id }) => id === goalId)
-  const goal = record.data?.id === goalId ? record.data : listed
+  const listedGoal = deletedId === goalId ? undefined : list.items.find(({ id }) => id === goalId)
+  const goal = record.data?.id === goalId ? record.data : listedGoal
 
   const reload = () => Promise.all([list.reload(), ...(goalId === null ? [] : [record.reload()])])
   useRefreshOnFocus((isStillValid) =>
@@ -52,18 +52,19 @@ export function useGoals(goalId: number | null) {
     ]),
   )
 
-  async function send(action: string, fields: object, known?: Goal) {
-    const data = { ...(known && { goal_id: known.id }), ...fields }
-    const write = ADDING.includes(action) ? once.add : once.set
+  async function send(action: string, fields: object, currentGoal?: Goal) {
+    const data = { ...(currentGoal && { goal_id: currentGoal.id }), ...fields }
+    const write = CREATING_ACTIONS.includes(action) ? once.add : once.set
     const answer = await write('/actions', {
-      of: known?.id,
-      json: { action, data: { ...data, ...(known && { revision: known.revision }) } },
-      about: [action, data],
-      read: readAnswer,
+      subject: currentGoal?.id,
+      json: { action, data: { ...data, ...(currentGoal && { revision: currentGoal.revision }) } },
+      identity: [action, data],
+      read: readActionResponse,
     })
     // The response to a repeated request contains the goal as it was the first time, so keep the
     // newer version.
-    const changed = known && known.revision > answer.goal.revision ? known : answer.goal
+    const changed =
+      currentGoal && currentGoal.revision > answer.goal.revision ? currentGoal : answer.goal
     list.change((pages) => {
       const others = pages.items.filter(({ id }) => id !== changed.id)
       const isShown =
@@ -76,13 +77,13 @@ export function useGoals(goalId: number | null) {
   }
 
   /** Each write waits for the previous one, and uses the revision that it has created. */
-  const last = useRef<Promise<unknown>>(Promise.resolve())
+  const lastWrite = useRef<Promise<unknown>>(Promise.resolve())
   function enqueue<Result>(write: (goal: Goal) => Promise<Result>): Promise<Result> {
-    const turn = last.current.then(async () => write(await record.current()))
+    const turn = lastWrite.current.then(async () => write(await record.current()))
     // Without a response, the new revision is unknown, so load the goal. Another one may be open by
     // then.
-    const readAnew = () => record.refresh(() => true).catch(() => {})
-    last.current = turn.catch((failure) => isUnanswered(failure) && readAnew())
+    const reloadGoal = () => record.refresh(() => true).catch(() => {})
+    lastWrite.current = turn.catch((failure) => isOutcomeUnknown(failure) && reloadGoal())
     return turn
   }
 
@@ -95,9 +96,9 @@ export function useGoals(goalId: number | null) {
     reload,
     enqueue,
     /** If the goal was already created, changes it instead of creating another one. */
-    create: (fields: object, made: Goal | null) =>
-      made ? send('update', fields, made) : send('create', fields),
-    act: (action: string, fields: object = {}) =>
+    create: (fields: object, createdGoal: Goal | null) =>
+      createdGoal ? send('update', fields, createdGoal) : send('create', fields),
+    sendAction: (action: string, fields: object = {}) =>
       enqueue(async (known) => {
         const answer = await send(action, fields, known)
         record.change(() => answer.goal)
@@ -107,6 +108,6 @@ export function useGoals(goalId: number | null) {
 }
 
 /** The goal was permanently deleted, or the user has no access to it. */
-const GONE = [403, 404, 410]
+const GONE_STATUSES = [403, 404, 410]
 
 export type Goals = ReturnType<typeof useGoals>

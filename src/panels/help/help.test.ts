@@ -6,14 +6,14 @@ import { HELP_GUIDE_CATALOG } from './guide/catalog.ts'
 import { withLiveFileFormats } from './guide/liveFormats.ts'
 import { findTutorials, TUTORIAL_CATEGORIES, VIDEO_TUTORIALS } from './tutorials/tutorials.ts'
 
-const unique = (ids: readonly string[]) => expect(new Set(ids).size).toBe(ids.length)
+const expectUnique = (ids: readonly string[]) => expect(new Set(ids).size).toBe(ids.length)
 
 test('all tutorials are listed, and searching for a title only finds that tutorial', () => {
   const counts = Object.keys(TUTORIAL_CATEGORIES).map(
     (category) => VIDEO_TUTORIALS.filter((tutorial) => tutorial.category === category).length,
   )
   expect(counts).toEqual([7, 11, 6, 11, 10, 4, 5])
-  unique(VIDEO_TUTORIALS.map(({ id }) => id))
+  expectUnique(VIDEO_TUTORIALS.map(({ id }) => id))
   const lesson = VIDEO_TUTORIALS.find(({ id }) => id === 'ms-1')!
   expect(findTutorials('all', lesson.title).flatMap(({ tutorials }) => tutorials)).toEqual([lesson])
 })
@@ -47,7 +47,7 @@ test('questions keep their keys during a search, which also includes tips', () =
 test('the topics of the guide are unique, and list the currently accepted file formats', () => {
   const topics = HELP_GUIDE_CATALOG.flatMap((category) => category.topics)
   expect(topics).toHaveLength(60)
-  unique(topics.map(({ id }) => id))
+  expectUnique(topics.map(({ id }) => id))
   const create = HELP_GUIDE_CATALOG.find(({ id }) => id === 'create')!
   const policy = {
     formats: { extensions: ['pdf', 'docx', 'png', 'zip', 'sql', 'heic'] },

@@ -7,7 +7,7 @@ export const tutorials = definePanel({
   defaultTarget: { focusRequest: null },
   props: (host, { focusRequest }) => ({
     focusRequest,
-    onFocusRequestHandled: () => host.retarget({ focusRequest: null }),
+    onFocusRequestHandled: () => host.changeTarget({ focusRequest: null }),
   }),
 })
 

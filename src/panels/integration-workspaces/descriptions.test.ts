@@ -7,7 +7,7 @@ import { describeProvider } from './providers/providers.ts'
 import type { Description, Place } from './workspace/description.ts'
 import { readRecord, readSnapshot, type Descriptor } from './workspace/records.ts'
 
-const at = (descriptor: Descriptor, facts: object = {}): Place => {
+const createPlace = (descriptor: Descriptor, facts: object = {}): Place => {
   const snapshot = readSnapshot({ synced_at: '2026-12-22T07:00:00Z', descriptor, ...facts })
   return {
     scope: descriptor.view,
@@ -19,11 +19,11 @@ const at = (descriptor: Descriptor, facts: object = {}): Place => {
   }
 }
 
-const headings = (description: Description, place: Place) =>
-  Object.values(description.columns(place)).filter(Boolean).join(', ')
-const buttons = (description: Description, place: Place, record: object = {}) =>
+const getHeadings = (description: Description, place: Place) =>
+  Object.values(description.getColumns(place)).filter(Boolean).join(', ')
+const getButtonLabels = (description: Description, place: Place, record: object = {}) =>
   description
-    .recordActions(readRecord({ id: 'r1', name: 'Roof', ...record })!, place)
+    .getRecordActions(readRecord({ id: 'r1', name: 'Roof', ...record })!, place)
     .map(({ label }) => label)
     .join(', ')
 
@@ -91,65 +91,70 @@ test.each<[Description, Descriptor, string, string]>([
   ],
 ])(
   '$provider shows the right columns and actions for a view',
-  (description, view, columns, all) => {
-    const place = at(view)
-    expect(headings(description, place)).toBe(columns)
-    expect(buttons(description, place)).toBe(all)
+  (description, view, columns, actions) => {
+    const place = createPlace(view)
+    expect(getHeadings(description, place)).toBe(columns)
+    expect(getButtonLabels(description, place)).toBe(actions)
   },
 )
 
 test('completed tasks can be reopened and shared files can’t be changed, whatever type their flags have', () => {
   const asana = describeBoards('asana')
   const [reopen] = asana
-    .recordActions(readRecord({ id: '7', completed: 1 })!, at({ view: 'tasks', project_id: 'p' }))
+    .getRecordActions(
+      readRecord({ id: '7', completed: 1 })!,
+      createPlace({ view: 'tasks', project_id: 'p' }),
+    )
     .flatMap((offer) => ('form' in offer && offer.label === 'Reopen task' ? [offer.form] : []))
   expect(reopen?.toArguments?.(reopen.values)).toEqual({ completed: false })
   const drive = describeCollection('onedrive')
   const shared = { folder: 1, shared_view: '1' }
-  expect(buttons(drive, at({ view: 'shared' }), shared)).toBe('Ask Quorvin')
+  expect(getButtonLabels(drive, createPlace({ view: 'shared' }), shared)).toBe('Ask Quorvin')
   const folder = { folder: '1', shared_view: 0 }
-  expect(buttons(drive, at({ view: 'files' }), folder)).toBe('Browse, Rename, Move, Ask Quorvin')
+  expect(getButtonLabels(drive, createPlace({ view: 'files' }), folder)).toBe(
+    'Browse, Rename, Move, Ask Quorvin',
+  )
 })
 
 test('a status is sent as the value of its column, and the review shows the column’s name', () => {
   const monday = describeBoards('monday')
-  const place = at(
+  const place = createPlace(
     { view: 'items', board_id: 'b' },
     { columns: [{ id: 'c1', name: 'State', type: 'status', labels: { 1: 'Done' } }] },
   )
   const [form] = monday
-    .recordActions(readRecord({ id: '7' })!, place)
+    .getRecordActions(readRecord({ id: '7' })!, place)
     .flatMap((offer) => ('form' in offer && offer.label === 'Change status' ? [offer.form] : []))
   const sent = form?.toArguments?.({ ...form.values, column_id: 'c1', status_label: 'Done' })
   expect(sent).toEqual({ column_values: { c1: { label: 'Done' } } })
-  expect(monday.argument('column_values', sent?.['column_values'], place, {})).toEqual([
+  expect(monday.describeArgument('column_values', sent?.['column_values'], place, {})).toEqual([
     'Status',
     'State: Done',
   ])
 })
 
 test('changing the status of a job offers the statuses of its workflow, or a text field if that is unknown', () => {
-  const place = at(
+  const place = createPlace(
     { view: 'jobs' },
     { workflows: [{ name: 'Repair', statuses: [{ name: 'Sold' }, { name: 'Paid' }] }] },
   )
-  const statusField = (workflow: string) =>
+  const getStatusField = (workflow: string) =>
     describeJobs('jobnimbus')
-      .recordActions(readRecord({ id: '7', workflow })!, place)
+      .getRecordActions(readRecord({ id: '7', workflow })!, place)
       .flatMap((offer) => ('form' in offer && offer.label === 'Change status' ? [offer.form] : []))
       .flatMap(({ fields }) => fields)
       .find(({ name }) => name === 'new_status')
   expect(
-    statusField('Repair')
+    getStatusField('Repair')
       ?.options?.({})
       .map(({ value }) => value),
   ).toEqual(['Sold', 'Paid'])
-  expect(statusField('Snow')?.options).toBeUndefined()
+  expect(getStatusField('Snow')?.options).toBeUndefined()
 })
 
 test('switching from the files of a repository to another view removes the path', () => {
   const here = { view: 'files', owner: 'maya', repo: 'site', branch: 'main', path: 'src' }
-  const tabs = describeCollection('github').tabs(at(here))
+  const tabs = describeCollection('github').getTabs(createPlace(here))
   expect(tabs.find(({ value }) => value === 'issues')?.to).toEqual({
     view: 'issues',
     owner: 'maya',
@@ -165,9 +170,12 @@ test('rescheduling an appointment sends the time with seconds, and ids as number
 })
 
 test('reviews and saved locations show names instead of ids if they are known', () => {
-  const jobs = at({ view: 'jobs' }, { records: [{ id: 7, name: 'Oak Lane' }] })
-  expect(describeJobs('jobnimbus').argument('job_id', '7', jobs, {})).toEqual(['Job', 'Oak Lane'])
-  const place = at(
+  const jobs = createPlace({ view: 'jobs' }, { records: [{ id: 7, name: 'Oak Lane' }] })
+  expect(describeJobs('jobnimbus').describeArgument('job_id', '7', jobs, {})).toEqual([
+    'Job',
+    'Oak Lane',
+  ])
+  const place = createPlace(
     { view: 'rfis', company_id: 77, project_id: 501 },
     {
       location_name: 'Riverside',
@@ -178,10 +186,13 @@ test('reviews and saved locations show names instead of ids if they are known', 
     },
   )
   const procore = describeCollection('procore')
-  expect(procore.argument('company_id', '77', place, {})).toEqual(['Company', 'Lake Builders'])
-  expect(procore.argument('project_id', '501', place, {})).toEqual(['Project', 'Riverside'])
-  expect(procore.argument('company_id', '78', place, {})).toEqual(['Company', '78'])
-  expect(procore.location?.(place).saved.map(({ label }) => label)).toEqual([
+  expect(procore.describeArgument('company_id', '77', place, {})).toEqual([
+    'Company',
+    'Lake Builders',
+  ])
+  expect(procore.describeArgument('project_id', '501', place, {})).toEqual(['Project', 'Riverside'])
+  expect(procore.describeArgument('company_id', '78', place, {})).toEqual(['Company', '78'])
+  expect(procore.getLocation?.(place).saved.map(({ label }) => label)).toEqual([
     'Companies',
     'Lake Builders · Projects',
     'Project 502 · RFIs',
@@ -192,7 +203,7 @@ test.each<[Descriptor, string[]]>([
   [{ view: 'files', folder_id: 'photos' }, ['Files', 'Plans']],
   [{ view: 'shared', folder_id: 'tom' }, ['Shared with me', 'Plans']],
 ])('the saved locations of a folder include the top level: %j', (descriptor, labels) => {
-  const place = at(descriptor, { available_views: [{ scope: 'plans', label: 'Plans' }] })
-  const { saved } = describeProvider('google_drive').location!({ ...place, scope: 'folder' })
+  const place = createPlace(descriptor, { available_views: [{ scope: 'plans', label: 'Plans' }] })
+  const { saved } = describeProvider('google_drive').getLocation!({ ...place, scope: 'folder' })
   expect(saved.map(({ label }) => label)).toEqual(labels)
 })

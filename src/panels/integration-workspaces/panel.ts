@@ -12,7 +12,7 @@ interface ServiceProps<Provider> extends PanelProps {
 const SERVICES: Partial<Record<WorkspaceProvider, string>> = { teams: 'microsoft_teams' }
 
 /** Defines the panels of services that share a component. */
-const family = <Provider extends WorkspaceProvider>(
+const definePanels = <Provider extends WorkspaceProvider>(
   providers: readonly Provider[],
   load: () => Promise<{ default: ComponentType<ServiceProps<Provider>> }>,
 ) =>
@@ -26,7 +26,7 @@ const family = <Provider extends WorkspaceProvider>(
       leaveQuestion: 'Discard unsaved workspace changes?',
       props: (host) => ({
         provider,
-        onAsk: host.ask,
+        onAsk: host.closeAndPrefill,
         onSetup: () =>
           host.open('integrations', { initialCategory: SERVICES[provider] ?? provider }),
       }),
@@ -34,13 +34,16 @@ const family = <Provider extends WorkspaceProvider>(
   })
 
 export const workspaces = [
-  family(
+  definePanels(
     ['hubspot', 'zoho', 'jobber', 'google_drive', 'dropbox', 'slack', 'teams', 'confluence'],
     () => import('./providers/ProviderWorkspace.tsx'),
   ),
-  family(['asana', 'trello', 'monday'], () => import('./boards/TaskBoardWorkspace.tsx')),
-  family(['jira', 'jobnimbus'], () => import('./jobs/JobsWorkspace.tsx')),
-  family(['onedrive', 'github', 'procore'], () => import('./collections/CollectionWorkspace.tsx')),
-  family(['clio', 'opendental'], () => import('./practice/PracticeWorkspace.tsx')),
-  family(['zoho_people'], () => import('./people/PeopleWorkspace.tsx')),
+  definePanels(['asana', 'trello', 'monday'], () => import('./boards/TaskBoardWorkspace.tsx')),
+  definePanels(['jira', 'jobnimbus'], () => import('./jobs/JobsWorkspace.tsx')),
+  definePanels(
+    ['onedrive', 'github', 'procore'],
+    () => import('./collections/CollectionWorkspace.tsx'),
+  ),
+  definePanels(['clio', 'opendental'], () => import('./practice/PracticeWorkspace.tsx')),
+  definePanels(['zoho_people'], () => import('./people/PeopleWorkspace.tsx')),
 ].flat()

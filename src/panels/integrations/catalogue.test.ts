@@ -1,31 +1,47 @@
 import { expect, test } from 'vitest'
-import { boundariesOf, capabilitiesOf } from './abilities.ts'
+import { getBoundaries, getCapabilities } from './capabilities.ts'
 import { listIntegrations, readCatalogue, readIntegration } from './catalogue.ts'
 
-const found = (catalogue: object) =>
+const listEntries = (catalogue: object) =>
   listIntegrations(readCatalogue(catalogue))
     .filter(({ key }) => key !== 'bitbucket')
     .map(({ key, name, category }) => `${name} (${key}) in ${category}`)
 
-const own = (key: string, category?: string) => ({
+const createUserCatalogue = (key: string, category?: string) => ({
   user_integrations: { [key]: { name: 'Own', ...(category && { category }) } },
 })
-const shared = (key: string, category?: string) => ({
+const createCompanyCatalogue = (key: string, category?: string) => ({
   company_integrations: { [key]: { name: 'Shared', ...(category && { category }) } },
 })
 
 test.each<[what: string, catalogue: object, expected: string[]]>([
-  ['mail of one’s own has its place', own('gmail', 'crm'), ['Own (gmail) in email']],
-  ['the company’s stands where it says', shared('gmail', 'crm'), ['Shared (gmail) in crm']],
+  [
+    'mail of one’s own has its place',
+    createUserCatalogue('gmail', 'crm'),
+    ['Own (gmail) in email'],
+  ],
+  [
+    'the company’s stands where it says',
+    createCompanyCatalogue('gmail', 'crm'),
+    ['Shared (gmail) in crm'],
+  ],
   [
     'the company’s stands for one’s own',
-    { ...own('slack'), ...shared('slack', 'crm') },
+    { ...createUserCatalogue('slack'), ...createCompanyCatalogue('slack', 'crm') },
     ['Shared (slack) in communication'],
   ],
-  ['a trade’s tool has its place', shared('jobnimbus', 'crm'), ['Shared (jobnimbus) in verticals']],
-  ['some are never shared', shared('discord', 'communication'), []],
-  ['but may be one’s own', own('discord', 'communication'), ['Own (discord) in communication']],
-  ['no category', shared('fax'), ['Shared (fax) in other']],
+  [
+    'a trade’s tool has its place',
+    createCompanyCatalogue('jobnimbus', 'crm'),
+    ['Shared (jobnimbus) in verticals'],
+  ],
+  ['some are never shared', createCompanyCatalogue('discord', 'communication'), []],
+  [
+    'but may be one’s own',
+    createUserCatalogue('discord', 'communication'),
+    ['Own (discord) in communication'],
+  ],
+  ['no category', createCompanyCatalogue('fax'), ['Shared (fax) in other']],
   [
     'no name',
     { company_integrations: { big_fax: { category: 'crm' }, gone: null } },
@@ -44,7 +60,7 @@ test.each<[what: string, catalogue: object, expected: string[]]>([
     ['desk 2 (a) in crm', 'Desk 10 (b) in crm', 'élan (c) in crm', 'Folio (d) in crm'],
   ],
 ])('listing integrations: %s', (_, catalogue, expected) => {
-  expect(found(catalogue)).toEqual(expected)
+  expect(listEntries(catalogue)).toEqual(expected)
 })
 
 test('Google Chat and Bitbucket are always listed as coming soon', () => {
@@ -58,11 +74,11 @@ test('Google Chat and Bitbucket are always listed as coming soon', () => {
 })
 
 test('the assistant can use the data of an active service, but not of a planned one', () => {
-  expect(boundariesOf(readIntegration({ connection_status: 'active' }))).toHaveLength(1)
+  expect(getBoundaries(readIntegration({ connection_status: 'active' }))).toHaveLength(1)
   expect(
-    boundariesOf(readIntegration({ connection_status: 'coming_soon', category: 'finance' })),
+    getBoundaries(readIntegration({ connection_status: 'coming_soon', category: 'finance' })),
   ).toHaveLength(3)
   expect(
-    capabilitiesOf(readIntegration({ connection_status: 'coming_soon', category: 'finance' }))[0],
+    getCapabilities(readIntegration({ connection_status: 'coming_soon', category: 'finance' }))[0],
   ).toMatch(/^Show setup status/)
 })

@@ -117,7 +117,7 @@ export type IntegrationCatalogue = Read<typeof readCatalogue>
 export type Integration = IntegrationRecord & { key: string; name: string; category: string }
 
 const request = createClient({
-  errors: ['error'],
+  errorSources: ['error'],
   fallback: (status) => `Request failed (${status})`,
 })
 
@@ -143,16 +143,22 @@ export const CATEGORIES: readonly (readonly [key: string, label: string])[] = [
  * user's own connection to the same service.
  */
 export function listIntegrations(catalogue: IntegrationCatalogue): Integration[] {
-  const found = new Map([['bitbucket', BITBUCKET]])
-  const place = (key: string, known: IntegrationRecord, category?: string) => {
-    const name = known.name || titleCaseKey(key)
-    found.set(key, { ...known, key, name, category: category ?? (known.category || 'other') })
+  const integrations = new Map([['bitbucket', BITBUCKET]])
+  const addIntegration = (key: string, integrationRecord: IntegrationRecord, category?: string) => {
+    const name = integrationRecord.name || titleCaseKey(key)
+    integrations.set(key, {
+      ...integrationRecord,
+      key,
+      name,
+      category: category ?? (integrationRecord.category || 'other'),
+    })
   }
-  for (const [key, known] of Object.entries(catalogue.user_integrations))
-    place(key, known, USER_PLACES[key])
-  for (const [key, known] of Object.entries(catalogue.company_integrations))
-    if (!NOT_SHARED.has(key)) place(key, withoutPromise(key, known), COMPANY_PLACES[key])
-  return [...found.values()].sort((one, other) => inOrder.compare(one.name, other.name))
+  for (const [key, integrationRecord] of Object.entries(catalogue.user_integrations))
+    addIntegration(key, integrationRecord, USER_CATEGORIES[key])
+  for (const [key, integrationRecord] of Object.entries(catalogue.company_integrations))
+    if (!NOT_SHARED.has(key))
+      addIntegration(key, markUnavailable(key, integrationRecord), COMPANY_CATEGORIES[key])
+  return [...integrations.values()].sort((one, other) => nameCollator.compare(one.name, other.name))
 }
 
 const BITBUCKET: Integration = {
@@ -167,22 +173,22 @@ const BITBUCKET: Integration = {
 }
 
 /** Categories that override the ones from the service. */
-const ALWAYS = {
+const FIXED_CATEGORIES = {
   slack: 'communication',
   google_drive: 'documents',
   jobnimbus: 'verticals',
   bluebeam: 'verticals',
 }
-const USER_PLACES: Record<string, string> = {
-  ...ALWAYS,
+const USER_CATEGORIES: Record<string, string> = {
+  ...FIXED_CATEGORIES,
   gmail: 'email',
   outlook_email: 'email',
   google_calendar: 'calendars',
   outlook_calendar: 'calendars',
   onedrive: 'documents',
 }
-const COMPANY_PLACES: Record<string, string> = {
-  ...ALWAYS,
+const COMPANY_CATEGORIES: Record<string, string> = {
+  ...FIXED_CATEGORIES,
   microsoft_teams: 'communication',
   google_chat: 'communication',
 }
@@ -190,10 +196,10 @@ const COMPANY_PLACES: Record<string, string> = {
 const NOT_SHARED = new Set(['google_drive_shared', 'discord', 'google_analytics'])
 
 /** Google Chat can't be connected yet, even if the service says otherwise. */
-const withoutPromise = (key: string, known: IntegrationRecord): IntegrationRecord =>
+const markUnavailable = (key: string, known: IntegrationRecord): IntegrationRecord =>
   key === 'google_chat' ? { ...known, connection_status: 'coming_soon' } : known
 
-const inOrder = new Intl.Collator(undefined, { sensitivity: 'base', numeric: true })
+const nameCollator = new Intl.Collator(undefined, { sensitivity: 'base', numeric: true })
 
 export const isConnected = ({ connection_status: status }: Status) =>
   status === 'connected' || status === 'active'
@@ -204,24 +210,24 @@ type Status = Pick<IntegrationRecord, 'connection_status'>
 export const isInUse = (known: Status) => isConnected(known) || known.connection_status === 'error'
 
 /** Returns the user's permissions for connections. */
-export function rightsIn({
+export function getRights({
   role,
   finance_permissions: finance,
 }: Pick<IntegrationCatalogue, 'role' | 'finance_permissions'>) {
   return {
     isAdmin: role === 'admin' || role === 'super_admin',
     isOperator: role === 'super_admin',
-    seesFinance: finance.can_view,
-    managesFinance: finance.can_manage_connections,
+    canViewFinance: finance.can_view,
+    canManageFinance: finance.can_manage_connections,
   }
 }
 
-export type Rights = ReturnType<typeof rightsIn>
+export type Rights = ReturnType<typeof getRights>
 
 const FINANCE = new Set(['stripe', 'quickbooks', 'paypal', 'square'])
 export const isFinance = ({ key }: Integration) => FINANCE.has(key)
 
-export function mayManage(integration: Integration, rights: Rights): boolean {
-  if (isFinance(integration)) return rights.managesFinance
+export function canManage(integration: Integration, rights: Rights): boolean {
+  if (isFinance(integration)) return rights.canManageFinance
   return integration.connect_level === 'user' || rights.isAdmin
 }

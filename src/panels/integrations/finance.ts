@@ -23,21 +23,21 @@ export interface ExpenseTrackerSettings {
   auto_record_currency: string | null
 }
 
-export const expenseSettingsOf = (known: IntegrationRecord): ExpenseTrackerSettings => ({
-  proposals_enabled: known.expense_tracker_proposals_enabled,
-  mode: known.expense_tracker_mode || 'ask_every_time',
-  amount_basis: known.expense_tracker_amount_basis || 'ask',
-  fee_handling: known.expense_tracker_fee_handling || 'ask',
-  date_basis: known.expense_tracker_date_basis || 'payment',
-  default_income_category: known.expense_tracker_default_income_category || null,
-  default_expense_category: known.expense_tracker_default_expense_category || null,
-  default_fee_category: known.expense_tracker_default_fee_category || null,
-  default_project_tag: known.expense_tracker_default_project_tag || null,
-  auto_record_max_minor: known.expense_tracker_auto_record_max_minor,
-  auto_record_currency: known.expense_tracker_auto_record_currency || null,
+export const getExpenseSettings = (integration: IntegrationRecord): ExpenseTrackerSettings => ({
+  proposals_enabled: integration.expense_tracker_proposals_enabled,
+  mode: integration.expense_tracker_mode || 'ask_every_time',
+  amount_basis: integration.expense_tracker_amount_basis || 'ask',
+  fee_handling: integration.expense_tracker_fee_handling || 'ask',
+  date_basis: integration.expense_tracker_date_basis || 'payment',
+  default_income_category: integration.expense_tracker_default_income_category || null,
+  default_expense_category: integration.expense_tracker_default_expense_category || null,
+  default_fee_category: integration.expense_tracker_default_fee_category || null,
+  default_project_tag: integration.expense_tracker_default_project_tag || null,
+  auto_record_max_minor: integration.expense_tracker_auto_record_max_minor,
+  auto_record_currency: integration.expense_tracker_auto_record_currency || null,
 })
 
-const asRecord = (settings: Partial<ExpenseTrackerSettings>): Partial<IntegrationRecord> =>
+const toRecordFields = (settings: Partial<ExpenseTrackerSettings>): Partial<IntegrationRecord> =>
   Object.fromEntries(
     Object.entries(settings).map(([name, value]) => [`expense_tracker_${name}`, value]),
   )
@@ -47,24 +47,24 @@ export interface WriteSettings {
   send_actions_enabled: boolean
 }
 
-const writeSettingsOf = (known: IntegrationRecord): WriteSettings => ({
-  draft_creation_enabled: known.draft_creation_enabled,
-  send_actions_enabled: known.send_actions_enabled,
+const getWriteSettings = (integration: IntegrationRecord): WriteSettings => ({
+  draft_creation_enabled: integration.draft_creation_enabled,
+  send_actions_enabled: integration.send_actions_enabled,
 })
 
 /** A changed setting of a service: how it's saved, and what to display until then. */
 export interface FinanceChange {
   key: string
-  facts: Partial<IntegrationRecord>
-  save: (read: () => Promise<IntegrationRecord>) => Promise<Fields>
+  changedFields: Partial<IntegrationRecord>
+  save: (readLatest: () => Promise<IntegrationRecord>) => Promise<Fields>
   /** Success message if the response doesn't contain one. */
-  done: string
+  successMessage: string
 }
 
 const request = createClient({
-  errors: ['error', 'message'],
+  errorSources: ['error', 'message'],
   fallback: 'Finance settings could not be updated',
-  accept: ({ success }) => success === true,
+  isSuccess: ({ success }) => success === true,
 })
 
 export const changeExpenseSettings = (
@@ -72,10 +72,10 @@ export const changeExpenseSettings = (
   change: Partial<ExpenseTrackerSettings>,
 ): FinanceChange => ({
   key,
-  facts: asRecord(change),
-  save: (read) =>
+  changedFields: toRecordFields(change),
+  save: (readLatest) =>
     patchLatest(
-      async () => expenseSettingsOf(await read()),
+      async () => getExpenseSettings(await readLatest()),
       change,
       (json) =>
         request(path`/integrations/finance/${key}/expense-settings`, {
@@ -84,7 +84,7 @@ export const changeExpenseSettings = (
           fallback: 'Expense Tracker settings could not be updated',
         }),
     ),
-  done: 'Expense Tracker bridge settings updated',
+  successMessage: 'Expense Tracker bridge settings updated',
 })
 
 export const changeWriteSettings = (
@@ -92,10 +92,10 @@ export const changeWriteSettings = (
   change: Partial<WriteSettings>,
 ): FinanceChange => ({
   key,
-  facts: change,
-  save: (read) =>
+  changedFields: change,
+  save: (readLatest) =>
     patchLatest(
-      async () => writeSettingsOf(await read()),
+      async () => getWriteSettings(await readLatest()),
       change,
       (json) =>
         request(path`/integrations/finance/${key}/write-settings`, {
@@ -104,35 +104,35 @@ export const changeWriteSettings = (
           fallback: 'Finance write settings could not be updated',
         }),
     ),
-  done: 'Finance write settings updated',
+  successMessage: 'Finance write settings updated',
 })
 
 export const chooseSquareLocation = (id: string): FinanceChange => ({
   key: 'square',
-  facts: { selected_location_id: id, location_selection_required: false },
+  changedFields: { selected_location_id: id, location_selection_required: false },
   save: () =>
     request('/integrations/square/location', {
       method: 'POST',
       json: { location_id: id },
       fallback: 'Square location could not be selected',
     }),
-  done: 'Square finance location updated',
+  successMessage: 'Square finance location updated',
 })
 
 /** Returns the catalog with changed data of one service. */
-export function withFacts(
+export function updateIntegration(
   catalogue: IntegrationCatalogue,
   key: string,
-  facts: Partial<IntegrationRecord>,
+  changedFields: Partial<IntegrationRecord>,
 ): IntegrationCatalogue {
-  const changed = (records: IntegrationCatalogue['company_integrations']) => {
-    const known = records[key]
-    return known ? { ...records, [key]: { ...known, ...facts } } : records
+  const applyChange = (records: IntegrationCatalogue['company_integrations']) => {
+    const current = records[key]
+    return current ? { ...records, [key]: { ...current, ...changedFields } } : records
   }
   return {
     ...catalogue,
-    user_integrations: changed(catalogue.user_integrations),
-    company_integrations: changed(catalogue.company_integrations),
+    user_integrations: applyChange(catalogue.user_integrations),
+    company_integrations: applyChange(catalogue.company_integrations),
   }
 }
 
@@ -146,9 +146,9 @@ export async function checkPayPalPermissions(): Promise<StatusNotice> {
     json: {},
     read: record({ refresh_results: list(readResult) }),
     fallback: 'PayPal permissions could not be checked',
-    accept: ({ success }) => success !== false,
+    isSuccess: ({ success }) => success !== false,
   })
-  return readPayPalAnswers(results)
+  return summarizePayPalResults(results)
 }
 
 /** Each permission is confirmed if the data that requires it could be read. */
@@ -157,15 +157,15 @@ const PERMISSIONS = {
   'Transaction Search': ['finance.payment.search', 'finance.failed_payments.list'],
 }
 
-export function readPayPalAnswers(results: readonly ReadResult[]): StatusNotice {
-  const answered = new Set(
+export function summarizePayPalResults(results: readonly ReadResult[]): StatusNotice {
+  const succeededIntents = new Set(
     results
       .filter(({ provider }) => provider === 'paypal')
       .filter(({ status }) => status === 'succeeded' || status === 'partial')
       .map(({ intent }) => intent),
   )
   const missing = Object.entries(PERMISSIONS)
-    .filter(([, intents]) => !intents.every((intent) => answered.has(intent)))
+    .filter(([, intents]) => !intents.every((intent) => succeededIntents.has(intent)))
     .map(([name]) => name)
   if (missing.length === 0)
     return {

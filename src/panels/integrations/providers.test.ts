@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest'
 import { readIntegration } from './catalogue.ts'
-import { readPayPalAnswers } from './finance.ts'
-import { disconnectionOf, connectionMethod } from './providers.ts'
+import { summarizePayPalResults } from './finance.ts'
+import { getDisconnectRequest, getConnectionMethod } from './providers.ts'
 
-const way = (key: string, known: object = {}) =>
-  connectionMethod({ ...readIntegration(known), key, name: 'It', category: 'crm' })
+const getMethod = (key: string, known: object = {}) =>
+  getConnectionMethod({ ...readIntegration(known), key, name: 'It', category: 'crm' })
 
 test.each<[key: string, known: object, expected: object]>([
   ['jobber', { oauth_configured: true }, { path: '/integrations/jobber/connect' }],
@@ -24,7 +24,7 @@ test.each<[key: string, known: object, expected: object]>([
   ],
   ['fax', {}, { label: 'Configure', says: 'Configuration coming soon for It' }],
 ])('the connect button of %s with %o has the right label and target', (key, known, expected) => {
-  expect(way(key, known)).toMatchObject(expected)
+  expect(getMethod(key, known)).toMatchObject(expected)
 })
 
 test.each([
@@ -33,7 +33,7 @@ test.each([
   ['zoho', 'POST', '/integrations/zoho/disconnect'],
   ['paymo', 'POST', '/api/paymo/disconnect'],
 ])('disconnecting %s uses its own address', (key, method, path) => {
-  expect(disconnectionOf(key)).toEqual({ method, path })
+  expect(getDisconnectRequest(key)).toEqual({ method, path })
 })
 
 test('PayPal permissions are confirmed if the data that requires them could be read', () => {
@@ -41,9 +41,11 @@ test('PayPal permissions are confirmed if the data that requires them could be r
     intents.map((intent) => ({ provider, intent, status: 'partial' }))
   const invoicing = ['finance.invoice.overdue.list', 'finance.invoice.due_soon.list']
   const search = ['finance.payment.search', 'finance.failed_payments.list']
-  expect(readPayPalAnswers(read('paypal', ...invoicing, ...search)).kind).toBe('success')
-  expect(readPayPalAnswers(read('paypal', ...invoicing)).text).toMatch(/^Transaction Search did/)
-  expect(readPayPalAnswers(read('square', ...invoicing, ...search)).text).toMatch(
+  expect(summarizePayPalResults(read('paypal', ...invoicing, ...search)).kind).toBe('success')
+  expect(summarizePayPalResults(read('paypal', ...invoicing)).text).toMatch(
+    /^Transaction Search did/,
+  )
+  expect(summarizePayPalResults(read('square', ...invoicing, ...search)).text).toMatch(
     /^Invoicing and Transaction Search did/,
   )
 })

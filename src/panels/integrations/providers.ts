@@ -26,11 +26,11 @@ interface Provider {
    */
   signIn?: { label: string; path: string }
   /** Explains why signing in isn't possible without that registration. */
-  unregistered?: string
+  unregisteredNote?: string
   /** Fields for services that have no sign-in. */
   form?: ConnectionForm
   /** Label of the button that opens the form, or the dialog before the sign-in. */
-  opens?: string
+  openLabel?: string
 }
 
 /** How a service is connected: on a page, in a dialog, or not yet. */
@@ -40,116 +40,119 @@ export type ConnectionMethod = { label: string; isQuiet?: true } & (
   | { says: string }
 )
 
-const tested: Provider = { hasTest: true }
+const TESTABLE: Provider = { hasTest: true }
 
-const disconnects = (key: string): Provider => ({ disconnect: `/integrations/${key}/disconnect` })
+const withDisconnect = (key: string): Provider => ({
+  disconnect: `/integrations/${key}/disconnect`,
+})
 
-const signsIn = (key: string, name: string): Provider => ({
-  ...disconnects(key),
+const withSignIn = (key: string, name: string): Provider => ({
+  ...withDisconnect(key),
   signIn: { label: `Connect ${name}`, path: `/integrations/${key}/connect` },
 })
 
 const PROVIDERS: Readonly<Record<string, Provider>> = {
-  gmail: tested,
-  outlook_email: tested,
-  outlook_calendar: tested,
-  google_calendar: tested,
-  google_drive: tested,
-  onedrive: tested,
-  slack: tested,
-  zoho: disconnects('zoho'),
-  quickbooks: { ...tested, ...disconnects('quickbooks'), opens: 'Connect' },
-  square: { ...tested, ...disconnects('square'), opens: 'Connect' },
-  stripe: { ...tested, ...disconnects('stripe'), opens: 'Connect' },
-  paypal: { ...tested, ...disconnects('paypal'), opens: 'Connect' },
-  jira: { ...tested, ...disconnects('jira'), form: JIRA, opens: 'Connect' },
-  mailchimp: { ...tested, ...disconnects('mailchimp'), form: MAILCHIMP, opens: 'Connect' },
-  jobnimbus: { ...tested, ...disconnects('jobnimbus'), form: JOBNIMBUS, opens: 'Connect' },
+  gmail: TESTABLE,
+  outlook_email: TESTABLE,
+  outlook_calendar: TESTABLE,
+  google_calendar: TESTABLE,
+  google_drive: TESTABLE,
+  onedrive: TESTABLE,
+  slack: TESTABLE,
+  zoho: withDisconnect('zoho'),
+  quickbooks: { ...TESTABLE, ...withDisconnect('quickbooks'), openLabel: 'Connect' },
+  square: { ...TESTABLE, ...withDisconnect('square'), openLabel: 'Connect' },
+  stripe: { ...TESTABLE, ...withDisconnect('stripe'), openLabel: 'Connect' },
+  paypal: { ...TESTABLE, ...withDisconnect('paypal'), openLabel: 'Connect' },
+  jira: { ...TESTABLE, ...withDisconnect('jira'), form: JIRA, openLabel: 'Connect' },
+  mailchimp: { ...TESTABLE, ...withDisconnect('mailchimp'), form: MAILCHIMP, openLabel: 'Connect' },
+  jobnimbus: { ...TESTABLE, ...withDisconnect('jobnimbus'), form: JOBNIMBUS, openLabel: 'Connect' },
   opendental: {
-    ...tested,
-    ...disconnects('opendental'),
+    ...TESTABLE,
+    ...withDisconnect('opendental'),
     form: OPEN_DENTAL,
-    opens: 'Connect Open Dental',
+    openLabel: 'Connect Open Dental',
   },
-  trello: { ...tested, ...disconnects('trello'), form: TRELLO, opens: 'Connect Trello' },
+  trello: { ...TESTABLE, ...withDisconnect('trello'), form: TRELLO, openLabel: 'Connect Trello' },
   confluence: {
-    ...tested,
-    ...disconnects('confluence'),
+    ...TESTABLE,
+    ...withDisconnect('confluence'),
     form: CONFLUENCE,
-    opens: 'Connect Confluence',
+    openLabel: 'Connect Confluence',
   },
-  paymo: { disconnect: '/api/paymo/disconnect', form: PAYMO, opens: 'Connect Paymo' },
-  hubspot: { ...tested, ...signsIn('hubspot', 'HubSpot'), form: HUBSPOT },
-  asana: { ...tested, ...signsIn('asana', 'Asana'), form: ASANA },
-  monday: { ...tested, ...signsIn('monday', 'monday.com'), form: MONDAY },
-  dropbox: { ...tested, ...signsIn('dropbox', 'Dropbox'), form: DROPBOX },
+  paymo: { disconnect: '/api/paymo/disconnect', form: PAYMO, openLabel: 'Connect Paymo' },
+  hubspot: { ...TESTABLE, ...withSignIn('hubspot', 'HubSpot'), form: HUBSPOT },
+  asana: { ...TESTABLE, ...withSignIn('asana', 'Asana'), form: ASANA },
+  monday: { ...TESTABLE, ...withSignIn('monday', 'monday.com'), form: MONDAY },
+  dropbox: { ...TESTABLE, ...withSignIn('dropbox', 'Dropbox'), form: DROPBOX },
   microsoft_teams: {
-    ...tested,
-    ...signsIn('microsoft-teams', 'Teams'),
-    unregistered:
+    ...TESTABLE,
+    ...withSignIn('microsoft-teams', 'Teams'),
+    unregisteredNote:
       'Microsoft Teams uses the same Quorvin Microsoft application as Outlook. The shared Microsoft OAuth application is not available on this server; contact the Quorvin platform administrator.',
   },
   jobber: {
-    ...tested,
-    ...signsIn('jobber', 'Jobber'),
-    unregistered:
+    ...TESTABLE,
+    ...withSignIn('jobber', 'Jobber'),
+    unregisteredNote:
       'Jobber OAuth is not configured yet. Add JOBBER_CLIENT_ID, JOBBER_CLIENT_SECRET, and JOBBER_REDIRECT_URI.',
   },
   procore: {
-    ...tested,
-    ...signsIn('procore', 'Procore'),
-    unregistered:
+    ...TESTABLE,
+    ...withSignIn('procore', 'Procore'),
+    unregisteredNote:
       'Procore OAuth is not configured yet. Add PROCORE_SANDBOX_CLIENT_ID, PROCORE_SANDBOX_CLIENT_SECRET, and PROCORE_SANDBOX_REDIRECT_URI for sandbox, or PROCORE_CLIENT_ID, PROCORE_CLIENT_SECRET, and PROCORE_REDIRECT_URI for production.',
   },
   clio: {
-    ...tested,
-    ...signsIn('clio', 'Clio'),
-    unregistered:
+    ...TESTABLE,
+    ...withSignIn('clio', 'Clio'),
+    unregisteredNote:
       'Clio OAuth is not configured yet. Add CLIO_CLIENT_ID, CLIO_CLIENT_SECRET, CLIO_REDIRECT_URI, and optionally CLIO_DEFAULT_REGION.',
   },
   harvest: {
-    ...signsIn('harvest', 'Harvest'),
-    unregistered:
+    ...withSignIn('harvest', 'Harvest'),
+    unregisteredNote:
       'Harvest OAuth is not configured yet. Add HARVEST_CLIENT_ID, HARVEST_CLIENT_SECRET, and HARVEST_REDIRECT_URI.',
   },
   upwork: {
     disconnect: '/auth/upwork/disconnect',
     signIn: { label: 'Connect Upwork', path: '/auth/upwork' },
-    unregistered:
+    unregisteredNote:
       'Upwork OAuth is not configured yet. Add UPWORK_CLIENT_ID, UPWORK_CLIENT_SECRET, and UPWORK_REDIRECT_URI.',
   },
 }
 
-const providerOf = (key: string): Provider => PROVIDERS[key] ?? {}
+const getProvider = (key: string): Provider => PROVIDERS[key] ?? {}
 
-export const hasTest = (key: string) => providerOf(key).hasTest === true
-export const formOf = (key: string) => providerOf(key).form
+export const hasTest = (key: string) => getProvider(key).hasTest === true
+export const getConnectionForm = (key: string) => getProvider(key).form
 
 /** Addresses contain "google-calendar" for the key `google_calendar`. */
-export const settingsPath = (key: string, what: string) =>
-  `/settings/integrations/${encodeURIComponent(key.replaceAll('_', '-'))}/${what}`
+export const settingsPath = (key: string, action: string) =>
+  `/settings/integrations/${encodeURIComponent(key.replaceAll('_', '-'))}/${action}`
 
-export const disconnectionOf = (key: string): { method: 'GET' | 'POST'; path: string } => {
-  const { disconnect } = providerOf(key)
+export const getDisconnectRequest = (key: string): { method: 'GET' | 'POST'; path: string } => {
+  const { disconnect } = getProvider(key)
   return disconnect
     ? { method: 'POST', path: disconnect }
     : { method: 'GET', path: settingsPath(key, 'disconnect') }
 }
 
-export function connectionMethod(integration: Integration): ConnectionMethod {
+export function getConnectionMethod(integration: Integration): ConnectionMethod {
   const { key, name, connect_level: level, oauth_configured: isRegistered } = integration
   if (level === 'user')
-    return OWN_METHODS[key] ?? { label: 'Connect', path: settingsPath(key, 'connect') }
-  const { signIn, unregistered, form, opens } = providerOf(key)
+    return USER_METHODS[key] ?? { label: 'Connect', path: settingsPath(key, 'connect') }
+  const { signIn, unregisteredNote, form, openLabel } = getProvider(key)
   if (signIn && isRegistered) return signIn
-  if (opens) return { label: isBroken(integration) ? 'Reconnect' : opens, opensDialog: true }
+  if (openLabel)
+    return { label: isBroken(integration) ? 'Reconnect' : openLabel, opensDialog: true }
   if (form)
     return { label: 'Connect with token', opensDialog: true, ...(key === 'hubspot' && QUIET) }
-  if (unregistered)
+  if (unregisteredNote)
     return {
       label:
         key === 'microsoft_teams' ? 'Microsoft connection unavailable' : 'OAuth not configured',
-      says: unregistered,
+      says: unregisteredNote,
       ...QUIET,
     }
   return { label: 'Configure', says: `Configuration coming soon for ${name}`, ...QUIET }
@@ -157,7 +160,7 @@ export function connectionMethod(integration: Integration): ConnectionMethod {
 
 const QUIET = { isQuiet: true } as const
 
-const OWN_METHODS: Record<string, ConnectionMethod> = {
+const USER_METHODS: Record<string, ConnectionMethod> = {
   gmail: { label: 'Set up Gmail (IMAP)', path: '/settings/integrations/gmail/imap?add_account=1' },
   outlook_email: {
     label: 'Connect Microsoft',

@@ -3,15 +3,15 @@ import { warnBeforeUnload } from '../../kit/context/index.ts'
 import { useAction, useLoad, useProviderSignIn } from '../../kit/data/index.ts'
 import { alertUser, useToast } from '../../kit/ui/index.ts'
 import { text } from '../../lib/read.ts'
-import { messageOf } from '../../lib/messageOf.ts'
-import { isUnanswered } from '../../lib/retryIds.ts'
+import { getErrorMessage } from '../../lib/getErrorMessage.ts'
+import { isOutcomeUnknown } from '../../lib/retryIds.ts'
 import {
   isInUse,
   listIntegrations,
   loadCatalogue,
   readCatalogue,
   readIntegration,
-  rightsIn,
+  getRights,
   type Integration,
   type IntegrationCatalogue,
 } from './catalogue.ts'
@@ -23,7 +23,7 @@ import {
   testConnection,
   type TestResult,
 } from './connect/requests.ts'
-import { checkPayPalPermissions, withFacts, type FinanceChange } from './finance.ts'
+import { checkPayPalPermissions, updateIntegration, type FinanceChange } from './finance.ts'
 
 export type Integrations = ReturnType<typeof useIntegrations>
 
@@ -31,10 +31,10 @@ export type Integrations = ReturnType<typeof useIntegrations>
  * Each load has a number. When it changes, the details of the services have to be reloaded, too.
  */
 interface NumberedCatalogue extends IntegrationCatalogue {
-  load: number
+  loadNumber: number
 }
 
-const NOTHING = readCatalogue({})
+const EMPTY_CATALOGUE = readCatalogue({})
 
 const CONNECTED = { connection_status: 'connected', connection_error: '' } as const
 
@@ -45,18 +45,18 @@ async function loadRecord(key: string) {
 
 /** The external services, with the actions for their connections. */
 export function useIntegrations(isOpen: boolean) {
-  const loads = useRef(0)
+  const loadCount = useRef(0)
   const catalogue = useLoad<NumberedCatalogue>(['integrations'], async (signal) => ({
     ...(await loadCatalogue(signal)),
-    load: ++loads.current,
+    loadNumber: ++loadCount.current,
   }))
   const { data } = catalogue
   const all = useMemo(() => (data ? listIntegrations(data) : []), [data])
   const toast = useToast(6000, 'Dismiss integration message')
-  const say = useToast('screen-reader')
+  const announce = useToast('screen-reader')
   const { run, isBusy } = useAction()
   const [tests, setTests] = useState<Record<string, TestResult>>({})
-  const forgetTest = (key: string) => setTests(({ [key]: _, ...others }) => others)
+  const clearTestResult = (key: string) => setTests(({ [key]: _, ...others }) => others)
   const signIn = useProviderSignIn(() => {
     setTests({})
     void catalogue.reload()
@@ -74,14 +74,14 @@ export function useIntegrations(isOpen: boolean) {
    * Shows errors as a toast, which stays in view. If the user has left, the error mentions the
    * `record`.
    */
-  const report = (name: string, record: string | undefined, work: () => Promise<unknown>) =>
+  const runAndReport = (name: string, record: string | undefined, work: () => Promise<unknown>) =>
     run(name, record, async () => {
       try {
         await work()
       } catch (failure) {
-        if (isShown.current) toast(messageOf(failure), 'error')
+        if (isShown.current) toast(getErrorMessage(failure), 'error')
         // Without a response, the change may have been made.
-        if (isUnanswered(failure)) void catalogue.reload()
+        if (isOutcomeUnknown(failure)) void catalogue.reload()
         throw failure
       }
     })
@@ -90,9 +90,9 @@ export function useIntegrations(isOpen: boolean) {
     catalogue,
     all,
     connected: all.filter(isInUse),
-    rights: rightsIn(data ?? NOTHING),
+    rights: getRights(data ?? EMPTY_CATALOGUE),
     toast,
-    testOf: ({ key }: Integration): TestResult | undefined => tests[key],
+    getTestResult: ({ key }: Integration): TestResult | undefined => tests[key],
     isTesting: ({ key }: Integration) => isBusy(`test ${key}`),
     isDisconnecting: ({ key }: Integration) => isBusy(`disconnect ${key}`),
     isCheckingPayPal: isBusy('check paypal'),
@@ -101,11 +101,11 @@ export function useIntegrations(isOpen: boolean) {
     async test({ key }: Integration): Promise<boolean | null> {
       let result: TestResult | null = null
       await run(`test ${key}`, async () => {
-        const found = await testConnection(key)
-        result = found
-        setTests((known) => ({ ...known, [key]: found }))
+        const testResult = await testConnection(key)
+        result = testResult
+        setTests((known) => ({ ...known, [key]: testResult }))
         // A failure is displayed as an error, which is announced anyway.
-        if (found.isOk) say(found.text)
+        if (testResult.isOk) announce(testResult.text)
         // The status of this service depends on the test.
         if (key === 'jira') await catalogue.reload()
       })
@@ -114,16 +114,16 @@ export function useIntegrations(isOpen: boolean) {
 
     disconnect(integration: Integration) {
       if (!confirmDisconnect(integration)) return
-      void report(`disconnect ${integration.key}`, integration.name, async () => {
+      void runAndReport(`disconnect ${integration.key}`, integration.name, async () => {
         const message = await disconnect(integration, data?.account_id)
         toast(message)
-        forgetTest(integration.key)
+        clearTestResult(integration.key)
         await catalogue.reload()
       })
     },
 
     signIn(address: string, { name }: Integration) {
-      void report(`sign in ${address}`, name, async () => {
+      void runAndReport(`sign in ${address}`, name, async () => {
         try {
           await signIn(address)
         } catch (failure) {
@@ -136,7 +136,7 @@ export function useIntegrations(isOpen: boolean) {
     },
 
     checkPayPal() {
-      void report('check paypal', undefined, async () => {
+      void runAndReport('check paypal', undefined, async () => {
         const { kind, text } = await checkPayPalPermissions()
         toast(text, kind)
       })
@@ -146,7 +146,10 @@ export function useIntegrations(isOpen: boolean) {
      * Displays the change immediately and then saves it. Throws if that fails, so that the error is
      * shown next to the setting. If the setting is no longer visible, the error is also shown here.
      */
-    async changeFinance({ key, facts, save, done }: FinanceChange, isSettingShown = () => true) {
+    async changeFinance(
+      { key, changedFields, save, successMessage }: FinanceChange,
+      isSettingShown = () => true,
+    ) {
       let message = ''
       // Saving takes several requests, which would be interrupted if the page closed.
       const release = warnBeforeUnload(() => true)
@@ -155,18 +158,18 @@ export function useIntegrations(isOpen: boolean) {
           async () => {
             message = text((await save(() => loadRecord(key)))['message'])
           },
-          (shown) => ({ ...shown, ...withFacts(shown, key, facts) }),
+          (shown) => ({ ...shown, ...updateIntegration(shown, key, changedFields) }),
         )
       } catch (failure) {
         const name = all.find((integration) => integration.key === key)?.name ?? key
-        const reason = `A setting of ${name} was not saved. ${messageOf(failure)}`
+        const reason = `A setting of ${name} was not saved. ${getErrorMessage(failure)}`
         if (!isShown.current) alertUser(reason)
         else if (!isSettingShown()) toast(reason, 'error')
         throw failure
       } finally {
         release()
       }
-      toast(message || done)
+      toast(message || successMessage)
       void catalogue.reload()
     },
 
@@ -175,9 +178,12 @@ export function useIntegrations(isOpen: boolean) {
       try {
         const answer = await connectByForm(integration, values)
         toast(answer.message || 'Connected')
-        forgetTest(integration.key)
+        clearTestResult(integration.key)
         // Until the catalog has reloaded, the card would offer to connect the service again.
-        catalogue.change((shown) => ({ ...shown, ...withFacts(shown, integration.key, CONNECTED) }))
+        catalogue.change((shown) => ({
+          ...shown,
+          ...updateIntegration(shown, integration.key, CONNECTED),
+        }))
         return answer
       } finally {
         // Reload after a failure as well: without a response, the service may have been connected.
@@ -185,8 +191,8 @@ export function useIntegrations(isOpen: boolean) {
       }
     },
 
-    async request({ key }: Integration, wishes: object) {
-      const { message } = await requestIntegration(key, wishes)
+    async request({ key }: Integration, details: object) {
+      const { message } = await requestIntegration(key, details)
       toast(message || 'Integration request submitted')
       void catalogue.reload()
     },

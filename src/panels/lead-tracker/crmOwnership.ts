@@ -14,18 +14,18 @@ export type OwnedSource = Pick<
 >
 
 /** Returns who owns a lead in each external CRM: "HubSpot contact · Sales rep: Dana Reyes". */
-export function crmOwnership(sources: readonly OwnedSource[]): string[] {
+export function getCrmOwnershipLines(sources: readonly OwnedSource[]): string[] {
   return sources.flatMap((link) => {
     const crm = CRM_NAMES.get(link.provider)
     if (!crm) return []
     const owner = link.crm_owner ?? link.fields.crm_owner
-    const checked = formatMoment(link.verified_at)
-    const line = `${crm} ${link.resource_type || 'record'} · ${owner?.role || 'CRM owner'}: ${ownerName(owner)}`
-    return checked ? `${line} · Checked ${checked}` : line
+    const checkedText = formatMoment(link.verified_at)
+    const line = `${crm} ${link.resource_type || 'record'} · ${owner?.role || 'CRM owner'}: ${getOwnerName(owner)}`
+    return checkedText ? `${line} · Checked ${checkedText}` : line
   })
 }
 
-function ownerName(owner: CrmOwner | null): string {
+function getOwnerName(owner: CrmOwner | null): string {
   if (owner?.state === 'unassigned') return 'Unassigned in CRM'
   if (owner?.state === 'assigned') return owner.name || 'CRM rep (name unavailable)'
   return 'Ownership not verified'

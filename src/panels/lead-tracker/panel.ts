@@ -9,7 +9,7 @@ export const leadTracker = definePanel({
   leaveQuestion: 'Discard unsaved Lead Tracker changes?',
   props: (host, { launch }) => ({
     launch,
-    onAsk: host.askBeside,
+    onAsk: host.prefillBeside,
     onContact: (contactId: number) => host.open('contact_view', { contactId }),
   }),
 })

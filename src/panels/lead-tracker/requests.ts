@@ -2,7 +2,7 @@ import { emitResourceChanged } from '../../kit/context/index.ts'
 import { createClient, rethrowAsConflict } from '../../lib/http.ts'
 import {
   dictionary,
-  fieldsOf,
+  toFields,
   flag,
   id,
   list,
@@ -13,7 +13,7 @@ import {
   textId,
   type Read,
 } from '../../lib/read.ts'
-import { createOnce } from '../../lib/retryIds.ts'
+import { createIdempotentClient } from '../../lib/retryIds.ts'
 import { path } from '../../lib/urls.ts'
 import { readTrackedLead, type LeadView, type TrackedLead } from './tracked.ts'
 
@@ -89,7 +89,7 @@ export const PER_PAGE = 50
 
 export const request = createClient({
   base: '/api/lead-tracker',
-  errors: ['message'],
+  errorSources: ['message'],
   fallback: 'Lead Tracker could not complete the request.',
 })
 
@@ -106,55 +106,60 @@ export async function loadLeads(filters: LeadFilters, signal?: AbortSignal): Pro
 export const loadLead = (lead: number, signal?: AbortSignal): Promise<LeadDetail> =>
   request(path`/${lead}`, { signal, read: readDetail })
 
-const once = createOnce(request, 'client_request_id')
+const once = createIdempotentClient(request, 'client_request_id')
 
-const readWritten = record({
+const readWriteResponse = record({
   message: text,
   /** The saved data: a lead, or the settings. */
-  lead: fieldsOf,
-  ui_events: maybe(list(fieldsOf)),
+  lead: toFields,
+  ui_events: maybe(list(toFields)),
 })
 
-async function written(sent: Promise<Read<typeof readWritten>>) {
-  const reply = await sent
+async function finishWrite(pendingResponse: Promise<Read<typeof readWriteResponse>>) {
+  const reply = await pendingResponse
   // Other panels also display leads and contacts.
   if (reply.ui_events) emitResourceChanged(['lead_tracker', 'contacts'], reply)
   return reply
 }
 
-const add = (address: string, json: object) =>
-  written(once.add(address, { json, read: readWritten }))
+const sendNew = (address: string, json: object) =>
+  finishWrite(once.add(address, { json, read: readWriteResponse }))
 /** Each change contains the revision that it's based on. */
-const set = (of: unknown, json: object) =>
-  written(once.set('/mutate', { of, json, read: readWritten }).catch(rethrowAsConflict))
+const sendChange = (subject: unknown, json: object) =>
+  finishWrite(
+    once.set('/mutate', { subject, json, read: readWriteResponse }).catch(rethrowAsConflict),
+  )
 
 export type LeadAction = 'archive' | 'trash' | 'restore' | 'purge' | 'touch'
 
-type Known = Pick<TrackedLead, 'id' | 'revision'>
+type LeadReference = Pick<TrackedLead, 'id' | 'revision'>
 
-const named = ({ id, revision }: Known) => ({ lead_id: id, expected_revision: revision })
+const toLeadReference = ({ id, revision }: LeadReference) => ({
+  lead_id: id,
+  expected_revision: revision,
+})
 
-export const saveLead = (lead: Known | null, changes: Record<string, unknown>) =>
+export const saveLead = (lead: LeadReference | null, changes: Record<string, unknown>) =>
   lead
-    ? set(['lead', lead.id], { action: 'save', changes, ...named(lead) })
-    : add('/mutate', { action: 'save', changes })
+    ? sendChange(['lead', lead.id], { action: 'save', changes, ...toLeadReference(lead) })
+    : sendNew('/mutate', { action: 'save', changes })
 
-export const changeLead = (lead: Known, action: LeadAction) =>
-  set(['place', lead.id], {
+export const changeLead = (lead: LeadReference, action: LeadAction) =>
+  sendChange(['place', lead.id], {
     action,
-    ...named(lead),
+    ...toLeadReference(lead),
     ...(action === 'purge' && { confirm_permanent_delete: true }),
   })
 
-export const handToContacts = (lead: Known) =>
-  add('/handoff', { ...named(lead), destination: 'contacts' })
+export const handToContacts = (lead: LeadReference) =>
+  sendNew('/handoff', { ...toLeadReference(lead), destination: 'contacts' })
 
 /** Returns the saved settings and the message from the service. */
 export async function saveSettings(
   settings: LeadTrackerSettings,
   { revision }: LeadPreferences,
 ): Promise<{ message: string; preferences: LeadPreferences }> {
-  const { message, lead: saved } = await set('settings', {
+  const { message, lead: saved } = await sendChange('settings', {
     action: 'settings',
     expected_revision: revision,
     settings,
@@ -177,4 +182,4 @@ export interface SalesTarget {
 }
 
 export const saveTarget = (target: SalesTarget, revision: unknown) =>
-  set('target', { action: 'target', expected_revision: revision, target })
+  sendChange('target', { action: 'target', expected_revision: revision, target })

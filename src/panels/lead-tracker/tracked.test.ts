@@ -1,20 +1,20 @@
 import { expect, test } from 'vitest'
 import { localDateTime } from '../../lib/time.ts'
-import { progressOf, readSales, readYear, seriesOf, isAmount } from './performance/series.ts'
+import { getProgress, readSales, parseYear, createSeries, isAmount } from './performance/series.ts'
 import {
-  changesOf,
-  closeText,
-  contactParts,
-  draftInUtc,
+  toRequestFields,
+  formatCloseDate,
+  getContactParts,
+  convertDraftToUtc,
   EMPTY_DRAFT,
   formatFollowUpTime,
   leadDisplayTitle,
   leadToDraft,
   readTrackedLead,
-  valueText,
+  formatDealValue,
 } from './tracked.ts'
 
-const lead = (fields: object) => readTrackedLead({ id: 7, revision: 2, ...fields })!
+const createLead = (fields: object) => readTrackedLead({ id: 7, revision: 2, ...fields })!
 
 test.each([
   [{ title: 'NEW lead', contact_name: 'Mina Farouk' }, 'Mina Farouk'],
@@ -24,37 +24,42 @@ test.each([
   [{ title: 'Individual', company: 'Voss Garage' }, 'Voss Garage'],
   [{ title: 'Lead time', contact_name: 'Mina' }, 'Lead time'],
 ])('the lead %j has the title %j', (fields, title) => {
-  expect(leadDisplayTitle(lead(fields))).toBe(title)
+  expect(leadDisplayTitle(createLead(fields))).toBe(title)
 })
 
 test('contact details of a lead don’t repeat its title, and missing values are mentioned', () => {
-  const one = lead({ title: '', contact_name: 'Ada', company: 'Individual', email: 'a@b.example' })
-  expect(contactParts(one)).toEqual({ who: [], email: 'a@b.example' })
-  expect(valueText(lead({ deal_value: '4200', currency: 'USD' }))).toBe('USD 4,200.00')
-  expect(valueText(lead({ deal_value: null }))).toBe('Value not set')
-  expect(closeText(lead({ stage: 'won', closed_at: '2025-03-05 00:00:00' }))).toBe(
+  const one = createLead({
+    title: '',
+    contact_name: 'Ada',
+    company: 'Individual',
+    email: 'a@b.example',
+  })
+  expect(getContactParts(one)).toEqual({ who: [], email: 'a@b.example' })
+  expect(formatDealValue(createLead({ deal_value: '4200', currency: 'USD' }))).toBe('USD 4,200.00')
+  expect(formatDealValue(createLead({ deal_value: null }))).toBe('Value not set')
+  expect(formatCloseDate(createLead({ stage: 'won', closed_at: '2025-03-05 00:00:00' }))).toBe(
     'Closed: Mar 5, 2025',
   )
-  expect(closeText(lead({ stage: 'new' }))).toBe('Expected: Date not set')
+  expect(formatCloseDate(createLead({ stage: 'new' }))).toBe('Expected: Date not set')
 })
 
 test('the follow-up time of a lead is saved in UTC and edited in local time', () => {
   const time = new Date('2025-03-01T14:00:00Z')
-  const draft = leadToDraft(lead({ follow_up_at: '2025-03-01 14:00:00', deal_value: 1500 }))
+  const draft = leadToDraft(createLead({ follow_up_at: '2025-03-01 14:00:00', deal_value: 1500 }))
   expect(draft).toMatchObject({ follow_up_at: localDateTime(time), deal_value: '1500' })
   expect(draft.assigned_user_id).toBe('')
   const inUtc = { follow_up_at: time.toISOString() }
-  expect(changesOf({ follow_up_at: draft.follow_up_at })).toEqual(inUtc)
-  expect(draftInUtc(draft)).toMatchObject(inUtc)
+  expect(toRequestFields({ follow_up_at: draft.follow_up_at })).toEqual(inUtc)
+  expect(convertDraftToUtc(draft)).toMatchObject(inUtc)
   expect(formatFollowUpTime('soon')).toBe('Not scheduled')
 })
 
 test('a new lead sends all fields, except for an assignment that wasn’t selected', () => {
-  const sent = changesOf({ ...EMPTY_DRAFT, title: 'Roof', budget: '12.5' })
+  const sent = toRequestFields({ ...EMPTY_DRAFT, title: 'Roof', budget: '12.5' })
   expect(Object.keys(sent)).toHaveLength(16)
   expect(sent).toMatchObject({ company: '', budget: 12.5, deal_value: null, closed_at: null })
   expect(sent).toMatchObject({ follow_up_at: null, currency: 'USD', stage: 'new' })
-  expect(changesOf({ assigned_user_id: '12' })).toEqual({ assigned_user_id: 12 })
+  expect(toRequestFields({ assigned_user_id: '12' })).toEqual({ assigned_user_id: 12 })
 })
 
 const { months } = readSales({
@@ -68,7 +73,7 @@ const { months } = readSales({
 
 test('cumulative targets end at the first month without one, but cumulative sales continue', () => {
   const goals = (isCumulative: boolean) =>
-    seriesOf(months, isCumulative).map(({ sold, goal }) => [sold, goal])
+    createSeries(months, isCumulative).map(({ sold, goal }) => [sold, goal])
   expect(goals(true)).toEqual([
     [100, 80],
     [150, 150.5],
@@ -93,11 +98,11 @@ test.each([
   ],
 ])('the progress of a month with %j is compared with its target', (month, progress) => {
   const [one] = readSales({ months: [{ month: '2025-01', ...month }] }).months
-  expect(progressOf(one!)).toMatchObject(progress)
+  expect(getProgress(one!)).toMatchObject(progress)
 })
 
 test('sales targets must be plain amounts, and years must be between 2000 and 2100', () => {
   expect(['12.3', '1000'].every(isAmount)).toBe(true)
   expect(['12.345', '-5', '1,000', '1e3', ''].some(isAmount)).toBe(false)
-  expect(['1999', '202', '2026.5', '2026'].map(readYear)).toEqual([null, null, null, 2026])
+  expect(['1999', '202', '2026.5', '2026'].map(parseYear)).toEqual([null, null, null, 2026])
 })

@@ -19,13 +19,13 @@ import { useImport } from './import/useImport.ts'
 import { HINT } from './intro.ts'
 import { NearbySearch } from './nearby/NearbySearch.tsx'
 import { ReportArea } from './reports/ReportArea.tsx'
-import { ListFollower, RunsFollower } from './runs/Followers.tsx'
+import { ListPoller, RunsPoller } from './runs/Followers.tsx'
 import { Notifications } from './runs/Notifications.tsx'
 import { openReport, RunNotices } from './runs/RunNotices.tsx'
 import { SavedResearch } from './saved/SavedResearch.tsx'
 import { SearchArea } from './search/SearchArea.tsx'
-import { areaOf, currentSlot, perspectiveOf, type PanelNotice } from './state.ts'
-import { MarketContext, useMarket, useMarketPanel } from './useMarket.ts'
+import { getSelectedArea, getCurrentSlot, getPerspective, type PanelNotice } from './state.ts'
+import { MarketContext, useMarketState, useMarketPanel } from './useMarket.ts'
 import './market.css'
 
 interface MarketPanelProps extends PanelProps {
@@ -59,12 +59,12 @@ function OpenPanel(props: MarketPanelProps) {
   const { initialLaunch, onAsk, onThread, ...frame } = props
   const market = useMarketPanel()
   const phone = useIsPhone()
-  const area = useMarket(areaOf)
-  const importing = useImport()
-  const body = useSubject()
+  const area = useMarketState(getSelectedArea)
+  const importState = useImport()
+  const subject = useSubject()
   useEffect(() => market.open(), [market])
-  useStart(market, initialLaunch)
-  useFacts(market, importing.step)
+  useInitialLaunch(market, initialLaunch)
+  useAssistantContext(market, importState.step)
   return (
     <PanelFrame
       {...frame}
@@ -72,7 +72,7 @@ function OpenPanel(props: MarketPanelProps) {
       icon="search"
       title="Market Intelligence"
       closeLabel="Close Market Intelligence"
-      subject={body}
+      viewKey={subject}
       actions={
         <>
           {!phone && <CompanyChooser />}
@@ -93,40 +93,40 @@ function OpenPanel(props: MarketPanelProps) {
           />
         </>
       }
-      footer={<Source />}
+      footer={<DataSource />}
     >
-      <RunsFollower />
-      <ListFollower name="find-leads" />
-      <ListFollower name="competitors" />
+      <RunsPoller />
+      <ListPoller name="find-leads" />
+      <ListPoller name="competitors" />
       <Heading />
-      <News />
+      <NoticeToasts />
       <RunNotices />
-      <Area onAsk={onAsk} onThread={onThread} importing={importing} />
+      <Area onAsk={onAsk} onThread={onThread} importState={importState} />
     </PanelFrame>
   )
 }
 
 interface AreaProps extends Pick<MarketPanelProps, 'onAsk' | 'onThread'> {
-  importing: ReturnType<typeof useImport>
+  importState: ReturnType<typeof useImport>
 }
 
-function Area({ onAsk, onThread, importing }: AreaProps) {
-  const area = useMarket((state) => state.area)
-  const type = useMarket(({ searchType }) => searchType)
-  const fresh = useMarket((state) => state.fresh)
+function Area({ onAsk, onThread, importState }: AreaProps) {
+  const area = useMarketState((state) => state.area)
+  const type = useMarketState(({ searchType }) => searchType)
+  const resetCount = useMarketState((state) => state.resetCount)
   switch (area) {
     case 'my-research':
       return <SavedResearch onAsk={onAsk} onThread={onThread} />
     case 'market-report':
       return <ReportArea />
     case 'import':
-      return <ImportArea state={importing} />
+      return <ImportArea state={importState} />
     default:
-      if (type === 'residential') return <AreaSearch key={fresh} onAsk={onAsk} />
+      if (type === 'residential') return <AreaSearch key={resetCount} onAsk={onAsk} />
       if (type === 'nearby')
         return (
           <NearbySearch
-            key={`${area} ${fresh}`}
+            key={`${area} ${resetCount}`}
             mode={area === 'competitors' ? 'competitive' : 'prospecting'}
           />
         )
@@ -136,10 +136,10 @@ function Area({ onAsk, onThread, importing }: AreaProps) {
 
 /** Identifies the displayed content. The panel scrolls to the top when it changes. */
 function useSubject(): string {
-  return useMarket((state) => {
-    const { listId, place, showsDives } = currentSlot(state)
+  return useMarketState((state) => {
+    const { listId, openTarget, showsDives } = getCurrentSlot(state)
     // If a notice opens the list at one of its businesses, the list scrolls to it.
-    const list = place?.resultId ? '' : `${listId} ${place?.token ?? ''}`
+    const list = openTarget?.resultId ? '' : `${listId} ${openTarget?.token ?? ''}`
     return [
       state.area,
       state.savedView,
@@ -151,44 +151,44 @@ function useSubject(): string {
   })
 }
 
-function useStart(market: Market, launch: MarketLaunch | null) {
+function useInitialLaunch(market: Market, launch: MarketLaunch | null) {
   useEffect(() => {
     void market.loadCompanies()
   }, [market])
-  const met = useRef<MarketLaunch | null>(null)
+  const handledLaunch = useRef<MarketLaunch | null>(null)
   useEffect(() => {
-    if (!launch || met.current === launch) return
-    met.current = launch
+    if (!launch || handledLaunch.current === launch) return
+    handledLaunch.current = launch
     void market.launch(launch)
   }, [market, launch])
 }
 
 /** Describes the panel to the assistant. The getters return the state at the time it asks. */
-function useFacts(market: Market, importStep: string) {
-  const state = () => market.store.getState()
+function useAssistantContext(market: Market, importStep: string) {
+  const getState = () => market.store.getState()
   usePanelAdapter({
     get view() {
-      const { area, savedView, searchType } = state()
+      const { area, savedView, searchType } = getState()
       if (area === 'my-research') return `my-research:${savedView}`
       if (area === 'import') return `import:${importStep}`
-      return `${area}:${searchType}${currentSlot(state()).showsDives ? ':deep_dive' : ''}`
+      return `${area}:${searchType}${getCurrentSlot(getState()).showsDives ? ':deep_dive' : ''}`
     },
     get selected() {
-      const { companyId, searchType, areaResearchId, reports } = state()
-      const { listId, openKey, ticked } = currentSlot(state())
-      const isOfAreas = searchType === 'residential'
+      const { companyId, searchType, areaResearchId, reports } = getState()
+      const { listId, openKey, selectedKeys } = getCurrentSlot(getState())
+      const isAreaSearch = searchType === 'residential'
       return {
         company_id: companyId,
-        area_research_id: isOfAreas ? areaResearchId : null,
-        job_id: isOfAreas ? null : listId,
+        area_research_id: isAreaSearch ? areaResearchId : null,
+        job_id: isAreaSearch ? null : listId,
         expanded_result: openKey,
-        report_id: reports.shown?.report_id ?? null,
-        selected_results: [...ticked].join(', '),
+        report_id: reports.visibleReport?.report_id ?? null,
+        selected_results: [...selectedKeys].join(', '),
       }
     },
     get filters() {
-      const { query, sort } = currentSlot(state())
-      return { mode: state().searchType, query, sort }
+      const { query, sort } = getCurrentSlot(getState())
+      return { mode: getState().searchType, query, sort }
     },
     guidance: GUIDANCE,
   })
@@ -200,10 +200,12 @@ const GUIDANCE =
 /** Selects the company that the research is for. */
 function CompanyChooser() {
   const market = useMarketPanel()
-  const companies = useMarket((state) => state.companies)
-  const companyId = useMarket((state) => state.companyId)
-  const perspective = useMarket(perspectiveOf)
-  const isFinding = useMarket((state) => state.isFindingCompany && !state.isCompanyChosen)
+  const companies = useMarketState((state) => state.companies)
+  const companyId = useMarketState((state) => state.companyId)
+  const perspective = useMarketState(getPerspective)
+  const isLoadingCompany = useMarketState(
+    (state) => state.isFindingCompany && !state.isCompanyChosen,
+  )
   const isListed = companyId === null || companies.some(({ id }) => id === companyId)
   return (
     <Select
@@ -213,7 +215,7 @@ function CompanyChooser() {
       value={companyId}
       onChange={market.chooseCompany}
       options={[
-        { value: null, label: isFinding ? 'Loading…' : 'General Research' },
+        { value: null, label: isLoadingCompany ? 'Loading…' : 'General Research' },
         ...companies.map(({ id, name }) => ({ value: id, label: name })),
         // A saved list may belong to a company that is no longer active.
         ...(isListed ? [] : [{ value: companyId, label: perspective }]),
@@ -223,13 +225,13 @@ function CompanyChooser() {
 }
 
 /** Shows notices from the panel's state as toasts. */
-function News() {
+function NoticeToasts() {
   const market = useMarketPanel()
   // `useStore` compares objects by their content. The array makes it compare the identity of the
   // notice, so that the same message can be shown twice in a row.
-  const [news] = useMarket((state) => [state.notice])
+  const [notice] = useMarketState((state) => [state.notice])
   const toast = useToast(Infinity, 'Dismiss notice')
-  const say = useEffectEvent(({ text, tone, reportId }: PanelNotice) =>
+  const showNotice = useEffectEvent(({ text, tone, reportId }: PanelNotice) =>
     toast(
       <div className="qv-market-run">
         <span>{text}</span>
@@ -243,18 +245,18 @@ function News() {
     ),
   )
   useEffect(() => {
-    if (news) say(news)
-  }, [news])
+    if (notice) showNotice(notice)
+  }, [notice])
   return null
 }
 
-function Source() {
-  const isOfAreas = useMarket(({ area, savedView, searchType }) =>
+function DataSource() {
+  const isAreaView = useMarketState(({ area, savedView, searchType }) =>
     area === 'my-research'
       ? savedView === 'areas'
       : area === 'find-leads' && searchType === 'residential',
   )
-  return isOfAreas
+  return isAreaView
     ? 'Area estimates: U.S. Census Bureau. ZIP areas are not USPS delivery routes.'
     : 'Business data provided by Google. Contact data enriched from public sources.'
 }

@@ -1,23 +1,23 @@
 import { expect, test, vi } from 'vitest'
 import { createMarket } from './createMarket.ts'
 import { readOpenedList } from './records.ts'
-import { currentSlot } from './state.ts'
-import { api, held } from './testMarket.ts'
+import { getCurrentSlot } from './state.ts'
+import { api, createPendingRequest } from './testMarket.ts'
 
 test('the user’s own company is preselected without resetting forms, but never replaces another choice', async () => {
-  const own = held<number | null>()
+  const own = createPendingRequest<number | null>()
   const market = createMarket({ api: { ...api, loadOwnCompany: own.ask } })
   const loading = market.loadCompanies()
   await vi.waitFor(() => expect(market.store.getState().companies).toHaveLength(1))
   market.chooseCompany(null)
-  const { fresh } = market.store.getState()
+  const { resetCount } = market.store.getState()
   own.answer(0, 1)
   await loading
-  expect(market.store.getState()).toMatchObject({ companyId: null, fresh })
+  expect(market.store.getState()).toMatchObject({ companyId: null, resetCount })
 
   const other = createMarket({ api })
   await other.loadCompanies()
-  expect(other.store.getState()).toMatchObject({ companyId: 1, fresh: 0 })
+  expect(other.store.getState()).toMatchObject({ companyId: 1, resetCount: 0 })
   expect(other.store.getState().reports.form.businessType).toBe('Roofing')
 })
 
@@ -41,7 +41,7 @@ test('launching a search closes the opened list', async () => {
   const market = createMarket({ api: { ...api, loadList } })
   await market.openList(3)
   await market.launch({ kind: 'search', query: 'roofers' })
-  expect(currentSlot(market.store.getState())).toMatchObject({ listId: null, query: 'roofers' })
+  expect(getCurrentSlot(market.store.getState())).toMatchObject({ listId: null, query: 'roofers' })
 })
 
 test('“New search” only resets the form of the current search type', () => {

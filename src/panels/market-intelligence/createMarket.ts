@@ -1,11 +1,11 @@
 import { createStore } from 'zustand/vanilla'
 import type { MarketLaunch } from '../../kit/panels/index.ts'
-import { createLatest } from '../../lib/latest.ts'
-import { NEW_COMPARISON, type StartForm } from './areas/areas.ts'
-import { createWorks } from './detail/work.ts'
+import { createRequestSequence } from '../../lib/requestSequence.ts'
+import { NEW_COMPARISON, type ComparisonForm } from './areas/areas.ts'
+import { createWorkStores } from './detail/work.ts'
 import { withoutResults, NEW_NEARBY, type NearbyForm } from './nearby/nearby.ts'
 import type { NotificationPreferences } from './records.ts'
-import { createReports, typedReport, type ReportRequests } from './reports/createReports.ts'
+import { createReports, readReportDraft, type ReportRequests } from './reports/createReports.ts'
 import { loadReport, requestAnalysis } from './reports/report.ts'
 import {
   loadCompanies,
@@ -22,14 +22,14 @@ import { createSearches } from './search/createSearches.ts'
 import type { DirectoryFilters } from './search/directory.ts'
 import type { Slot } from './search/slot.ts'
 import {
-  areaOf,
+  getSelectedArea,
   changeSlot,
-  currentSlot,
-  FIRST,
-  goTo,
-  modeOf,
-  slotNameOf,
-  tell,
+  getCurrentSlot,
+  INITIAL_STATE,
+  switchArea,
+  getMode,
+  getSlotName,
+  showNotice,
   type Area,
   type MarketState,
   type PanelNotice,
@@ -38,7 +38,7 @@ import {
   type SearchType,
 } from './state.ts'
 
-const SCOPES: Record<SavedView, Area | null> = {
+const AREAS_BY_VIEW: Record<SavedView, Area | null> = {
   leads: 'find-leads',
   areas: 'find-leads',
   competitors: 'competitors',
@@ -57,7 +57,7 @@ const REQUESTS = {
 
 export type Market = ReturnType<typeof createMarket>
 
-interface Ports {
+interface Dependencies {
   api?: typeof REQUESTS
   reports?: ReportRequests
   /** Asks about unsaved input before it calls `go`. */
@@ -70,46 +70,49 @@ interface Ports {
  */
 export function createMarket({
   api = REQUESTS,
-  reports: reporting = { loadReport, requestAnalysis },
+  reports: reportRequests = { loadReport, requestAnalysis },
   confirmLeave = (go) => go(),
-}: Ports = {}) {
+}: Dependencies = {}) {
   const store = createStore<MarketState>(() => ({
-    ...FIRST,
+    ...INITIAL_STATE,
     dismissed: dismissedNotices(),
-    reports: { ...FIRST.reports, form: typedReport() },
+    reports: { ...INITIAL_STATE.reports, form: readReportDraft() },
   }))
-  const { getState: now, setState } = store
+  const { getState, setState } = store
   /**
    * Ignores responses to searches whose input has changed since, even after a switch to another
    * area.
    */
-  const nearbyAnswers = { prospecting: createLatest(), competitive: createLatest() }
-  const works = createWorks()
-  let closing = new AbortController()
+  const nearbyAnswers = {
+    prospecting: createRequestSequence(),
+    competitive: createRequestSequence(),
+  }
+  const workStores = createWorkStores()
+  let closeController = new AbortController()
 
   let loadingCompanies = Promise.resolve()
   /**
    * Returns the company for a request that creates something. Waits until the user's own company
    * has loaded: without it, a retry after a lost response would look like a different request.
    */
-  async function companyOfOrder() {
+  async function waitForCompanyId() {
     await loadingCompanies
-    return now().companyId
+    return getState().companyId
   }
 
-  const { drop, ...searches } = createSearches(store, api, companyOfOrder)
+  const { cancelSearch, ...searches } = createSearches(store, api, waitForCompanyId)
   const lists = createLists(store, api, {
     confirmLeave,
     setCompany,
     onOpen(name, { results }) {
-      drop(name)
-      works.clearMessages(results.map(({ id }) => id))
+      cancelSearch(name)
+      workStores.clearMessages(results.map(({ id }) => id))
     },
   })
-  const { followReport, launchReport, ...reports } = createReports(store, reporting, {
+  const { followReport, launchReport, ...reports } = createReports(store, reportRequests, {
     confirmLeave,
     setCompany,
-    companyOfOrder,
+    waitForCompanyId,
   })
   const runs = createRuns(store, followReport)
 
@@ -118,30 +121,30 @@ export function createMarket({
    * one.
    */
   function suggestBusinessType() {
-    const { companies, companyId, reports: report } = now()
+    const { companies, companyId, reports: report } = getState()
     const industry = companies.find(({ id }) => id === companyId)?.industry
     if (industry && !report.form.businessType)
       setState({ reports: { ...report, form: { ...report.form, businessType: industry } } })
   }
 
-  async function findCompany() {
+  async function preselectCompany() {
     const companies = await api.loadCompanies()
     setState({ companies })
     suggestBusinessType()
-    if (now().isCompanyChosen) return
-    const own = await api.loadOwnCompany()
-    if (now().isCompanyChosen || !companies.some(({ id }) => id === own)) return
-    setState({ companyId: own })
+    if (getState().isCompanyChosen) return
+    const ownCompanyId = await api.loadOwnCompany()
+    if (getState().isCompanyChosen || !companies.some(({ id }) => id === ownCompanyId)) return
+    setState({ companyId: ownCompanyId })
     suggestBusinessType()
   }
 
   function setCompany(companyId: number | null) {
-    const quiet = { focus: '', showsDives: false }
-    if (companyId !== now().companyId) {
+    const closedDives = { focus: '', showsDives: false }
+    if (companyId !== getState().companyId) {
       // The nearby results belong to the previous company.
       for (const answers of Object.values(nearbyAnswers)) answers.invalidate()
-      setState(({ fresh, nearby }) => ({
-        fresh: fresh + 1,
+      setState(({ resetCount, nearby }) => ({
+        resetCount: resetCount + 1,
         nearby: {
           prospecting: withoutResults(nearby.prospecting),
           competitive: withoutResults(nearby.competitive),
@@ -152,8 +155,8 @@ export function createMarket({
       companyId,
       isCompanyChosen: true,
       slots: {
-        'find-leads': { ...slots['find-leads'], ...quiet },
-        competitors: { ...slots.competitors, ...quiet },
+        'find-leads': { ...slots['find-leads'], ...closedDives },
+        competitors: { ...slots.competitors, ...closedDives },
       },
     }))
     suggestBusinessType()
@@ -161,7 +164,7 @@ export function createMarket({
 
   const openArea = (areaResearchId: number) =>
     confirmLeave(() => {
-      goTo(store, 'find-leads')
+      switchArea(store, 'find-leads')
       setState({ areaResearchId, searchType: 'residential' })
     })
 
@@ -174,26 +177,26 @@ export function createMarket({
     ...lists,
     ...reports,
     ...runs,
-    change: (part: Partial<Slot>) => changeSlot(store, slotNameOf(now()), part),
-    tell: (text: string, tone?: PanelNotice['tone']) => tell(store, text, tone),
+    change: (part: Partial<Slot>) => changeSlot(store, getSlotName(getState()), part),
+    showNotice: (text: string, tone?: PanelNotice['tone']) => showNotice(store, text, tone),
     /** Called when the panel opens. Returns the function to call when it closes. */
     open() {
       const current = new AbortController()
-      closing = current
+      closeController = current
       return () => current.abort()
     },
     /** Aborted when the panel closes, for work that must not continue without it. */
-    closingSignal: (): AbortSignal => closing.signal,
-    workOf: works.of,
+    closingSignal: (): AbortSignal => closeController.signal,
+    getWorkStore: workStores.getStore,
 
     loadCompanies() {
       // If the companies can't be loaded, general research is still possible.
-      loadingCompanies = findCompany()
+      loadingCompanies = preselectCompany()
         .catch(() => {})
         .finally(() => setState({ isFindingCompany: false }))
       return loadingCompanies
     },
-    companyOfOrder,
+    waitForCompanyId,
     chooseCompany(companyId: number | null) {
       confirmLeave(() => {
         setCompany(companyId)
@@ -201,9 +204,11 @@ export function createMarket({
       })
     },
 
-    switchArea: (area: Area) => confirmLeave(() => goTo(store, area)),
+    switchArea: (area: Area) => confirmLeave(() => switchArea(store, area)),
     openSaved: (savedView: SavedView) =>
-      confirmLeave(() => setState({ area: 'my-research', savedView, scope: SCOPES[savedView] })),
+      confirmLeave(() =>
+        setState({ area: 'my-research', savedView, scope: AREAS_BY_VIEW[savedView] }),
+      ),
     /** Switches to another kind of saved research. */
     showSaved: (savedView: SavedView) => setState({ savedView }),
     chooseType: (searchType: SearchType) => confirmLeave(() => setState({ searchType })),
@@ -215,10 +220,10 @@ export function createMarket({
         case 'area':
           return openArea(launch.id)
         case 'search':
-          goTo(store, 'find-leads')
+          switchArea(store, 'find-leads')
           setState({ searchType: 'local' })
           // Otherwise, the opened list would be displayed below the text of another search.
-          if (currentSlot(now()).listId !== null) searches.clearSearch()
+          if (getCurrentSlot(getState()).listId !== null) searches.clearSearch()
           return changeSlot(store, 'find-leads', { query: launch.query, error: null })
         case 'job':
           return lists.openList(launch.id)
@@ -233,19 +238,19 @@ export function createMarket({
       setState(({ directory }) => ({ directory: { ...directory, ...part } })),
     setPartners: (part: Partial<PartnerForm>) =>
       setState(({ partners }) => ({ partners: { ...partners, ...part } })),
-    setComparison: (part: Partial<StartForm>) =>
+    setComparison: (part: Partial<ComparisonForm>) =>
       setState(({ comparison }) => ({ comparison: { ...comparison, ...part } })),
 
     nearbyAnswers,
     setNearby,
     startNewSearch: () =>
       confirmLeave(() => {
-        goTo(store, areaOf(now()))
-        const { searchType, fresh } = now()
-        setState({ fresh: fresh + 1 })
+        switchArea(store, getSelectedArea(getState()))
+        const { searchType, resetCount } = getState()
+        setState({ resetCount: resetCount + 1 })
         if (searchType !== 'nearby')
           return setState({ comparison: NEW_COMPARISON, areaResearchId: null })
-        const mode = modeOf(slotNameOf(now()))
+        const mode = getMode(getSlotName(getState()))
         nearbyAnswers[mode].invalidate()
         setNearby(mode, NEW_NEARBY)
       }),

@@ -3,23 +3,23 @@ import { shellAssetUrl } from '../../lib/urls.ts'
 const hosts = import.meta.env as Record<string, string | undefined>
 
 /** Returns an address at a host from the settings, or at the service if none is set. */
-const at = (host: string | undefined, address: string) =>
+const resolveHostUrl = (host: string | undefined, address: string) =>
   host ? `${host.replace(/\/$/, '')}${address}` : shellAssetUrl(address)
 
-export const mapScriptAddress = (key: string): string =>
-  at(
+export const getMapScriptUrl = (key: string): string =>
+  resolveHostUrl(
     hosts['VITE_MAP_SCRIPT'],
     `/maps/api/js?key=${encodeURIComponent(key)}&loading=async&v=quarterly&callback=qvNearbyMapsReady`,
   )
 
-export const tileAddress = (zoom: number, column: number, row: number): string =>
-  at(
+export const getTileUrl = (zoom: number, column: number, row: number): string =>
+  resolveHostUrl(
     hosts['VITE_MAP_TILES'],
     `${hosts['VITE_MAP_TILES'] ? '' : '/tiles'}/${zoom}/${column}/${row}.png`,
   )
 
-export const mapSearchAddress = (place: string): string =>
-  at(hosts['VITE_MAP_SEARCH'], `/maps/search/?api=1&query=${encodeURIComponent(place)}`)
+export const getMapSearchUrl = (place: string): string =>
+  resolveHostUrl(hosts['VITE_MAP_SEARCH'], `/maps/search/?api=1&query=${encodeURIComponent(place)}`)
 
-export const postalRoutesAddress = (): string =>
-  at(hosts['VITE_POSTAL_ROUTES'], '/eddm/select-routes.htm')
+export const getPostalRoutesUrl = (): string =>
+  resolveHostUrl(hosts['VITE_POSTAL_ROUTES'], '/eddm/select-routes.htm')

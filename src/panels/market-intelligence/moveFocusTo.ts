@@ -1,17 +1,17 @@
-import { scrollMotion } from '../../kit/motion/index.ts'
+import { getScrollBehavior } from '../../kit/motion/index.ts'
 import { isFocusFree } from '../../kit/ui/index.ts'
 
 /**
  * Moves the focus to content that was opened for the user, unless they are working outside the
  * panel.
  */
-export function moveFocusTo(place: HTMLElement | null | undefined): void {
-  const isHere = place?.closest('.qv-panel')?.contains(document.activeElement)
-  if (place && (isHere || isFocusFree())) place.focus({ preventScroll: true })
+export function moveFocusTo(target: HTMLElement | null | undefined): void {
+  const isFocusInPanel = target?.closest('.qv-panel')?.contains(document.activeElement)
+  if (target && (isFocusInPanel || isFocusFree())) target.focus({ preventScroll: true })
 }
 
 /** Scrolls to the search results if the form above leaves little space for them. */
 export function scrollToResults(head: HTMLElement | null): void {
   if (head && head.getBoundingClientRect().top > (window.innerHeight * 2) / 3)
-    head.scrollIntoView({ block: 'start', behavior: scrollMotion() })
+    head.scrollIntoView({ block: 'start', behavior: getScrollBehavior() })
 }

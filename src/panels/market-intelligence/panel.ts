@@ -13,7 +13,7 @@ export const marketIntelligence = definePanel({
   leaveQuestion: 'Discard unsaved visit details?',
   props: (host, { initialLaunch }) => ({
     initialLaunch,
-    onAsk: host.askBeside,
+    onAsk: host.prefillBeside,
     onThread: host.openConversation,
   }),
 })

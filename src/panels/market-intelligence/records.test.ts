@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest'
 import {
   averageRating,
-  inOrder,
-  joinPages,
-  keyOf,
+  sortEntries,
+  mergePages,
+  getBusinessKey,
   readDeepDive,
   withKeys,
   type Business,
@@ -16,13 +16,13 @@ test.each<[Business | null, string]>([
   [{ id: 0, website: 'A.example' }, 'web:a.example'],
   [null, 'result-3'],
 ])('a business with the data %j gets the key %s', (business, key) => {
-  expect(keyOf(business, 3)).toBe(key)
+  expect(getBusinessKey(business, 3)).toBe(key)
 })
 
 test('loading more results updates a business that is already listed, without moving it', () => {
   const shown = [{ apollo_org_id: 'a', name: 'Old' }, { apollo_org_id: 'b' }]
   const next = [{ apollo_org_id: 'c' }, { apollo_org_id: 'a', name: 'New' }]
-  expect(joinPages(shown, next).map(({ name, apollo_org_id }) => name ?? apollo_org_id)).toEqual([
+  expect(mergePages(shown, next).map(({ name, apollo_org_id }) => name ?? apollo_org_id)).toEqual([
     'New',
     'b',
     'c',
@@ -35,7 +35,7 @@ test('sorting keeps the keys of businesses, and duplicates of a place get differ
     { google_place_id: 'a', google_rating: 4.5, name: 'A' },
     { name: 'C' },
   ])
-  const keys = (sort: 'rating' | 'name') => inOrder(entries, sort).map(({ key }) => key)
+  const keys = (sort: 'rating' | 'name') => sortEntries(entries, sort).map(({ key }) => key)
   expect(keys('rating')).toEqual(['google:a 1', 'google:a', 'result-2'])
   expect(keys('name')).toEqual(['google:a 1', 'google:a', 'result-2'])
   expect(averageRating(entries.map(({ business }) => business))).toBe('4.0')

@@ -1,5 +1,5 @@
 import type { StoreApi } from 'zustand/vanilla'
-import { NEW_COMPARISON, type StartForm } from './areas/areas.ts'
+import { NEW_COMPARISON, type ComparisonForm } from './areas/areas.ts'
 import { NEW_NEARBY, type NearbyForm } from './nearby/nearby.ts'
 import type { Company, ResearchRun } from './records.ts'
 import { NEW_REPORT, type MarketReport, type ReportForm } from './reports/report.ts'
@@ -23,8 +23,8 @@ export type PartnerForm = typeof NO_PARTNERS
 export interface Reports {
   form: ReportForm
   /** Input of the last requested report. */
-  asked: ReportForm | null
-  shown: MarketReport | null
+  requestedForm: ReportForm | null
+  visibleReport: MarketReport | null
   requesting: boolean
   /** Id of the run that creates the requested report. */
   runId: number | string | null
@@ -53,17 +53,17 @@ export interface MarketState {
   /** Whether the user or an opened list has already selected a company. */
   isCompanyChosen: boolean
   /** Increases when the nearby and residential searches must be reset. */
-  fresh: number
+  resetCount: number
   areaResearchId: number | null
   slots: Record<SlotName, Slot>
   directory: DirectoryFilters
   partners: PartnerForm
   /** Input for a comparison of residential areas. */
-  comparison: StartForm
+  comparison: ComparisonForm
   /** The nearby searches with their results. */
   nearby: Record<Mode, NearbyForm>
   reports: Reports
-  opening: number | null
+  openingListId: number | null
   notice: PanelNotice | null
   /** Null until they have loaded. */
   runs: readonly ResearchRun[] | null
@@ -81,7 +81,7 @@ export type MarketStore = StoreApi<MarketState>
 
 const NO_NEARBY = { prospecting: NEW_NEARBY, competitive: NEW_NEARBY }
 
-export const FIRST: MarketState = {
+export const INITIAL_STATE: MarketState = {
   area: 'find-leads',
   scope: null,
   savedView: 'leads',
@@ -90,7 +90,7 @@ export const FIRST: MarketState = {
   companyId: null,
   isFindingCompany: true,
   isCompanyChosen: false,
-  fresh: 0,
+  resetCount: 0,
   areaResearchId: null,
   slots: { 'find-leads': EMPTY_SLOT, competitors: EMPTY_SLOT },
   directory: NO_FILTERS,
@@ -99,15 +99,15 @@ export const FIRST: MarketState = {
   nearby: NO_NEARBY,
   reports: {
     form: NEW_REPORT,
-    asked: null,
-    shown: null,
+    requestedForm: null,
+    visibleReport: null,
     requesting: false,
     runId: null,
     note: '',
     error: null,
     openSections: new Set(['overview']),
   },
-  opening: null,
+  openingListId: null,
   notice: null,
   runs: null,
   areRunsUnreachable: false,
@@ -120,42 +120,46 @@ export const FIRST: MarketState = {
  * Returns the area whose tab is selected. Saved research belongs to the area that it was opened
  * from.
  */
-export const areaOf = ({ area, scope }: MarketState): Area =>
+export const getSelectedArea = ({ area, scope }: MarketState): Area =>
   area === 'my-research' && scope ? scope : area
 
-export const slotNameOf = (state: MarketState): SlotName =>
-  areaOf(state) === 'competitors' ? 'competitors' : 'find-leads'
+export const getSlotName = (state: MarketState): SlotName =>
+  getSelectedArea(state) === 'competitors' ? 'competitors' : 'find-leads'
 
-export const currentSlot = (state: MarketState): Slot => state.slots[slotNameOf(state)]
+export const getCurrentSlot = (state: MarketState): Slot => state.slots[getSlotName(state)]
 
 /** Returns the id of the list that is currently displayed. */
-export function shownListOf(state: MarketState): number | null {
+export function getVisibleListId(state: MarketState): number | null {
   const isSearch = state.searchType !== 'nearby' && state.searchType !== 'residential'
-  return isSearch && state.area === slotNameOf(state) ? currentSlot(state).listId : null
+  return isSearch && state.area === getSlotName(state) ? getCurrentSlot(state).listId : null
 }
 
 /** Returns the id of the comparison of residential areas that is currently displayed. */
-export const shownAreasOf = ({ area, searchType, areaResearchId }: MarketState): number | null =>
+export const getVisibleAreasId = ({
+  area,
+  searchType,
+  areaResearchId,
+}: MarketState): number | null =>
   area === 'find-leads' && searchType === 'residential' ? areaResearchId : null
 
-export const perspectiveOf = ({ companies, companyId }: MarketState): string =>
+export const getPerspective = ({ companies, companyId }: MarketState): string =>
   companyId === null
     ? 'General Research'
     : (companies.find(({ id }) => id === companyId)?.name ?? 'Saved company')
 
-export const modeOf = (name: SlotName): Mode =>
+export const getMode = (name: SlotName): Mode =>
   name === 'competitors' ? 'competitive' : 'prospecting'
 
 export const changeSlot = ({ setState }: MarketStore, name: SlotName, part: Partial<Slot>) =>
   setState(({ slots }) => ({ slots: { ...slots, [name]: { ...slots[name], ...part } } }))
 
-export const tell = (
+export const showNotice = (
   { setState }: MarketStore,
   text: string,
   tone: PanelNotice['tone'] = 'error',
 ) => setState({ notice: { text, tone } })
 
-export function goTo({ getState, setState }: MarketStore, area: Area) {
+export function switchArea({ getState, setState }: MarketStore, area: Area) {
   const { searchType } = getState()
   const isOnlyForLeads = searchType === 'residential' || searchType === 'referral'
   setState({

@@ -1,7 +1,7 @@
 import type { SearchPage } from './requests.ts'
 
 /** A request that stays pending until the test responds. */
-export function held<Answer>() {
+export function createPendingRequest<Answer>() {
   const waiting: ((answer: Answer) => void)[] = []
   return {
     ask: () => new Promise<Answer>((resolve) => waiting.push(resolve)),
@@ -9,13 +9,13 @@ export function held<Answer>() {
   }
 }
 
-export const none = () => Promise.reject(new Error('Nobody has asked for this.'))
+export const rejectRequest = () => Promise.reject(new Error('Nobody has asked for this.'))
 
 export const api = {
-  searchPlaces: none as () => Promise<SearchPage>,
-  searchDirectory: none as () => Promise<SearchPage>,
-  saveResults: none as () => Promise<{ job_id: number }>,
-  loadList: none,
+  searchPlaces: rejectRequest as () => Promise<SearchPage>,
+  searchDirectory: rejectRequest as () => Promise<SearchPage>,
+  saveResults: rejectRequest as () => Promise<{ job_id: number }>,
+  loadList: rejectRequest,
   loadCompanies: async () => [{ id: 1, name: 'Own', industry: 'Roofing' }],
   loadOwnCompany: async () => 1 as number | null,
 }

@@ -10,23 +10,23 @@ import {
   ToolWelcome,
 } from '../../kit/ui/index.ts'
 import { WELCOME } from './intro.ts'
-import { factsOf, statusOf, type Meeting, type MeetingId } from './meetings.ts'
+import { getFacts, getStatus, type Meeting, type MeetingId } from './meetings.ts'
 
 interface MeetingListProps {
   list: Loaded<Meeting[]>
   /** The meetings that are rendered so far. */
-  part: ReturnType<typeof useGrowingList<Meeting>>
+  growing: ReturnType<typeof useGrowingList<Meeting>>
   search: string
   onSearch: (search: string) => void
   onOpen: (id: MeetingId) => void
   onNew: () => void
 }
 
-export function MeetingList({ list, part, search, onSearch, onOpen, onNew }: MeetingListProps) {
+export function MeetingList({ list, growing, search, onSearch, onOpen, onNew }: MeetingListProps) {
   return (
     <>
       <Toolbar>
-        <SearchField label="Search meetings" restMs={0} value={search} onChange={onSearch} />
+        <SearchField label="Search meetings" debounceMs={0} value={search} onChange={onSearch} />
       </Toolbar>
       <ListStates
         load={list}
@@ -44,11 +44,11 @@ export function MeetingList({ list, part, search, onSearch, onOpen, onNew }: Mee
         }
       >
         <List aria-busy={list.outdated}>
-          {part.items.map((meeting) => (
+          {growing.items.map((meeting) => (
             <MeetingRow key={meeting.id} meeting={meeting} onOpen={() => onOpen(meeting.id)} />
           ))}
         </List>
-        <ListEnd list={part} />
+        <ListEnd list={growing} />
       </ListStates>
     </>
   )
@@ -56,7 +56,7 @@ export function MeetingList({ list, part, search, onSearch, onOpen, onNew }: Mee
 
 function MeetingRow({ meeting, onOpen }: { meeting: Meeting; onOpen: () => void }) {
   const { id, title, summary } = meeting
-  const { label, tone } = statusOf(meeting)
+  const { label, tone } = getStatus(meeting)
   return (
     <Row
       className="qv-meeting-row"
@@ -64,11 +64,11 @@ function MeetingRow({ meeting, onOpen }: { meeting: Meeting; onOpen: () => void 
       title={title}
       note={
         <>
-          {factsOf(meeting)}
+          {getFacts(meeting)}
           {summary && <span>{summary.slice(0, 150)}...</span>}
         </>
       }
-      end={
+      endContent={
         <Badge pill tone={tone}>
           {label}
         </Badge>

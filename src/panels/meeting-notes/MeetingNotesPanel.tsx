@@ -15,7 +15,7 @@ import {
   ImportGuides,
   PanelFrame,
   RecordStates,
-  Refusal,
+  ActionError,
   Section,
   ToolHint,
   useIsPhone,
@@ -31,13 +31,13 @@ import type { PendingRecording } from './recorder/createRecorder.ts'
 import { recorder } from './recorder/recorder.ts'
 import './meeting-notes.css'
 
-const BUSY =
+const RECORDING_MESSAGE =
   'Stop recording and finish uploading first. If the upload failed, retry or save the recording to your device before leaving.'
 
 type View = { at: 'list' | 'new' } | { at: 'meeting'; id: MeetingId }
 
 /** Opens the meeting of a recording that hasn't been uploaded yet, or else the list. */
-function firstView(): View {
+function getInitialView(): View {
   const { meetingId: id } = recorder.getState()
   return recorder.hasRecording() && id !== null ? { at: 'meeting', id } : { at: 'list' }
 }
@@ -45,9 +45,9 @@ function firstView(): View {
 /** Recorded meetings with their transcripts and results. */
 export default function MeetingNotesPanel(props: PanelProps) {
   const { isOpen } = props
-  const { view, typed, ...navigation } = useView<View>(firstView)
+  const { view, inputTracker: unsavedInput, ...navigation } = useView<View>(getInitialView)
   const [search, setSearch] = useState('')
-  const [refusal, setRefusal] = useState<string | null>(null)
+  const [leaveError, setLeaveError] = useState<string | null>(null)
   const phone = useIsPhone()
   const action = useAction()
   const uploading = useStore(recorder, (state) => state.uploading)
@@ -56,41 +56,44 @@ export default function MeetingNotesPanel(props: PanelProps) {
   const access = useLoad(['meeting access'], checkAccess, { reloadOn: [] })
   const isAllowed = access.data?.allowed === true
   const list = useLoad(['meetings', search], (signal) => loadMeetings(search, signal), {
-    when: isAllowed && view.at === 'list',
+    enabled: isAllowed && view.at === 'list',
     keepOld: true,
     reloadOn: ['meeting_notes'],
   })
   // Kept while a meeting is open, so that the user returns to the same place in the list.
-  const part = useGrowingList(list.data ?? [], search)
+  const growing = useGrowingList(list.data ?? [], search)
   const id = view.at === 'meeting' ? view.id : null
   const record = useRecord(['meeting', id], (signal) => loadMeeting(id ?? 0, signal), {
-    when: isAllowed && id !== null,
+    enabled: isAllowed && id !== null,
     reloadOn: ['meeting_notes'],
   })
-  const read = record.data?.meeting
-  const isWorking = action.busy || uploading || isProcessing(read)
-  const noteRead = useEffectEvent(() => {
-    if (read) list.change((all) => all.map((meeting) => (meeting.id === read.id ? read : meeting)))
+  const loadedMeeting = record.data?.meeting
+  const isWorking = action.busy || uploading || isProcessing(loadedMeeting)
+  const updateListEntry = useEffectEvent(() => {
+    if (loadedMeeting)
+      list.change((all) =>
+        all.map((meeting) => (meeting.id === loadedMeeting.id ? loadedMeeting : meeting)),
+      )
   })
   // Apply changes of the opened meeting to the list.
-  useEffect(() => noteRead(), [read])
+  useEffect(() => updateListEntry(), [loadedMeeting])
 
   useEffect(() => recorder.setLimit(access.data?.limit ?? 0), [access.data])
-  const noteStored = useEffectEvent(({ meetingId, audio, name }: PendingRecording) => {
+  const handleStored = useEffectEvent(({ meetingId, audio, name }: PendingRecording) => {
     if (meetingId !== id) return
-    const stored = {
+    const storedFields = {
       status: 'uploading',
       audio_path: name,
       audio_original_name: name,
       audio_size_bytes: audio.size,
     }
     // Show the recording even if reloading the meeting fails.
-    record.change((whole) => ({ ...whole, meeting: { ...whole.meeting, ...stored } }))
+    record.change((details) => ({ ...details, meeting: { ...details.meeting, ...storedFields } }))
     void record.reload()
   })
   useEffect(() => {
     if (!isOpen) return undefined
-    const stopWatching = recorder.onStored((recording) => noteStored(recording))
+    const stopWatching = recorder.onStored((recording) => handleStored(recording))
     return () => {
       stopWatching()
       recorder.leave()
@@ -109,18 +112,18 @@ export default function MeetingNotesPanel(props: PanelProps) {
   useEffect(() => {
     // If the user is about to leave after a pending save, cancel that: it would interrupt the new
     // recording.
-    if (hasRecording) typed.pendingLeave.cancel()
-  }, [hasRecording, typed])
+    if (hasRecording) unsavedInput.pendingLeave.cancel()
+  }, [hasRecording, unsavedInput])
 
   /** Returns whether the user can leave. During a recording, it shows a message instead. */
-  const isFree = () => {
-    setRefusal(recorder.hasRecording() ? BUSY : null)
+  const checkCanLeave = () => {
+    setLeaveError(recorder.hasRecording() ? RECORDING_MESSAGE : null)
     return !recorder.hasRecording()
   }
-  const show = (next: View) => {
-    if (isFree()) navigation.show(next, action.clearError)
+  const showView = (next: View) => {
+    if (checkCanLeave()) navigation.show(next, action.clearError)
   }
-  const opened = read ?? list.data?.find((meeting) => meeting.id === id)
+  const openedMeeting = loadedMeeting ?? list.data?.find((meeting) => meeting.id === id)
 
   return (
     <PanelFrame
@@ -128,25 +131,27 @@ export default function MeetingNotesPanel(props: PanelProps) {
       icon={<Mic />}
       label="Meeting Notes"
       title={
-        { list: 'Meeting Notes', new: 'New Meeting', meeting: opened?.title || 'Meeting' }[view.at]
+        { list: 'Meeting Notes', new: 'New Meeting', meeting: openedMeeting?.title || 'Meeting' }[
+          view.at
+        ]
       }
       family="work"
-      subject={`${view.at} ${id ?? ''}`}
-      onClose={() => isFree() && props.onClose()}
+      viewKey={`${view.at} ${id ?? ''}`}
+      onClose={() => checkCanLeave() && props.onClose()}
       {...(view.at === 'list'
         ? isAllowed && {
-            add: { label: 'New Meeting', onClick: () => show({ at: 'new' }) },
+            addButton: { label: 'New Meeting', onClick: () => showView({ at: 'new' }) },
             onRefresh: () => void list.reload(),
             refreshing: list.refreshing,
             refreshLabel: 'Refresh meetings',
           }
-        : { backLabel: 'Back to Meeting Notes', onBack: () => show({ at: 'list' }) })}
+        : { backLabel: 'Back to Meeting Notes', onBack: () => showView({ at: 'list' }) })}
     >
-      <Refusal dismissLabel="Dismiss error" onDismiss={() => setRefusal(null)}>
-        {hasRecording && refusal}
-      </Refusal>
+      <ActionError dismissLabel="Dismiss error" onDismiss={() => setLeaveError(null)}>
+        {hasRecording && leaveError}
+      </ActionError>
       {!phone && view.at === 'list' && <ToolHint content={HINT} />}
-      <UnsavedInputContext value={typed}>
+      <UnsavedInputContext value={unsavedInput}>
         <RecordStates load={access}>
           {({ allowed, message, retentionDays, limit }) => {
             if (!allowed)
@@ -162,34 +167,34 @@ export default function MeetingNotesPanel(props: PanelProps) {
                 {view.at === 'list' && (
                   <MeetingList
                     list={list}
-                    part={part}
+                    growing={growing}
                     search={search}
                     onSearch={setSearch}
-                    onOpen={(opened) => show({ at: 'meeting', id: opened })}
-                    onNew={() => show({ at: 'new' })}
+                    onOpen={(openedId) => showView({ at: 'meeting', id: openedId })}
+                    onNew={() => showView({ at: 'new' })}
                   />
                 )}
                 {view.at === 'new' && (
                   <NewMeeting
                     disabled={isWorking}
-                    onCreated={(created) => navigation.leave({ at: 'meeting', id: created })}
+                    onCreated={(createdId) => navigation.leave({ at: 'meeting', id: createdId })}
                   />
                 )}
                 {view.at === 'meeting' && (
                   <RecordStates load={record}>
-                    {(whole) => (
+                    {(details) => (
                       <MeetingView
-                        key={whole.meeting.id}
-                        whole={whole}
+                        key={details.meeting.id}
+                        details={details}
                         record={record}
                         action={action}
                         isWorking={isWorking}
                         limit={limit}
                         retentionDays={retentionDays}
-                        confirmLeave={isFree}
+                        confirmLeave={checkCanLeave}
                         onDeleted={() => {
-                          const { id: gone } = whole.meeting
-                          list.change((all) => all.filter((meeting) => meeting.id !== gone))
+                          const { id: deletedId } = details.meeting
+                          list.change((all) => all.filter((meeting) => meeting.id !== deletedId))
                           navigation.leave({ at: 'list' })
                         }}
                       />
@@ -197,7 +202,7 @@ export default function MeetingNotesPanel(props: PanelProps) {
                   </RecordStates>
                 )}
                 {view.at !== 'new' && (
-                  <Section title="Import from Zoom, Teams or Meet" bare family="work">
+                  <Section title="Import from Zoom, Teams or Meet" isSecondary family="work">
                     <ImportGuides
                       label="Import a meeting recording"
                       guides={MEETING_GUIDES}
@@ -224,7 +229,7 @@ export default function MeetingNotesPanel(props: PanelProps) {
           // A recording can still be saved if its meeting was deleted or can't be loaded.
           <AddAudio
             meetingId={id}
-            isWanted={false}
+            isRecordingMissing={false}
             isWorking={isWorking}
             limit={access.data?.limit ?? 0}
           />

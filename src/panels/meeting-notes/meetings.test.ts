@@ -3,7 +3,7 @@ import {
   formatMeetingDate,
   formatMeetingDuration,
   readMeeting,
-  stepOf,
+  getStep,
   allowedActions,
   type Meeting,
 } from './meetings.ts'
@@ -50,5 +50,5 @@ test.each([
   ['diarizing', 'Identifying speakers...', 85],
   ['polishing', 'Processing...', 10],
 ])('the transcription step %s is displayed as %s', (progress_step, label, percent) => {
-  expect(stepOf(meeting({ progress_step }))).toEqual({ label, percent })
+  expect(getStep(meeting({ progress_step }))).toEqual({ label, percent })
 })

@@ -11,7 +11,7 @@ import {
   jsonText,
   type Read,
 } from '../../lib/read.ts'
-import { createOnce } from '../../lib/retryIds.ts'
+import { createIdempotentClient } from '../../lib/retryIds.ts'
 import { formatBytes, plural } from '../../lib/text.ts'
 import { formatDay } from '../../lib/time.ts'
 import { path } from '../../lib/urls.ts'
@@ -55,9 +55,9 @@ const readSegment = record({
 export type Segment = Read<typeof readSegment>
 
 /** A meeting with its transcript. */
-const readWhole = record({ meeting: readMeeting, segments: list(readSegment) })
+const readMeetingDetails = record({ meeting: readMeeting, segments: list(readSegment) })
 
-export type WholeMeeting = Read<typeof readWhole>
+export type MeetingDetails = Read<typeof readMeetingDetails>
 
 export interface MeetingAccess {
   allowed: boolean
@@ -77,7 +77,7 @@ export interface MeetingText {
 
 export const NEW_MEETING: MeetingText = { title: '', client: '', attendees: [], notes: '' }
 
-export const textOf = ({ title, client_name, attendees, notes }: Meeting): MeetingText => ({
+export const getMeetingText = ({ title, client_name, attendees, notes }: Meeting): MeetingText => ({
   title,
   client: client_name,
   attendees,
@@ -98,7 +98,7 @@ const STATUSES: Partial<Record<string, { label: string; tone: Tone }>> = {
   archived: { label: 'Archived', tone: 'neutral' },
 }
 
-export const statusOf = ({ status }: Meeting) => STATUSES[status] ?? DRAFT
+export const getStatus = ({ status }: Meeting) => STATUSES[status] ?? DRAFT
 
 /** Returns whether the service is transcribing or analyzing the meeting. */
 export const isProcessing = (meeting: Meeting | undefined): boolean =>
@@ -123,7 +123,7 @@ const STEPS: Partial<Record<string, { label: string; percent: number }>> = {
   finalizing: { label: 'Finalizing...', percent: 95 },
 }
 
-export const stepOf = ({ progress_step }: Meeting) =>
+export const getStep = ({ progress_step }: Meeting) =>
   STEPS[progress_step || 'queued'] ?? { label: 'Processing...', percent: 10 }
 
 /** Such as "45 min" or "1h 2m". */
@@ -139,7 +139,7 @@ export const formatMeetingDate = (value: string): string => formatDay(value, { i
 export const formatSize = (bytes: number): string => (bytes ? formatBytes(bytes, 'short') : '')
 
 /** Such as "Mar 5, 2025 · Milton Bakery · 45 min · 2 attendees". */
-export const factsOf = (meeting: Meeting): string =>
+export const getFacts = (meeting: Meeting): string =>
   [
     formatMeetingDate(meeting.meeting_date),
     meeting.client_name,
@@ -151,7 +151,7 @@ export const factsOf = (meeting: Meeting): string =>
 
 const request = createClient({
   base: '/api/meetings',
-  errors: ['error'],
+  errorSources: ['error'],
   fallback: (status) => `HTTP ${status}`,
 })
 
@@ -177,29 +177,29 @@ export async function loadMeetings(search: string, signal: AbortSignal): Promise
   return (await request('', { query: { search: search || undefined }, read, signal })).meetings
 }
 
-export const loadMeeting = (id: MeetingId, signal: AbortSignal): Promise<WholeMeeting> =>
+export const loadMeeting = (id: MeetingId, signal: AbortSignal): Promise<MeetingDetails> =>
   request(path`/${id}`, {
     signal,
-    read: readWhole,
+    read: readMeetingDetails,
     unreadable: 'This meeting could not be opened.',
   })
 
-const toBody = ({ title, client, attendees, notes }: MeetingText) => ({
+const getRequestBody = ({ title, client, attendees, notes }: MeetingText) => ({
   title: title.trim(),
   client_name: client.trim() || null,
   attendees,
   notes: notes.trim() || null,
 })
 
-const once = createOnce(request)
+const once = createIdempotentClient(request)
 
-export async function createMeeting(typed: MeetingText): Promise<Meeting> {
+export async function createMeeting(values: MeetingText): Promise<Meeting> {
   const read = record({ meeting: readMeeting })
-  return (await once.add('', { json: toBody(typed), read })).meeting
+  return (await once.add('', { json: getRequestBody(values), read })).meeting
 }
 
-export const saveMeeting = (id: MeetingId, typed: MeetingText) =>
-  request(path`/${id}`, { method: 'PATCH', json: toBody(typed) })
+export const saveMeeting = (id: MeetingId, values: MeetingText) =>
+  request(path`/${id}`, { method: 'PATCH', json: getRequestBody(values) })
 
 export const deleteMeeting = (id: MeetingId) => request(path`/${id}`, { method: 'DELETE' })
 
@@ -213,8 +213,8 @@ export const clearRecording = (id: MeetingId) => request(path`/${id}/audio`, { m
 export const renameSpeaker = (id: MeetingId, old_label: string, new_label: string) =>
   request(path`/${id}/speakers`, { method: 'PATCH', json: { old_label, new_label } })
 
-export const audioPath = (id: MeetingId) => path`/api/meetings/${id}/audio`
-export const exportPath = (id: MeetingId) => path`/api/meetings/${id}/export`
+export const getAudioPath = (id: MeetingId) => path`/api/meetings/${id}/audio`
+export const getExportPath = (id: MeetingId) => path`/api/meetings/${id}/export`
 
 const UNCONFIRMED =
   'The server did not confirm the complete recording. Your recording is retained; check your connection and sign-in before retrying.'
@@ -229,7 +229,7 @@ export async function uploadRecording(id: MeetingId, audio: Blob, name: string):
     method: 'POST',
     form,
     read: record({ success: flag, size: number }),
-    errors: ['error', 'message'],
+    errorSources: ['error', 'message'],
     fallback: (status) => (status === 413 ? TOO_LARGE : 'Upload failed'),
   }).catch((failure: unknown) => {
     const isUnreadable = failure instanceof RequestError && failure.kind === 'json'

@@ -1,19 +1,19 @@
 import { expect, test } from 'vitest'
 import {
-  audienceLabel,
-  deskOf,
+  getAudienceLabel,
+  filterDeskByAudience,
   isScheduled,
-  isUntouched,
-  rate,
+  isUnused,
+  formatRate,
   readDesk,
-  titleOf,
+  getMailingTitle,
 } from './newsletters.ts'
 
 const desk = (fields: object, provider: object = {}) =>
   readDesk({ ...fields, provider: { connected: true, ...provider } })
 
 test('selecting an audience filters programs, campaigns and reports, but not templates', () => {
-  const { programs, provider, summary } = deskOf(
+  const { programs, provider, summary } = filterDeskByAudience(
     desk(
       { programs: [{ id: 1, list_id: 7 }, { id: 2 }], summary: { active: 2 } },
       {
@@ -49,23 +49,23 @@ test.each<[string, object, object, boolean]>([
 ])(
   'detecting accounts that haven’t used newsletters yet: an account with %s',
   (_what, fields, provider, isNew) => {
-    expect(isUntouched(desk(fields, provider))).toBe(isNew)
+    expect(isUnused(desk(fields, provider))).toBe(isNew)
   },
 )
 
 test('missing figures are displayed differently than 0, and scheduled campaigns are recognized', () => {
   const [known, unknown] = readDesk({
     provider: { audiences: [{ id: 7, name: 'Customers', member_count: 0 }, { id: 8 }] },
-  }).provider.audiences.map(audienceLabel)
+  }).provider.audiences.map(getAudienceLabel)
   expect([known, unknown]).toEqual(['Customers · 0 contacts', 'Mailchimp audience'])
   const { reports } = desk({}, { reports: [{ id: 'a', open_rate: 0 }] }).provider
-  expect(reports.map(({ open_rate, click_rate }) => [rate(open_rate), rate(click_rate)])).toEqual([
-    ['0%', '—'],
-  ])
+  expect(
+    reports.map(({ open_rate, click_rate }) => [formatRate(open_rate), formatRate(click_rate)]),
+  ).toEqual([['0%', '—']])
   expect(['schedule', 'scheduled', 'sent'].map((status) => isScheduled({ status }))).toEqual([
     true,
     true,
     false,
   ])
-  expect(titleOf({ title: '', subject_line: '' })).toBe('Untitled campaign')
+  expect(getMailingTitle({ title: '', subject_line: '' })).toBe('Untitled campaign')
 })

@@ -11,7 +11,7 @@ import {
   type Read,
 } from '../../lib/read.ts'
 import { plural } from '../../lib/text.ts'
-import { linkAddress } from '../../lib/urls.ts'
+import { getSafeLink } from '../../lib/urls.ts'
 import { marketingFetchJson, PROGRAMS, programsPath } from '../../publishing/index.ts'
 
 /** A list of recipients at the mailing service. */
@@ -37,7 +37,7 @@ const readMailing = record({
   type: text,
   create_time: text,
   send_time: text,
-  archive_url: linkAddress,
+  archive_url: getSafeLink,
 })
 
 export type MailingTemplate = Read<typeof readTemplate>
@@ -98,48 +98,50 @@ export const ALL_AUDIENCES = 'all'
  * Returns the data for one audience, or for all. Templates and figures of the whole account stay
  * the same.
  */
-export function deskOf(desk: Desk, audienceId: string): Desk {
+export function filterDeskByAudience(desk: Desk, audienceId: string): Desk {
   if (audienceId === ALL_AUDIENCES) return desk
-  const only = <Item extends { list_id: string }>(items: Item[]) =>
+  const filterByAudience = <Item extends { list_id: string }>(items: Item[]) =>
     items.filter(({ list_id }) => list_id === audienceId)
   const { provider } = desk
   return {
     ...desk,
-    programs: only(desk.programs),
+    programs: filterByAudience(desk.programs),
     provider: {
       ...provider,
-      campaigns: only(provider.campaigns),
-      draft_campaigns: only(provider.draft_campaigns),
-      scheduled_campaigns: only(provider.scheduled_campaigns),
-      reports: only(provider.reports),
+      campaigns: filterByAudience(provider.campaigns),
+      draft_campaigns: filterByAudience(provider.draft_campaigns),
+      scheduled_campaigns: filterByAudience(provider.scheduled_campaigns),
+      reports: filterByAudience(provider.reports),
     },
   }
 }
 
 /** Returns whether the account hasn't used newsletters yet. Templates and audiences don't count. */
-export function isUntouched({ programs, provider, has_local_drafts }: Desk): boolean {
+export function isUnused({ programs, provider, has_local_drafts }: Desk): boolean {
   const { campaigns, draft_campaigns, scheduled_campaigns, reports, errors } = provider
-  const works = [programs, campaigns, draft_campaigns, scheduled_campaigns, reports]
+  const contentLists = [programs, campaigns, draft_campaigns, scheduled_campaigns, reports]
   return (
     has_local_drafts === false &&
-    works.every(({ length }) => length === 0) &&
+    contentLists.every(({ length }) => length === 0) &&
     Object.keys(errors).length === 0
   )
 }
 
-export const audienceLabel = ({ name, member_count: members }: Audience): string =>
+export const getAudienceLabel = ({ name, member_count: members }: Audience): string =>
   [name || 'Mailchimp audience', members !== null && plural(members, 'contact')]
     .filter(Boolean)
     .join(' · ')
 
-export const titleOf = ({ title, subject_line }: Pick<Mailing, 'title' | 'subject_line'>): string =>
-  title || subject_line || 'Untitled campaign'
+export const getMailingTitle = ({
+  title,
+  subject_line,
+}: Pick<Mailing, 'title' | 'subject_line'>): string => title || subject_line || 'Untitled campaign'
 
 /** Returns whether its send time may be in the future. */
 export const isScheduled = ({ status }: Pick<Mailing, 'status'>): boolean =>
   status === 'schedule' || status === 'scheduled'
 
-export const rate = (percent: string): string => (percent ? `${percent}%` : '—')
+export const formatRate = (percent: string): string => (percent ? `${percent}%` : '—')
 
 export const VIEWS = [
   { value: 'overview', label: 'Overview' },

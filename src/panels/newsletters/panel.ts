@@ -12,9 +12,9 @@ export const newsletters = definePanel({
   leaveQuestion: 'Discard unsaved Newsletter changes?',
   props: (host, target) => ({
     ...target,
-    onAudience: (audienceId: string) => host.retarget({ audienceId }),
-    onDraft: (draftId: number | string) => host.retarget({ draftId }),
+    onAudience: (audienceId: string) => host.changeTarget({ audienceId }),
+    onDraft: (draftId: number | string) => host.changeTarget({ draftId }),
     onOpenIntegrations: () => host.open('integrations', { initialCategory: 'marketing' }),
-    onAskQuorvin: host.ask,
+    onAskQuorvin: host.closeAndPrefill,
   }),
 })

@@ -34,7 +34,7 @@ const write = (json: object, about: unknown = json, isPaid = false) =>
       json,
       about,
       isPaid,
-      unproven: 'Not verified.',
+      unconfirmedMessage: 'Not verified.',
     },
     ({ made }) => (made ? { made } : null),
   )

@@ -1,11 +1,11 @@
-import { createClient, isAccepted, rethrowAsConflict, type CallOptions } from '../../lib/http.ts'
-import { textOf, type Fields } from '../../lib/read.ts'
-import { createRetryIds, isUnanswered, mayStillCome } from '../../lib/retryIds.ts'
+import { createClient, hasSucceeded, rethrowAsConflict, type CallOptions } from '../../lib/http.ts'
+import { toText, type Fields } from '../../lib/read.ts'
+import { createRetryIds, isOutcomeUnknown, canStillComplete } from '../../lib/retryIds.ts'
 import { sessionStore, type KeyValueStorage } from '../../lib/storage.ts'
 
 /** For templates and drafts that are stored here, and not at the mailing service. */
 export const newsletterRequest = createClient({
-  errors: ['message', 'error'],
+  errorSources: ['message', 'error'],
   fallback: (status) => `Newsletter request failed (HTTP ${status}).`,
   xhr: true,
 })
@@ -30,7 +30,7 @@ interface Write {
    */
   isPaid?: boolean
   /** Error message if the response doesn't confirm the write. */
-  unproven: string
+  unconfirmedMessage: string
 }
 
 /**
@@ -39,27 +39,32 @@ interface Write {
  * or null.
  */
 export async function sendOnce<Receipt extends object>(
-  { owner, action, address, json, about = json, isPaid = false, unproven }: Write,
-  receipt: (answer: Fields) => Receipt | null,
+  { owner, action, address, json, about = json, isPaid = false, unconfirmedMessage }: Write,
+  readReceipt: (answer: Fields) => Receipt | null,
   options: CallOptions = {},
 ): Promise<Receipt> {
   const key = `qv-newsletter-${owner.account_id}-${owner.user_id}-${action}`
-  const keepAfter = isPaid ? mayStillCome : isUnanswered
-  const ids = createRetryIds({ store: RECOVERY, key, neverExpires: isPaid, keepAfter })
-  const sending = ids.send(action, about, async (id) => {
+  const keepAfter = isPaid ? canStillComplete : isOutcomeUnknown
+  const ids = createRetryIds({
+    store: RETRY_STORAGE,
+    key,
+    neverExpires: isPaid,
+    shouldKeepId: keepAfter,
+  })
+  const pendingResponse = ids.send(action, about, async (id) => {
     const answer = await newsletterRequest(address, {
       method: 'POST',
       json: { ...json, client_request_id: id },
-      accept: isAccepted,
-      unreadable: unproven,
+      isSuccess: hasSucceeded,
+      unreadable: unconfirmedMessage,
       ...options,
     })
-    const found = receipt(answer)
-    if (found) return found
-    throw new Error(textOf(answer['message']) || unproven)
+    const receipt = readReceipt(answer)
+    if (receipt) return receipt
+    throw new Error(toText(answer['message']) || unconfirmedMessage)
   })
   // Most writes contain the version that they are based on.
-  return sending.catch(rethrowAsConflict)
+  return pendingResponse.catch(rethrowAsConflict)
 }
 
 const NO_STORAGE =
@@ -68,12 +73,12 @@ const NO_STORAGE =
 /**
  * Throws if a request id can't be stored, because a retry after a reload couldn't be recognized.
  */
-const RECOVERY: KeyValueStorage = {
+const RETRY_STORAGE: KeyValueStorage = {
   ...sessionStore,
   readJson(key, check) {
-    const known = sessionStore.readJson(key, check)
-    if (!known && sessionStore.read(key) !== null) throw new Error(NO_STORAGE)
-    return known
+    const storedIds = sessionStore.readJson(key, check)
+    if (!storedIds && sessionStore.read(key) !== null) throw new Error(NO_STORAGE)
+    return storedIds
   },
   writeJson(key, ids) {
     if (Array.isArray(ids) && ids.length === 0) {

@@ -9,13 +9,13 @@ import {
 import { useLoad, useRecord, useStableCallback } from '../../kit/data/index.ts'
 import type { OwnHost, PanelProps } from '../../kit/panels/index.ts'
 import { Notice, PanelFrame, PanelTabs, useToast } from '../../kit/ui/index.ts'
-import { listen } from '../../lib/events.ts'
+import { onAppEvent } from '../../lib/events.ts'
 import { plural } from '../../lib/text.ts'
 import { CalendarDestinationPicker } from '../calendar/index.ts'
 import { CreatePlan } from './create/CreatePlan.tsx'
 import { PlanView } from './detail/PlanView.tsx'
 import { PLAN_STATUS_FILTERS } from './kinds.ts'
-import { matchingPlans, PlansList, withoutPlan } from './list/PlansList.tsx'
+import { filterPlans, PlansList, withoutPlan } from './list/PlansList.tsx'
 import { loadPlan, loadPlanFolders, loadPlans } from './plans.ts'
 import './plans.css'
 
@@ -33,16 +33,16 @@ export default function PlansPanel(props: PlansPanelProps) {
   const [status, setStatus] = useState('active')
   const [search, setSearch] = useState('')
   const [isCreating, setCreating] = useState(false)
-  const [places] = useState(() => new Map<string, number>())
+  const [scrollPositions] = useState(() => new Map<string, number>())
   const toast = useToast(5000)
-  const typed = use(UnsavedInputContext)
+  const unsavedInput = use(UnsavedInputContext)
   const confirmLeave = useConfirmLeave()
   const list = useLoad(['plans', status], (signal) => loadPlans(status, signal), {
     keepOld: true,
     reloadOn: ['plans'],
   })
   const record = useRecord(['plan', planId], (signal) => loadPlan(planId ?? 0, signal), {
-    when: planId !== null,
+    enabled: planId !== null,
     keepOld: true,
     reloadOn: ['plans'],
   })
@@ -65,13 +65,13 @@ export default function PlansPanel(props: PlansPanelProps) {
   useEffect(() => void CalendarDestinationPicker.load(), [])
   useEffect(
     () =>
-      listen('qv:plans-refresh', () =>
+      onAppEvent('qv:plans-refresh', () =>
         emitResourceChanged(['plans'], { type: 'local_panel_refresh' }),
       ),
     [],
   )
 
-  const openPlan = useStableCallback((id: number | null) => host.retarget({ focusPlanId: id }))
+  const openPlan = useStableCallback((id: number | null) => host.changeTarget({ focusPlanId: id }))
   const showList = () => {
     // The list shows the number of entries, which may have changed.
     if (plan) void list.reload()
@@ -84,7 +84,7 @@ export default function PlansPanel(props: PlansPanelProps) {
     setCreating(true)
   }
   usePanelTabRequests('plans', frame.isOpen && view !== 'create', (tab) => {
-    if (typed.isDirty() || !PLAN_STATUS_FILTERS.some(({ value }) => value === tab)) return
+    if (unsavedInput.isDirty() || !PLAN_STATUS_FILTERS.some(({ value }) => value === tab)) return
     setStatus(tab)
     showList()
   })
@@ -94,7 +94,7 @@ export default function PlansPanel(props: PlansPanelProps) {
       <PlanView
         key={plan.id}
         frame={frame}
-        places={places}
+        scrollPositions={scrollPositions}
         host={host}
         threadId={threadId}
         record={{ ...record, data: plan }}
@@ -109,23 +109,23 @@ export default function PlansPanel(props: PlansPanelProps) {
       />
     )
 
-  const shown = matchingPlans(list.data?.plans ?? [], search)
+  const visiblePlans = filterPlans(list.data?.plans ?? [], search)
   return (
     <PanelFrame
       {...frame}
       family="planning"
       label="Plans"
       icon="clipboard"
-      scrollPositions={places}
-      subject={view}
+      scrollPositions={scrollPositions}
+      viewKey={view}
       closeLabel="Close Plans"
       {...(isCreating
         ? { title: 'New plan', backLabel: 'Back to Plans', onBack: () => confirmLeave(showList) }
         : {
             title: 'Plans',
-            note: list.outdated ? '…' : list.data && plural(shown.length, 'plan'),
+            note: list.outdated ? '…' : list.data && plural(visiblePlans.length, 'plan'),
             noteLabel: 'Plan information',
-            add: { label: 'New Plan', onClick: showForm },
+            addButton: { label: 'New Plan', onClick: showForm },
             onRefresh: () => void list.reload(),
             refreshing: list.refreshing,
             refreshLabel: 'Refresh plans',
@@ -153,7 +153,7 @@ export default function PlansPanel(props: PlansPanelProps) {
         <CreatePlan
           folders={folders.data ?? []}
           onCancel={() => {
-            typed.discard()
+            unsavedInput.discard()
             showList()
           }}
           onCreated={(id) => {
@@ -165,7 +165,7 @@ export default function PlansPanel(props: PlansPanelProps) {
       ) : (
         <PlansList
           list={list}
-          shown={shown}
+          visiblePlans={visiblePlans}
           openingId={record.error ? null : planId}
           search={search}
           onSearch={setSearch}

@@ -34,7 +34,7 @@ export const PLAN_STATUS_FILTERS = [...Object.keys(PLAN_STATUSES), 'all'].map((v
   label: titleCaseKey(value),
 }))
 
-export const planStatusTone = (status: string): Tone => PLAN_STATUSES[status] ?? 'neutral'
+export const getPlanStatusTone = (status: string): Tone => PLAN_STATUSES[status] ?? 'neutral'
 
 export interface PlanEntryType {
   type: string
@@ -71,7 +71,7 @@ export const DEFAULT_PLAN_ENTRY_TYPES: readonly PlanEntryType[] = [
 ]
 
 /** Entries of these types are texts, which are saved as the body. */
-export const isWritten = (type: string): boolean => ['note', 'log', 'log_entry'].includes(type)
+export const isTextType = (type: string): boolean => ['note', 'log', 'log_entry'].includes(type)
 
 /**
  * Returns the role of an entry of this type in the plan's tree, or the role of a section for such
@@ -96,7 +96,7 @@ export const PLAN_WEEKDAYS = [
   'Sunday',
 ]
 
-const BY_PLAN_TYPE: Record<string, string> = {
+const LABELS_BY_PLAN_TYPE: Record<string, string> = {
   meal_plan: 'Recipe',
   meal: 'Recipe',
   lesson_plan: 'Reference',
@@ -112,7 +112,7 @@ const BY_PLAN_TYPE: Record<string, string> = {
   ritual: 'Source',
 }
 
-const BY_COMPONENT_KIND: Record<string, string> = {
+const LABELS_BY_COMPONENT_KIND: Record<string, string> = {
   recipe: 'Recipe',
   meal: 'Recipe',
   booking: 'Booking',
@@ -140,21 +140,21 @@ const KIND_BY_ROLE: Record<string, string> = {
   reference: 'reference',
 }
 
-interface Typed {
+interface ComponentOwner {
   role: string
   components: readonly { type: string }[]
 }
 
 /** Returns the type of an entry's components, such as "recipe", "booking" or "workout". */
-export function componentKindOfItem({ role, components }: Typed): string {
-  const typed = components.find(({ type }) => type !== '')
-  return typed?.type.toLowerCase() ?? KIND_BY_ROLE[role.toLowerCase()] ?? 'resource'
+export function componentKindOfItem({ role, components }: ComponentOwner): string {
+  const typedComponent = components.find(({ type }) => type !== '')
+  return typedComponent?.type.toLowerCase() ?? KIND_BY_ROLE[role.toLowerCase()] ?? 'resource'
 }
 
 export const componentLabelForPlanType = (planType: string, plural = false): string =>
-  inNumber(BY_PLAN_TYPE[planType.toLowerCase()] ?? 'Link', plural)
+  pluralizeLabel(LABELS_BY_PLAN_TYPE[planType.toLowerCase()] ?? 'Link', plural)
 
-interface Kept {
+interface PlanInfo {
   plan_type: string
   structure_mode: string
 }
@@ -163,10 +163,14 @@ interface Kept {
  * Returns what the components of an entry are called. In plans with a tree, that depends on the
  * entry, and otherwise on the type of the plan.
  */
-export function componentLabel(plan: Kept, item: Typed | null, plural = false): string {
+export function componentLabel(
+  plan: PlanInfo,
+  item: ComponentOwner | null,
+  plural = false,
+): string {
   if (plan.structure_mode !== 'canonical_v2' || !item)
     return componentLabelForPlanType(plan.plan_type, plural)
-  return inNumber(BY_COMPONENT_KIND[componentKindOfItem(item)] ?? 'Link', plural)
+  return pluralizeLabel(LABELS_BY_COMPONENT_KIND[componentKindOfItem(item)] ?? 'Link', plural)
 }
 
-const inNumber = (label: string, plural: boolean) => (plural ? `${label}s` : label)
+const pluralizeLabel = (label: string, plural: boolean) => (plural ? `${label}s` : label)

@@ -4,16 +4,16 @@ import {
   changeNode,
   countNodeContents,
   formatPlanDate,
-  idsAfterDrop,
+  getIdsAfterDrop,
   nearestLogAncestorId,
   nextPlannerPosition,
   planLevelChildren,
   sumLogValuesByUnit,
-  entryText,
+  getEntryText,
 } from './nodes.ts'
 import { readEntries, type PlanNode } from './records.ts'
 
-const treeOf = (tree: object[]): PlanNode[] =>
+const createTree = (tree: object[]): PlanNode[] =>
   readEntries({ items: [], product_view: { tree } }).view?.tree ?? []
 
 test.each([
@@ -25,31 +25,36 @@ test.each([
 ])(
   'the position after all other entries of a level: %s',
   (_, keys, excluded, position, renumbered) => {
-    const level = treeOf(keys.map((key, index) => ({ id: `n${index + 1}`, position: key })))
+    const level = createTree(keys.map((key, index) => ({ id: `n${index + 1}`, position: key })))
     const next = nextPlannerPosition(level, excluded)
     expect(next.position).toBe(position)
     expect(next.renumbered.map((node) => node.position)).toEqual(renumbered)
   },
 )
 
-const reading = (mode: string, value: unknown, unit = 'kg') => ({
+const createReading = (mode: string, value: unknown, unit = 'kg') => ({
   id: `${mode} ${String(value)}`,
   fields: { log: { mode, value, unit } },
 })
 
 test.each([
-  [[reading('add', '5'), reading('subtract', '2')], { kg: 3 }],
-  [[reading('add', 0.1), reading('add', '0.2')], { kg: 0.3 }],
+  [[createReading('add', '5'), createReading('subtract', '2')], { kg: 3 }],
+  [[createReading('add', 0.1), createReading('add', '0.2')], { kg: 0.3 }],
   [
-    [reading('add', '-4'), reading('add', 'abc'), reading('add', ''), reading('measurement', 9)],
+    [
+      createReading('add', '-4'),
+      createReading('add', 'abc'),
+      createReading('add', ''),
+      createReading('measurement', 9),
+    ],
     {},
   ],
-  [[reading('add', '1', ' kg '), reading('add', '2', '')], { kg: 1, '': 2 }],
+  [[createReading('add', '1', ' kg '), createReading('add', '2', '')], { kg: 1, '': 2 }],
 ])('the amounts of a log are added up by unit: %j', (entries, totals) => {
-  expect(Object.fromEntries(sumLogValuesByUnit(treeOf(entries)))).toEqual(totals)
+  expect(Object.fromEntries(sumLogValuesByUnit(createTree(entries)))).toEqual(totals)
 })
 
-const TREE = treeOf([
+const TREE = createTree([
   {
     id: 'yard',
     kind: 'section',
@@ -71,7 +76,7 @@ const TREE = treeOf([
     ],
   },
 ])
-const nodeIn = (id: string) => {
+const findNode = (id: string) => {
   const found = [TREE, 'yard', 'hours', 'week']
     .flatMap((parent) => planLevelChildren(TREE, typeof parent === 'string' ? parent : null))
     .find((node) => node.id === id)
@@ -80,10 +85,10 @@ const nodeIn = (id: string) => {
 }
 
 test('entries of a plan are found and counted at any depth', () => {
-  expect(countNodeContents(nodeIn('yard'))).toEqual({ children: 4, components: 3, supplies: 0 })
+  expect(countNodeContents(findNode('yard'))).toEqual({ children: 4, components: 3, supplies: 0 })
   expect(planLevelChildren(TREE, 'gone')).toEqual([])
-  expect(nearestLogAncestorId(TREE, nodeIn('monday'))).toBe('hours')
-  expect(nearestLogAncestorId(TREE, nodeIn('racks'))).toBe('yard')
+  expect(nearestLogAncestorId(TREE, findNode('monday'))).toBe('hours')
+  expect(nearestLogAncestorId(TREE, findNode('racks'))).toBe('yard')
 })
 
 test.each([
@@ -92,14 +97,14 @@ test.each([
   [{ entry_type: 'task' }, 'Notes'],
   [{ entry_type: 'log', body: '' }, 'Notes'],
 ])('the card of an entry with %j shows the same text as its editor', (node, words) => {
-  const [entry] = treeOf([{ id: 'n', body: 'Body', fields: { notes: 'Notes' }, ...node }])
-  expect(entry && entryText(entry)).toBe(words)
+  const [entry] = createTree([{ id: 'n', body: 'Body', fields: { notes: 'Notes' }, ...node }])
+  expect(entry && getEntryText(entry)).toBe(words)
 })
 
 test('changing an entry keeps all unaffected entries the same objects', () => {
   const [yard] = changeNode(TREE, 'monday', { status: 'completed' })
-  expect(yard?.children[0]).toBe(nodeIn('racks'))
-  expect(yard?.children[1]).not.toBe(nodeIn('hours'))
+  expect(yard?.children[0]).toBe(findNode('racks'))
+  expect(yard?.children[1]).not.toBe(findNode('hours'))
   expect(changeNode(TREE, 'gone', {})[0]).toBe(TREE[0])
 })
 
@@ -109,7 +114,7 @@ test.each([
   ['a', 'a', null],
   ['a', 'gone', null],
 ])('the order after dragging entry %s onto %s', (id, over, ids) => {
-  expect(idsAfterDrop(['a', 'b', 'c'], id, over)).toEqual(ids)
+  expect(getIdsAfterDrop(['a', 'b', 'c'], id, over)).toEqual(ids)
 })
 
 test.each([

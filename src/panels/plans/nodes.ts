@@ -1,7 +1,7 @@
-import { readNumber } from '../../lib/numbers.ts'
-import { textOf } from '../../lib/read.ts'
+import { parseNumber } from '../../lib/numbers.ts'
+import { toText } from '../../lib/read.ts'
 import { formatDay, formatMoment } from '../../lib/time.ts'
-import { isWritten } from './kinds.ts'
+import { isTextType } from './kinds.ts'
 import type { PlanNode } from './records.ts'
 
 type Tree = readonly PlanNode[]
@@ -23,7 +23,7 @@ export const planLevelChildren = (tree: Tree, parentId: string | null): Tree =>
 export const collectDescendantIds = (node: PlanNode): Set<string> =>
   new Set(flattenPlanTree(node.children).map(({ id }) => id))
 
-export function nodeIdsByItem(tree: Tree): Record<number, string> {
+export function getNodeIdsByItem(tree: Tree): Record<number, string> {
   const projected = flattenPlanTree(tree).flatMap(({ projected_item_id: item, id }) =>
     item === null ? [] : [[item, id] as const],
   )
@@ -34,10 +34,10 @@ export function nodeIdsByItem(tree: Tree): Record<number, string> {
  * Counts the entries inside a node at any depth, and all components and supplies including its own.
  */
 export function countNodeContents(node: PlanNode) {
-  const inside = flattenPlanTree(node.children)
-  const all = [node, ...inside]
+  const descendants = flattenPlanTree(node.children)
+  const all = [node, ...descendants]
   return {
-    children: inside.length,
+    children: descendants.length,
     components: all.reduce((sum, { components }) => sum + components.length, 0),
     supplies: all.reduce((sum, { supplies }) => sum + supplies.length, 0),
   }
@@ -49,33 +49,33 @@ export function orderPlanLevel(
   parentId: string | null,
   ids: readonly string[],
 ): PlanNode[] {
-  if (parentId === null) return inOrder(tree, ids)
+  if (parentId === null) return sortByIds(tree, ids)
   return tree.map((node) => {
-    if (node.id === parentId) return { ...node, children: inOrder(node.children, ids) }
+    if (node.id === parentId) return { ...node, children: sortByIds(node.children, ids) }
     if (node.children.length === 0) return node
     return { ...node, children: orderPlanLevel(node.children, parentId, ids) }
   })
 }
 
-export function inOrder<Item extends { id: string | number }>(
+export function sortByIds<Item extends { id: string | number }>(
   items: readonly Item[],
   ids: readonly Item['id'][],
 ): Item[] {
-  const placeOf = ({ id }: Item) => (ids.includes(id) ? ids.indexOf(id) : ids.length)
-  return items.toSorted((a, b) => placeOf(a) - placeOf(b))
+  const getIndex = ({ id }: Item) => (ids.includes(id) ? ids.indexOf(id) : ids.length)
+  return items.toSorted((a, b) => getIndex(a) - getIndex(b))
 }
 
 /** Returns the ids after one entry was dropped onto another, or null if nothing changes. */
-export function idsAfterDrop<Id>(ids: readonly Id[], id: Id, over: Id): Id[] | null {
+export function getIdsAfterDrop<Id>(ids: readonly Id[], id: Id, over: Id): Id[] | null {
   const [from, to] = [ids.indexOf(id), ids.indexOf(over)]
   if (from < 0 || to < 0 || from === to) return null
   return ids.toSpliced(from, 1).toSpliced(to, 0, id)
 }
 
 /** Returns the text of an entry. The text that its editor shows has priority. */
-export function entryText({ kind, entry_type, body, fields }: PlanNode): string {
-  const notes = textOf(fields['notes'])
-  return kind === 'note' || isWritten(entry_type) ? body || notes : notes || body
+export function getEntryText({ kind, entry_type, body, fields }: PlanNode): string {
+  const notes = toText(fields['notes'])
+  return kind === 'note' || isTextType(entry_type) ? body || notes : notes || body
 }
 
 /** Changes one node anywhere in the tree. All unaffected nodes stay the same objects. */
@@ -91,9 +91,9 @@ export const changeNode = (tree: Tree, id: string, change: Partial<PlanNode>): P
 const POSITION = /^a(\d{6})$/
 const LAST = 999_999
 
-const positionKey = (index: number, width = 6) => `a${String(index).padStart(width, '0')}`
+const formatPosition = (index: number, width = 6) => `a${String(index).padStart(width, '0')}`
 
-export const positionKeyForIndex = (index: number): string => positionKey(index + 1)
+export const positionKeyForIndex = (index: number): string => formatPosition(index + 1)
 
 export interface Renumbered {
   id: string
@@ -107,23 +107,23 @@ export interface Renumbered {
  */
 export function nextPlannerPosition(level: Tree, excludedId?: string) {
   const siblings = level.filter(({ id }) => id !== excludedId)
-  const places = siblings.map(({ position }) => Number(POSITION.exec(position)?.[1] ?? Infinity))
-  const last = Math.max(0, ...places)
-  if (last < LAST) return { position: positionKey(last + 1), renumbered: [] }
+  const positions = siblings.map(({ position }) => Number(POSITION.exec(position)?.[1] ?? Infinity))
+  const last = Math.max(0, ...positions)
+  if (last < LAST) return { position: formatPosition(last + 1), renumbered: [] }
   const width = Math.max(6, String(siblings.length + 1).length)
   const renumbered: Renumbered[] = siblings.map(({ id, parent_id }, index) => ({
     id,
     parent_id,
-    position: positionKey(index + 1, width),
+    position: formatPosition(index + 1, width),
   }))
-  return { position: positionKey(siblings.length + 1, width), renumbered }
+  return { position: formatPosition(siblings.length + 1, width), renumbered }
 }
 
 /** Returns the total of the added and subtracted amounts in a log for each unit. */
 export function sumLogValuesByUnit(entries: Tree): Map<string, number> {
   const totals = new Map<string, number>()
   for (const { log } of entries) {
-    const amount = log && log.mode !== 'measurement' ? readAmount(log.value) : null
+    const amount = log && log.mode !== 'measurement' ? parseAmount(log.value) : null
     if (!log || amount === null) continue
     const unit = log.unit.trim()
     const sum = (totals.get(unit) ?? 0) + (log.mode === 'subtract' ? -amount : amount)
@@ -134,18 +134,18 @@ export function sumLogValuesByUnit(entries: Tree): Map<string, number> {
 }
 
 /** Returns a number of zero or more, or null for anything else. */
-export function readAmount(typed: string): number | null {
-  const amount = readNumber(typed)
+export function parseAmount(input: string): number | null {
+  const amount = parseNumber(input)
   return amount !== null && amount >= 0 ? amount : null
 }
 
 /** The entries of a log are displayed from newest to oldest. */
-export const childrenToShow = (node: PlanNode): Tree =>
+export const getVisibleChildren = (node: PlanNode): Tree =>
   node.entry_type === 'log'
-    ? node.children.toReversed().toSorted((a, b) => timeOf(b).localeCompare(timeOf(a)))
+    ? node.children.toReversed().toSorted((a, b) => getTime(b).localeCompare(getTime(a)))
     : node.children
 
-const timeOf = ({ log }: PlanNode) => log?.recorded_at ?? ''
+const getTime = ({ log }: PlanNode) => log?.recorded_at ?? ''
 
 /**
  * Returns the id of the log that an entry belongs to at any depth, or the id of its parent if there
@@ -178,5 +178,5 @@ interface Scheduled {
 }
 
 /** Returns when an entry is due, such as "Friday · Mar 8, 2026 · 6:00 PM". */
-export const scheduleSummary = ({ weekday, item_date, item_time }: Scheduled): string =>
+export const formatSchedule = ({ weekday, item_date, item_time }: Scheduled): string =>
   [weekday, formatPlanDate(item_date), item_time].filter(Boolean).join(' · ')

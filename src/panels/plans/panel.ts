@@ -5,7 +5,7 @@ export const plans = definePanel({
   load: () => import('./PlansPanel.tsx'),
   names: { assistant: 'plans', address: 'openPlans' },
   defaultTarget: { focusPlanId: null },
-  reads: ({ threadId }) => ({ threadId }),
+  selectAppFacts: ({ threadId }) => ({ threadId }),
   props: (host, { focusPlanId }, { threadId }) => ({ host, planId: focusPlanId, threadId }),
   leaveQuestion: 'Discard unsaved Plan changes?',
 })

@@ -2,7 +2,7 @@ import {
   anyId,
   day,
   dictionary,
-  fieldsOf,
+  toFields,
   flag,
   id,
   jsonText,
@@ -17,15 +17,15 @@ import {
   type Read,
   type Reader,
 } from '../../lib/read.ts'
-import { nodeIdsByItem } from './nodes.ts'
+import { getNodeIdsByItem } from './nodes.ts'
 
 export const LINKED_GROUPS = ['calendar', 'reminders', 'supplies', 'documents'] as const
 export type LinkedGroup = (typeof LINKED_GROUPS)[number]
 
-const inGroups = <Value>(read: Reader<Value>) =>
+const readGroups = <Value>(read: Reader<Value>) =>
   record({ calendar: read, reminders: read, supplies: read, documents: read })
 
-const FACTS = {
+const PLAN_FIELDS = {
   id,
   name: text,
   plan_type: text,
@@ -40,15 +40,15 @@ const FACTS = {
 
 /** A plan in the list. */
 export const readListedPlan = record({
-  ...FACTS,
+  ...PLAN_FIELDS,
   /** Null if the service doesn't count the entries. */
   item_count: maybe(number),
-  linked_counts: inGroups(number),
+  linked_counts: readGroups(number),
 })
 export type ListedPlan = Read<typeof readListedPlan>
 
 const readStoredPlan = record({
-  ...FACTS,
+  ...PLAN_FIELDS,
   /** Increases with every write. Each write contains the version that it's based on. */
   row_version: number,
   instructions: text,
@@ -89,7 +89,7 @@ const readComponent = record({
   overview: text,
   instructions: text,
   is_placeholder: flag,
-  fields: fieldsOf,
+  fields: toFields,
   /** Whether the service has read the component's web page. */
   enrichment: maybe(readEnrichment),
 })
@@ -174,7 +174,7 @@ const readStoredNode = record({
   role: text,
   status: text,
   schedule: record({ weekday: text, item_date: text, date: text, item_time: text, time: text }),
-  fields: fieldsOf,
+  fields: toFields,
   capabilities: record({
     checkable: flag,
     components: flag,
@@ -212,7 +212,7 @@ export interface PlanNode extends Read<typeof readNodeAlone> {
 
 function readNode(value: unknown): PlanNode | undefined {
   const node = readNodeAlone(value)
-  return node && { ...node, children: list(readNode)(fieldsOf(value)['children']) }
+  return node && { ...node, children: list(readNode)(toFields(value)['children']) }
 }
 
 const readStoredType = record({
@@ -247,7 +247,7 @@ const readStoredEntries = record({ items: list(readItem), product_view: maybe(re
 export function readEntries(value: unknown) {
   const { items, product_view: view } = readStoredEntries(value)
   // For some entries, only the tree contains the connection to their node.
-  const nodeIds = nodeIdsByItem(view?.tree ?? [])
+  const nodeIds = getNodeIdsByItem(view?.tree ?? [])
   return {
     items: items.map((item) => ({
       ...item,
@@ -300,5 +300,5 @@ export const readResources = (value: unknown) => readStoredResources(value ?? { 
 const readLinkedAction = record({ id: anyId, action_label: text, fire_at: text, status: text })
 export type PlanLinkedAction = Read<typeof readLinkedAction>
 
-export const readLinkedActions = inGroups(list(readLinkedAction))
+export const readLinkedActions = readGroups(list(readLinkedAction))
 export type PlanLinkedActions = Read<typeof readLinkedActions>

@@ -1,6 +1,11 @@
 import { useState } from 'react'
 import { useLoad, useStableCallback, useRefreshOnFocus, type Loaded } from '../../kit/data/index.ts'
-import { loadLinkedActions, loadPlanEntries, loadPlanResources, planRegime } from './plans.ts'
+import {
+  loadLinkedActions,
+  loadPlanEntries,
+  loadPlanResources,
+  getPlanCapabilities,
+} from './plans.ts'
 import type { Plan } from './records.ts'
 import { createPlanWrites } from './writes/planWrites.ts'
 
@@ -11,28 +16,38 @@ import { createPlanWrites } from './writes/planWrites.ts'
 export function usePlan(record: Loaded<Plan> & { data: Plan }) {
   const { data: plan } = record
   const { id } = plan
-  const follow = { reloadOn: ['plans'] } as const
-  const entries = useLoad(['plan entries', id], (signal) => loadPlanEntries(id, signal), follow)
+  const reloadOptions = { reloadOn: ['plans'] } as const
+  const entries = useLoad(
+    ['plan entries', id],
+    (signal) => loadPlanEntries(id, signal),
+    reloadOptions,
+  )
   const resources = useLoad(
     ['plan resources', id],
     (signal) => loadPlanResources(id, signal),
-    follow,
+    reloadOptions,
   )
-  const linked = useLoad(['plan actions', id], (signal) => loadLinkedActions(id, signal), follow)
-  const planNow = useStableCallback(() => record.current())
-  const entriesNow = useStableCallback(() => entries.current())
+  const linked = useLoad(
+    ['plan actions', id],
+    (signal) => loadLinkedActions(id, signal),
+    reloadOptions,
+  )
+  const getCurrentPlan = useStableCallback(() => record.current())
+  const getCurrentEntries = useStableCallback(() => entries.current())
   const reload = useStableCallback(async () => {
-    const answers = await Promise.all([record.reload(), entries.reload()])
-    return answers.every(Boolean)
+    const results = await Promise.all([record.reload(), entries.reload()])
+    return results.every(Boolean)
   })
   // Without this, the first click would fail if someone else has changed the plan in the meantime.
   useRefreshOnFocus((isStillValid) =>
     Promise.all([record.refresh(isStillValid), entries.refresh(isStillValid)]),
   )
-  const [send] = useState(() => createPlanWrites({ plan: planNow, entries: entriesNow, reload }))
+  const [send] = useState(() =>
+    createPlanWrites({ plan: getCurrentPlan, entries: getCurrentEntries, reload }),
+  )
   return {
     plan,
-    regime: planRegime(plan, entries.data?.view ?? null),
+    capabilities: getPlanCapabilities(plan, entries.data?.view ?? null),
     entries,
     resources,
     linked,

@@ -1,7 +1,7 @@
 import { BookText, GitBranch, SquareKanban, type LucideIcon } from 'lucide-react'
 import type { ReactNode } from 'react'
-import { OutsideLink } from '../../kit/ui/index.ts'
-import { webAddress } from '../../lib/urls.ts'
+import { NewTabLink } from '../../kit/ui/index.ts'
+import { parseWebsiteUrl } from '../../lib/urls.ts'
 import { hasLinks, type ProjectAddresses } from './projects.ts'
 import './project-links.css'
 
@@ -36,8 +36,8 @@ export default function ProjectLinks({ project, names }: ProjectLinksProps) {
 
 /** Users can enter any text. Only web addresses become links. */
 function ProjectLink({ address, children }: { address: string; children: ReactNode }) {
-  const href = webAddress(address)
-  if (href) return <OutsideLink href={href}>{children}</OutsideLink>
+  const href = parseWebsiteUrl(address)
+  if (href) return <NewTabLink href={href}>{children}</NewTabLink>
   return (
     <span>
       {children}: {address}

@@ -1,15 +1,18 @@
 import { lazyPanel } from '../../kit/ui/lazyPanel.tsx'
-import { lazyPiece } from '../../kit/ui/lazyPiece.tsx'
+import { lazyComponent } from '../../kit/ui/lazyComponent.tsx'
 
-export { dueDate, hasLinks } from './projects.ts'
+export { formatDueDate, hasLinks } from './projects.ts'
 
-const nothing = () => null
+const renderNothing = () => null
 
 /** Links to a project's tasks, code and documents. */
-export const ProjectLinks = lazyPiece(() => import('./ProjectLinks.tsx'), nothing)
+export const ProjectLinks = lazyComponent(() => import('./ProjectLinks.tsx'), renderNothing)
 
 /** Files and creatives that are shared with everyone in a project. */
-export const ProjectResources = lazyPiece(() => import('./resources/ProjectResources.tsx'), nothing)
+export const ProjectResources = lazyComponent(
+  () => import('./resources/ProjectResources.tsx'),
+  renderNothing,
+)
 
 /** A shared brand kit or design, in its own panel. */
 export const ProjectResourceViewer = lazyPanel(

@@ -6,13 +6,13 @@ export const projects = definePanel({
   names: { assistant: 'projects', dashboard: 'projects', address: 'openProjectManager' },
   wide: true,
   defaultTarget: { mode: 'all' },
-  reads: ({ role }) => ({ role }),
+  selectAppFacts: ({ role }) => ({ role }),
   props: (host, { mode }, { role }) => ({
     mode,
-    onView: (projectId: number) => host.step('project_view', { projectId, backTo: 'list' }),
+    onView: (projectId: number) => host.openRelated('project_view', { projectId, backTo: 'list' }),
     // Only administrators can create projects.
     ...(role === 'admin' && {
-      onCreate: () => host.step('project_edit', { projectId: 'new', backTo: 'list' }),
+      onCreate: () => host.openRelated('project_edit', { projectId: 'new', backTo: 'list' }),
     }),
   }),
 })
@@ -21,15 +21,15 @@ export const projectView = definePanel({
   id: 'project_view',
   load: () => import('./view/ProjectViewPanel.tsx'),
   defaultTarget: { projectId: null, backTo: null },
-  selected: ({ projectId }) => ({ project_id: projectId }),
+  getSelectedIds: ({ projectId }) => ({ project_id: projectId }),
   props: (host, { projectId }) => ({
     projectId,
     // Close the panel, because the conversation displays its project anyway.
     onConversation(threadId: number) {
       if (host.close('project_view')) host.openConversation(threadId)
     },
-    onEdit: (id: number) => host.step('project_edit', { projectId: id, backTo: 'view' }),
-    onCompany: (companyId: number) => host.step('company_view', { companyId }),
+    onEdit: (id: number) => host.openRelated('project_edit', { projectId: id, backTo: 'view' }),
+    onCompany: (companyId: number) => host.openRelated('company_view', { companyId }),
   }),
 })
 
@@ -37,12 +37,12 @@ export const projectEdit = definePanel({
   id: 'project_edit',
   load: () => import('./edit/ProjectEditPanel.tsx'),
   defaultTarget: { projectId: null, backTo: null },
-  selected: ({ projectId }) => ({ project_id: projectId === 'new' ? null : projectId }),
+  getSelectedIds: ({ projectId }) => ({ project_id: projectId === 'new' ? null : projectId }),
   leaveQuestion: 'Discard unsaved Project changes?',
   props: (host, { projectId }) => ({
     projectId,
     onSaved() {
-      if (projectId === 'new') host.back('soon')
+      if (projectId === 'new') host.goBack('soon')
     },
   }),
 })

@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest'
 import { localDate } from '../../lib/time.ts'
-import { bodyOf, draftOf, membersFor, readEditData } from './edit/draft.ts'
-import { isOverdue, statusOf } from './projects.ts'
-import { brandGuide, readBrandSnapshot } from './resources/brand.ts'
-import { concernsResources } from './resources/resources.ts'
+import { getRequestBody, getProjectDraft, getRemainingMembers, readEditData } from './edit/draft.ts'
+import { isOverdue, getProjectStatus } from './projects.ts'
+import { getBrandGuide, readBrandSnapshot } from './resources/brand.ts'
+import { affectsResources } from './resources/resources.ts'
 
 const dayFromNow = (days: number) => {
   const date = new Date()
@@ -21,11 +21,11 @@ test.each([
 })
 
 test('project statuses have readable labels', () => {
-  expect(statusOf('on_hold')).toMatchObject({ label: 'On Hold', tone: 'warning' })
-  expect(statusOf('in_review').label).toBe('In Review')
+  expect(getProjectStatus('on_hold')).toMatchObject({ label: 'On Hold', tone: 'warning' })
+  expect(getProjectStatus('in_review').label).toBe('In Review')
 })
 
-const draft = draftOf(
+const draft = getProjectDraft(
   readEditData({
     project: { id: 1, project_name: ' Roof ', due_date: '2025-03-05 00:00:00', budget: '12.50' },
     project_members: [12, 11],
@@ -33,7 +33,7 @@ const draft = draftOf(
 )
 
 test('saving a project sends all fields, with null for empty ones', () => {
-  expect(bodyOf(draft)).toMatchObject({
+  expect(getRequestBody(draft)).toMatchObject({
     project_name: 'Roof',
     company_id: null,
     due_date: '2025-03-05',
@@ -42,7 +42,7 @@ test('saving a project sends all fields, with null for empty ones', () => {
     notes: null,
     members: [11, 12],
   })
-  expect(bodyOf({ ...draft, budget: '' })).toMatchObject({ budget: null })
+  expect(getRequestBody({ ...draft, budget: '' })).toMatchObject({ budget: null })
 })
 
 const { users } = readEditData({
@@ -57,11 +57,11 @@ test.each([
   [7, [1, 2]],
   [null, [1, 2, 3]],
 ])('changing the company to %s keeps the members %j', (company, stay) => {
-  expect(membersFor(company, [1, 2, 3, 99], users)).toEqual(stay)
+  expect(getRemainingMembers(company, [1, 2, 3, 99], users)).toEqual(stay)
 })
 
 test('the brand guide leaves out empty sections and values', () => {
-  const guide = brandGuide(
+  const guide = getBrandGuide(
     readBrandSnapshot({
       heading_font: 'Lato',
       messaging: { tagline: ' ', tone: 'Short.' },
@@ -85,5 +85,5 @@ test.each([
   [{ event: { domain: 'files' } }, true],
   [{ domain: 'trello', panels: ['projects'] }, true],
 ])('a change event with %j reloads the shared resources: %s', (detail, isConcerned) => {
-  expect(concernsResources(detail)).toBe(isConcerned)
+  expect(affectsResources(detail)).toBe(isConcerned)
 })

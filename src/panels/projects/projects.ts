@@ -17,7 +17,7 @@ import { titleCaseKey } from '../../lib/text.ts'
 import { daysAgo, formatDay, parseServiceTime } from '../../lib/time.ts'
 import { path } from '../../lib/urls.ts'
 
-const listed = {
+const listedFields = {
   id,
   project_name: text,
   status: text,
@@ -29,7 +29,7 @@ const listed = {
 }
 
 /** A project in a list. */
-const readListedProject = record(listed)
+const readListedProject = record(listedFields)
 
 export type ListedProject = Read<typeof readListedProject>
 
@@ -41,7 +41,7 @@ export interface ProjectAddresses {
 }
 
 export const readProject = record({
-  ...listed,
+  ...listedFields,
   jira_link: text,
   git_repo: text,
   google_doc: text,
@@ -106,7 +106,7 @@ export interface ProjectPage extends Page {
 
 export const request = createClient({
   base: '/api/projects',
-  errors: ['fields', 'error', 'message'],
+  errorSources: ['fields', 'error', 'message'],
   fallback: 'Failed to load projects',
 })
 
@@ -144,9 +144,11 @@ export const hasLinks = ({ jira_link, git_repo, google_doc }: ProjectAddresses) 
   Boolean(jira_link || git_repo || google_doc)
 
 /** Returns the label and tone of a status. An empty one is displayed as active. */
-export function statusOf(status: string) {
-  const known = PROJECT_STATUSES.find(({ value }) => value === status)
-  return known ?? { label: status ? titleCaseKey(status) : 'Active', tone: 'neutral' as const }
+export function getProjectStatus(status: string) {
+  const knownStatus = PROJECT_STATUSES.find(({ value }) => value === status)
+  return (
+    knownStatus ?? { label: status ? titleCaseKey(status) : 'Active', tone: 'neutral' as const }
+  )
 }
 
 /** Returns whether the due date of an active project has passed. */
@@ -159,4 +161,5 @@ export function isOverdue(
 }
 
 /** Returns the formatted due date, for display next to a conversation. */
-export const dueDate = ({ due_date }: { due_date?: string | null }) => formatDay(day(due_date))
+export const formatDueDate = ({ due_date }: { due_date?: string | null }) =>
+  formatDay(day(due_date))

@@ -3,7 +3,7 @@ import { usePanelAdapter } from '../../kit/context/index.ts'
 import { useForm, useLoad, type Action } from '../../kit/data/index.ts'
 import {
   CheckboxField,
-  Failures,
+  ErrorNotices,
   FieldGrid,
   FormFooter,
   PanelFrame,
@@ -13,7 +13,7 @@ import {
   ToolHint,
 } from '../../kit/ui/index.ts'
 import { deviceTimeZone } from '../../lib/time.ts'
-import { toZonedDateTimeLocal } from '../../lib/zones.ts'
+import { toZonedDateTimeLocal } from '../../lib/timeZones.ts'
 import { CalendarAdvanceNotice } from './CalendarAdvanceNotice.tsx'
 import { HINT } from './intro.ts'
 import { ReminderScheduleEditor } from './ReminderScheduleEditor.tsx'
@@ -46,22 +46,22 @@ interface AddReminderProps {
   /** False if the form is displayed in its own dialog. */
   inPanel?: boolean
   /** An earlier action on the list, whose error may only appear now. */
-  before?: Action
+  previousAction?: Action
   footer?: ReactNode
 }
 
 export function AddReminder(props: AddReminderProps) {
-  const { initialDraft, onCreated, onClose, inPanel = true, before, footer } = props
-  const [empty] = useState(() => newReminder(initialDraft))
+  const { initialDraft, onCreated, onClose, inPanel = true, previousAction, footer } = props
+  const [initialValues] = useState(() => createInitialValues(initialDraft))
   const form = useForm(
-    empty,
+    initialValues,
     async (reminder) => {
       await createReminder(reminder)
       await onCreated()
-      return empty
+      return initialValues
     },
     {
-      adds: true,
+      createsRecord: true,
       onSaved: onClose,
       // The form is also used in the calendar, so it has its own question.
       question: 'Discard unsaved Reminder changes?',
@@ -112,7 +112,7 @@ export function AddReminder(props: AddReminderProps) {
       footer={footer}
     >
       <ToolHint content={HINT} intro={<Intro />} />
-      <Failures action={before} />
+      <ErrorNotices action={previousAction} />
       <form className="qv-reminder-create" onSubmit={form.submit}>
         <FieldGrid columns={2}>
           <TextAreaField
@@ -152,7 +152,7 @@ export function AddReminder(props: AddReminderProps) {
           <CalendarAdvanceNotice
             value={eventReference}
             minutes={values.advanceMinutes}
-            rests={form.saving}
+            isSaving={form.saving}
             zone={schedule.timezone}
             onSelect={(reference, advanceMinutes, preview) =>
               change({
@@ -192,7 +192,7 @@ export function AddReminder(props: AddReminderProps) {
         )}
         <FormFooter
           form={form}
-          save={form.saving ? 'Adding…' : 'Add reminder'}
+          saveLabel={form.saving ? 'Adding…' : 'Add reminder'}
           canSave={values.message.trim() !== '' && values.date !== ''}
           onCancel={onClose}
         >
@@ -209,7 +209,7 @@ export function AddReminder(props: AddReminderProps) {
   )
 }
 
-const newReminder = (draft?: ReminderDraft): NewReminder => ({
+const createInitialValues = (draft?: ReminderDraft): NewReminder => ({
   message: draft?.message ?? '',
   date: draft?.date ?? '',
   delivery: 'both',

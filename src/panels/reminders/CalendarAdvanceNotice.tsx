@@ -3,7 +3,7 @@ import { usePanelAdapter } from '../../kit/context/index.ts'
 import { useLoad } from '../../kit/data/index.ts'
 import { Button, Notice, NumberField, Section, SelectField, TextField } from '../../kit/ui/index.ts'
 import { formatMoment, parseServiceTime } from '../../lib/time.ts'
-import { toZonedDateTimeLocal } from '../../lib/zones.ts'
+import { toZonedDateTimeLocal } from '../../lib/timeZones.ts'
 import { loadEventChoices, type EventChoice } from './reminders.ts'
 
 interface NoticeProps {
@@ -13,7 +13,7 @@ interface NoticeProps {
   /** Time zone in which the event's time is displayed. */
   zone: string
   /** Whether the reminder is being created, which disables the fields. */
-  rests: boolean
+  isSaving: boolean
   /**
    * `preview` is the time of the reminder in that time zone, or an empty string if it's unknown.
    */
@@ -21,37 +21,39 @@ interface NoticeProps {
 }
 
 /** Sets a reminder for some time before an event of a connected calendar. */
-export function CalendarAdvanceNotice({ value, minutes, zone, rests, onSelect }: NoticeProps) {
-  const [isAsked, setAsked] = useState(false)
+export function CalendarAdvanceNotice({ value, minutes, zone, isSaving, onSelect }: NoticeProps) {
+  const [isRequested, setRequested] = useState(false)
   const [connection, setConnection] = useState('')
   const [calendar, setCalendar] = useState('')
   const [from, setFrom] = useState('')
   /** The date for which events were requested. Nothing loads while the user is typing a date. */
-  const [askedFrom, setAskedFrom] = useState('')
+  const [requestedFrom, setRequestedFrom] = useState('')
 
   const key = 'reminder event choices'
-  const accounts = useLoad([key], (signal) => loadEventChoices({}, signal), { when: isAsked })
+  const accounts = useLoad([key], (signal) => loadEventChoices({}, signal), {
+    enabled: isRequested,
+  })
   const calendars = useLoad(
     [key, connection],
     (signal) => loadEventChoices({ connection }, signal),
-    { when: connection !== '' },
+    { enabled: connection !== '' },
   )
   const events = useLoad(
-    [key, connection, calendar, askedFrom],
-    (signal) => loadEventChoices({ connection, calendar, from: askedFrom }, signal),
-    { when: calendar !== '' },
+    [key, connection, calendar, requestedFrom],
+    (signal) => loadEventChoices({ connection, calendar, from: requestedFrom }, signal),
+    { enabled: calendar !== '' },
   )
-  const last = calendar ? events : connection ? calendars : accounts
-  const isLoading = last.refreshing
+  const lastLoad = calendar ? events : connection ? calendars : accounts
+  const isLoading = lastLoad.refreshing
   const choices = events.data?.events ?? []
 
-  const select = (reference: string, ahead = minutes) => {
+  const select = (reference: string, minutesBefore = minutes) => {
     const start = parseServiceTime(choices.find((it) => it.reference === reference)?.start)
-    const time = start && new Date(start.getTime() - ahead * 60_000)
-    onSelect(reference, ahead, time ? toZonedDateTimeLocal(time, zone) : '')
+    const time = start && new Date(start.getTime() - minutesBefore * 60_000)
+    onSelect(reference, minutesBefore, time ? toZonedDateTimeLocal(time, zone) : '')
   }
   /** Clears the selection when another list is loaded. */
-  const withdraw = () => select('')
+  const clearSelection = () => select('')
 
   usePanelAdapter({
     view: 'calendar advance notice',
@@ -63,26 +65,26 @@ export function CalendarAdvanceNotice({ value, minutes, zone, rests, onSelect }:
   })
 
   const refreshEvents = () => {
-    withdraw()
-    if (from === askedFrom) void events.reload()
-    else setAskedFrom(from)
+    clearSelection()
+    if (from === requestedFrom) void events.reload()
+    else setRequestedFrom(from)
   }
 
   return (
-    <Section title="Advance notice before a calendar event" named={false}>
+    <Section title="Advance notice before a calendar event" isTitleForAssistant={false}>
       <p className="qv-field-help">
         Choose an event and how many minutes before it to remind you. The time is checked when
         saved; later calendar edits do not move this reminder.
       </p>
       <Button
         busy={accounts.refreshing}
-        disabled={rests || (isLoading && !accounts.refreshing)}
+        disabled={isSaving || (isLoading && !accounts.refreshing)}
         onClick={() => {
-          withdraw()
+          clearSelection()
           setConnection('')
           setCalendar('')
-          if (isAsked) void accounts.reload()
-          else setAsked(true)
+          if (isRequested) void accounts.reload()
+          else setRequested(true)
         }}
       >
         Load calendar accounts
@@ -91,11 +93,11 @@ export function CalendarAdvanceNotice({ value, minutes, zone, rests, onSelect }:
         <SelectField
           label="Calendar account"
           field="event.connection"
-          disabled={rests || isLoading}
-          options={optionsOf('Choose account', accounts.data.connections)}
+          disabled={isSaving || isLoading}
+          options={createOptions('Choose account', accounts.data.connections)}
           value={connection}
           onChange={(next) => {
-            withdraw()
+            clearSelection()
             setCalendar('')
             setConnection(next)
           }}
@@ -105,11 +107,11 @@ export function CalendarAdvanceNotice({ value, minutes, zone, rests, onSelect }:
         <SelectField
           label="Calendar"
           field="event.calendar"
-          disabled={rests || isLoading}
-          options={optionsOf('Choose calendar', calendars.data.calendars)}
+          disabled={isSaving || isLoading}
+          options={createOptions('Choose calendar', calendars.data.calendars)}
           value={calendar}
           onChange={(next) => {
-            withdraw()
+            clearSelection()
             setCalendar(next)
           }}
         />
@@ -119,15 +121,15 @@ export function CalendarAdvanceNotice({ value, minutes, zone, rests, onSelect }:
           <TextField
             label="Events from"
             type="date"
-            readOnly={rests}
+            readOnly={isSaving}
             field="event.from_date"
             value={from}
             onChange={(next) => {
               setFrom(next)
-              withdraw()
+              clearSelection()
             }}
           />
-          <Button busy={events.refreshing} disabled={rests} onClick={refreshEvents}>
+          <Button busy={events.refreshing} disabled={isSaving} onClick={refreshEvents}>
             Refresh events
           </Button>
         </div>
@@ -135,9 +137,9 @@ export function CalendarAdvanceNotice({ value, minutes, zone, rests, onSelect }:
       {choices.length > 0 && (
         <SelectField
           label="Event"
-          readOnly={rests}
+          readOnly={isSaving}
           field="event_reference"
-          options={optionsOf('Choose event', choices, zone)}
+          options={createOptions('Choose event', choices, zone)}
           value={value}
           onChange={(reference) => select(reference)}
         />
@@ -146,34 +148,34 @@ export function CalendarAdvanceNotice({ value, minutes, zone, rests, onSelect }:
         label="Minutes before event"
         field="advance_minutes"
         required
-        readOnly={rests}
+        readOnly={isSaving}
         min={0}
         max={525_600}
         value={minutes}
         onChange={(next) => select(value, next)}
       />
       {value && (
-        <Button tone="quiet" onClick={withdraw}>
+        <Button tone="quiet" onClick={clearSelection}>
           Use a date and time instead
         </Button>
       )}
       {isLoading && <p role="status">Reading calendar…</p>}
-      {last.error && (
-        <Notice tone="error" onRetry={() => void last.reload()} retrying={isLoading}>
-          {last.error}
+      {lastLoad.error && (
+        <Notice tone="error" onRetry={() => void lastLoad.reload()} retrying={isLoading}>
+          {lastLoad.error}
         </Notice>
       )}
-      {!isLoading && last.data && (
+      {!isLoading && lastLoad.data && (
         <p role="status" className="qv-field-help">
-          {[last.data.coverage, last.data.note].filter(Boolean).join(' ')}
+          {[lastLoad.data.coverage, lastLoad.data.note].filter(Boolean).join(' ')}
         </p>
       )}
     </Section>
   )
 }
 
-const optionsOf = (none: string, choices: readonly EventChoice[], zone?: string) => [
-  { value: '', label: none },
+const createOptions = (emptyLabel: string, choices: readonly EventChoice[], zone?: string) => [
+  { value: '', label: emptyLabel },
   ...choices.map(({ reference, name, start }) => {
     const time = zone && formatMoment(start, { zone })
     return {

@@ -9,22 +9,22 @@ import {
   TextAreaField,
 } from '../../kit/ui/index.ts'
 import { ReminderOccurrenceControls } from './ReminderOccurrenceControls.tsx'
-import { Countdown, timeText, RescheduleForm, type ReminderProps } from './parts.tsx'
-import { DELIVERIES, isDelivered, isPaused, isSeries, nextTime } from './reminders.ts'
-import { useTyped } from './useReminders.ts'
+import { Countdown, formatReminderTime, RescheduleForm, type ReminderProps } from './parts.tsx'
+import { DELIVERIES, isDelivered, isPaused, isSeries, getNextTime } from './reminders.ts'
+import { useReminderInput } from './useReminders.ts'
 import { SeriesActions } from './WideReminder.tsx'
 
 /** A reminder on phones. Its buttons are in a collapsible section. */
 export function PhoneReminder({ reminder, panel }: ReminderProps) {
   const [isOpen, setOpen] = useState(false)
-  const isEditing = panel.editing?.id === reminder.id
-  const time = nextTime(reminder)
+  const isEditing = panel.editedReminder?.id === reminder.id
+  const time = getNextTime(reminder)
   const delivery = DELIVERIES.find(({ value }) => value === reminder.delivery_type)?.label
   const history = (
     <Section
       title="Schedule, completion and history"
       family="productivity"
-      named={false}
+      isTitleForAssistant={false}
       mountOnOpen
       onOpen={() => setOpen(true)}
       onClose={() => setOpen(false)}
@@ -39,7 +39,7 @@ export function PhoneReminder({ reminder, panel }: ReminderProps) {
       aria-label={reminder.message}
     >
       {isEditing ? <MessageForm reminder={reminder} panel={panel} /> : <h3>{reminder.message}</h3>}
-      <p className="qv-productivity-meta">{whenOf(reminder, time)}</p>
+      <p className="qv-productivity-meta">{getTimeText(reminder, time)}</p>
       <div className="qv-productivity-status">
         {delivery && <Badge>{delivery}</Badge>}
         {isSeries(reminder) && <Badge tone="accent">Recurring</Badge>}
@@ -51,33 +51,33 @@ export function PhoneReminder({ reminder, panel }: ReminderProps) {
   )
 }
 
-function whenOf(reminder: ReminderProps['reminder'], time: string): string {
+function getTimeText(reminder: ReminderProps['reminder'], time: string): string {
   if (isPaused(reminder)) return 'Series paused'
   if (!time) return 'No upcoming occurrence'
-  return `${isSeries(reminder) ? 'Next: ' : ''}${timeText(time)}`
+  return `${isSeries(reminder) ? 'Next: ' : ''}${formatReminderTime(time)}`
 }
 
 function Options({ reminder, panel, children }: ReminderProps & { children: ReactNode }) {
-  const { action, editing, rescheduling } = panel
-  const series = isSeries(reminder)
-  const kind = series ? 'series' : 'reminder'
+  const { action, editedReminder, rescheduledReminder } = panel
+  const isRecurring = isSeries(reminder)
+  const kind = isRecurring ? 'series' : 'reminder'
   return (
     <ProductivitySection title="Reminder options">
-      {series && (
+      {isRecurring && (
         <p className="qv-productivity-meta">{reminder.recurrence_rule || 'Recurring series'}</p>
       )}
       <div className="qv-reminder-options">
         <ProductivityRowAction
           icon="edit"
           label="Edit message"
-          disabled={action.busy || editing?.id === reminder.id}
+          disabled={action.busy || editedReminder?.id === reminder.id}
           onClick={() => panel.edit(reminder)}
         />
-        {series ? (
+        {isRecurring ? (
           <SeriesActions
             reminder={reminder}
             panel={panel}
-            skip="Skip next"
+            skipLabel="Skip next"
             disabled={action.busy}
           />
         ) : (
@@ -90,28 +90,28 @@ function Options({ reminder, panel, children }: ReminderProps & { children: Reac
         )}
         <ConfirmInPlace
           question={
-            series
+            isRecurring
               ? 'Cancel this recurring series and its future reminders?'
               : 'Delete this reminder?'
           }
-          confirm={series ? 'Confirm cancellation' : 'Confirm delete'}
-          keep={`Keep ${kind}`}
+          confirmLabel={isRecurring ? 'Confirm cancellation' : 'Confirm delete'}
+          cancelLabel={`Keep ${kind}`}
           record={reminder.message}
           disabled={action.busy}
-          leaves
+          removesRow
           onConfirm={() => panel.remove(reminder)}
-          onAsking={(isAsking) => panel.setAsked(isAsking ? reminder.id : null)}
+          onOpenChange={(isAsking) => panel.setConfirmingId(isAsking ? reminder.id : null)}
           trigger={(props) => (
             <ProductivityRowAction
               {...props}
               icon="delete"
-              label={series ? 'Cancel series' : 'Delete reminder'}
+              label={isRecurring ? 'Cancel series' : 'Delete reminder'}
               disabled={action.busy}
             />
           )}
         />
       </div>
-      {rescheduling?.id === reminder.id && (
+      {rescheduledReminder?.id === reminder.id && (
         <RescheduleForm reminder={reminder} panel={panel} save="Save date" keep="Keep date" />
       )}
       {children}
@@ -120,7 +120,7 @@ function Options({ reminder, panel, children }: ReminderProps & { children: Reac
 }
 
 function MessageForm({ reminder, panel }: ReminderProps) {
-  const { message } = useTyped(panel)
+  const { message } = useReminderInput(panel)
   const { action } = panel
   const isSaving = action.isBusy(`message ${reminder.id}`)
   return (
@@ -137,7 +137,7 @@ function MessageForm({ reminder, panel }: ReminderProps) {
         autoFocus
         readOnly={isSaving}
         value={message}
-        onChange={(next) => panel.typed.setState({ message: next })}
+        onChange={(next) => panel.inputStore.setState({ message: next })}
       />
       <Button type="submit" tone="primary" busy={isSaving} disabled={!message.trim()}>
         Save

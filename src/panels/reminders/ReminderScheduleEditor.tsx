@@ -10,7 +10,7 @@ import {
 } from '../../kit/ui/index.ts'
 import {
   FREQUENCIES,
-  MISSED,
+  MISSED_OPTIONS,
   MONTH_MODES,
   ORDINALS,
   WEEKDAYS,
@@ -32,12 +32,12 @@ export function ReminderScheduleEditor({ value, onChange, readOnly }: EditorProp
     onChange: (next: ReminderSchedule[Name]) => onChange({ ...value, [name]: next }),
   })
   const { frequency } = value
-  const repeats = frequency !== 'once'
+  const isRepeating = frequency !== 'once'
   return (
     <FieldGroup label="Repeat and timing" className="qv-reminder-schedule" readOnly={readOnly}>
       <FieldGrid columns={2}>
         <SelectField label="Repeat" options={FREQUENCIES} {...field('frequency')} />
-        {repeats && (
+        {isRepeating && (
           <NumberField
             label="Every"
             required
@@ -51,8 +51,8 @@ export function ReminderScheduleEditor({ value, onChange, readOnly }: EditorProp
           help="The start date and time use this zone. Travel does not change it. Edit the schedule to choose another zone."
           {...field('timezone')}
         />
-        <SelectField label="If delivery is late" options={MISSED} {...field('missed')} />
-        {repeats && (
+        <SelectField label="If delivery is late" options={MISSED_OPTIONS} {...field('missed')} />
+        {isRepeating && (
           <CheckboxesField
             className="qv-field-wide"
             label={
@@ -70,7 +70,7 @@ export function ReminderScheduleEditor({ value, onChange, readOnly }: EditorProp
             A February 29 yearly reminder fires March 1 in non-leap years.
           </p>
         )}
-        {repeats && (
+        {isRepeating && (
           <>
             <OptionalField label="End date (optional)" type="date" {...field('end')} />
             <NumberField
@@ -79,7 +79,7 @@ export function ReminderScheduleEditor({ value, onChange, readOnly }: EditorProp
               max={100_000}
               {...field('max_count')}
             />
-            <Windows field={field} />
+            <TimeWindows field={field} />
           </>
         )}
       </FieldGrid>
@@ -119,8 +119,12 @@ const MonthPattern = ({ value, field }: PartProps & Pick<EditorProps, 'value'>) 
   </>
 )
 
-const Windows = ({ field }: PartProps) => (
-  <Section title="Active window and quiet hours" className="qv-field-wide" named={false}>
+const TimeWindows = ({ field }: PartProps) => (
+  <Section
+    title="Active window and quiet hours"
+    className="qv-field-wide"
+    isTitleForAssistant={false}
+  >
     <p className="qv-field-help">
       Only scheduled occurrences inside the active window and outside quiet hours fire. Windows can
       cross midnight; the end is excluded.

@@ -11,34 +11,34 @@ import {
 import { ReminderOccurrenceControls } from './ReminderOccurrenceControls.tsx'
 import {
   Countdown,
-  timeText,
-  removalWords,
+  formatReminderTime,
+  getRemovalTexts,
   ReminderDeliveryBadge,
   RescheduleForm,
   useIsOverdue,
   type ReminderProps,
 } from './parts.tsx'
-import { isDelivered, isPaused, isSeries, nextTime } from './reminders.ts'
-import { useTyped } from './useReminders.ts'
+import { isDelivered, isPaused, isSeries, getNextTime } from './reminders.ts'
+import { useReminderInput } from './useReminders.ts'
 
 export function WideReminder({ reminder, panel }: ReminderProps) {
-  const { editing, rescheduling } = panel
+  const { editedReminder, rescheduledReminder } = panel
   const [isOpen, setOpen] = useState(false)
   const [wasOpened, setWasOpened] = useState(false)
   const isOverdue = useIsOverdue(reminder)
-  const isEditing = editing?.id === reminder.id
-  const isRescheduling = rescheduling?.id === reminder.id
+  const isEditing = editedReminder?.id === reminder.id
+  const isRescheduling = rescheduledReminder?.id === reminder.id
 
   const toggle = () => {
     setOpen(!isOpen)
     setWasOpened(true)
   }
-  const time = nextTime(reminder)
-  const when = isSeries(reminder)
+  const time = getNextTime(reminder)
+  const scheduleText = isSeries(reminder)
     ? time
-      ? `Next: ${timeText(time)}`
+      ? `Next: ${formatReminderTime(time)}`
       : 'No upcoming occurrence'
-    : timeText(reminder.remind_at)
+    : formatReminderTime(reminder.remind_at)
   return (
     <Row
       className="qv-reminder"
@@ -48,7 +48,7 @@ export function WideReminder({ reminder, panel }: ReminderProps) {
       title={isEditing ? <MessageForm reminder={reminder} panel={panel} /> : reminder.message}
       note={
         <span className="qv-reminder-note">
-          {when}
+          {scheduleText}
           {isSeries(reminder) && <span>{reminder.recurrence_rule || 'Recurring series'}</span>}
           <ReminderDeliveryBadge type={reminder.delivery_type} />
           {isSeries(reminder) &&
@@ -60,13 +60,13 @@ export function WideReminder({ reminder, panel }: ReminderProps) {
           {isDelivered(reminder) && <Badge tone="success">✓ Delivered</Badge>}
         </span>
       }
-      end={!isEditing && <Countdown reminder={reminder} />}
+      endContent={!isEditing && <Countdown reminder={reminder} />}
       actions={
         !isEditing && !isDelivered(reminder) && <Actions reminder={reminder} panel={panel} />
       }
       onOpen={isEditing ? undefined : toggle}
-      unfolds={!isEditing}
-      folded={!isOpen && !isRescheduling}
+      isExpandable={!isEditing}
+      isCollapsed={!isOpen && !isRescheduling}
       below={
         (wasOpened || isRescheduling) && (
           <>
@@ -86,8 +86,8 @@ export function WideReminder({ reminder, panel }: ReminderProps) {
 }
 
 function Actions({ reminder, panel }: ReminderProps) {
-  const { action, rescheduling } = panel
-  const { label, question, confirm } = removalWords(reminder)
+  const { action, rescheduledReminder } = panel
+  const { label, question, confirm } = getRemovalTexts(reminder)
   return (
     <>
       <IconButton
@@ -103,18 +103,18 @@ function Actions({ reminder, panel }: ReminderProps) {
           icon="clock"
           label="Reschedule"
           data-qv-row-action=""
-          aria-expanded={rescheduling?.id === reminder.id}
+          aria-expanded={rescheduledReminder?.id === reminder.id}
           busy={action.isBusy(`date ${reminder.id}`)}
           onClick={() => panel.reschedule(reminder)}
         />
       )}
       <ConfirmInPlace
         question={question}
-        confirm={confirm}
+        confirmLabel={confirm}
         record={reminder.message}
-        leaves
+        removesRow
         onConfirm={() => panel.remove(reminder)}
-        onAsking={(isAsking) => panel.setAsked(isAsking ? reminder.id : null)}
+        onOpenChange={(isAsking) => panel.setConfirmingId(isAsking ? reminder.id : null)}
         trigger={(props) => (
           <IconButton {...props} icon="delete" label={label} data-qv-row-action="" />
         )}
@@ -126,24 +126,24 @@ function Actions({ reminder, panel }: ReminderProps) {
 export function SeriesActions({
   reminder,
   panel,
-  skip = 'Skip the next occurrence but keep the series',
+  skipLabel = 'Skip the next occurrence but keep the series',
   disabled,
-}: ReminderProps & { skip?: string; disabled?: boolean }) {
+}: ReminderProps & { skipLabel?: string; disabled?: boolean }) {
   const { action } = panel
-  const paused = isPaused(reminder)
+  const isSeriesPaused = isPaused(reminder)
   return (
     <>
       <ProductivityRowAction
-        icon={paused ? 'play' : 'pause'}
-        label={paused ? 'Resume series' : 'Pause series'}
+        icon={isSeriesPaused ? 'play' : 'pause'}
+        label={isSeriesPaused ? 'Resume series' : 'Pause series'}
         busy={action.isBusy(`pause ${reminder.id}`)}
         disabled={disabled}
         onClick={() => void panel.togglePause(reminder)}
       />
-      {!paused && reminder.next_instance_id && (
+      {!isSeriesPaused && reminder.next_instance_id && (
         <ProductivityRowAction
           icon="skip"
-          label={skip}
+          label={skipLabel}
           busy={action.isBusy(`skip ${reminder.id}`)}
           disabled={disabled}
           onClick={() => panel.skipNext(reminder)}
@@ -154,7 +154,7 @@ export function SeriesActions({
 }
 
 function MessageForm({ reminder, panel }: ReminderProps) {
-  const { message } = useTyped(panel)
+  const { message } = useReminderInput(panel)
   const isSaving = panel.action.isBusy(`message ${reminder.id}`)
 
   function onKeyDown(event: KeyboardEvent) {
@@ -182,7 +182,7 @@ function MessageForm({ reminder, panel }: ReminderProps) {
         autoFocus
         readOnly={isSaving}
         value={message}
-        onChange={(next) => panel.typed.setState({ message: next })}
+        onChange={(next) => panel.inputStore.setState({ message: next })}
         onKeyDown={onKeyDown}
       />
       <Button type="submit" tone="primary" busy={isSaving} disabled={!message.trim()}>

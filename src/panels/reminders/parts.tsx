@@ -7,11 +7,11 @@ import {
   isDelivered,
   isPaused,
   isSeries,
-  nextTime,
+  getNextTime,
   reminderCountdown,
   type Reminder,
 } from './reminders.ts'
-import { useTyped, type RemindersState } from './useReminders.ts'
+import { useReminderInput, type RemindersState } from './useReminders.ts'
 
 export interface ReminderProps {
   reminder: Reminder
@@ -19,11 +19,11 @@ export interface ReminderProps {
 }
 
 /** Invalid times are displayed unchanged. */
-export const timeText = (time: string) => formatMoment(time) || time
+export const formatReminderTime = (time: string) => formatMoment(time) || time
 
 /** Shows the time until the reminder. Only this component re-renders every second. */
 export function Countdown({ reminder }: { reminder: Reminder }) {
-  const time = parseServiceTime(nextTime(reminder))?.getTime()
+  const time = parseServiceTime(getNextTime(reminder))?.getTime()
   const countdown = useClock(time === undefined ? null : 1000, (now) =>
     time === undefined ? null : reminderCountdown(time, now),
   )
@@ -36,7 +36,9 @@ export function Countdown({ reminder }: { reminder: Reminder }) {
 
 /** Returns whether the time has come but the reminder hasn't been delivered yet. */
 export function useIsOverdue(reminder: Reminder): boolean {
-  const time = isDelivered(reminder) ? undefined : parseServiceTime(nextTime(reminder))?.getTime()
+  const time = isDelivered(reminder)
+    ? undefined
+    : parseServiceTime(getNextTime(reminder))?.getTime()
   return useClock(time === undefined ? null : 1000, (now) => time !== undefined && time <= now)
 }
 
@@ -52,16 +54,16 @@ export function ReminderDeliveryBadge({ type }: { type: string }) {
 }
 
 /** Form for the new time of a one-time reminder. */
-export function RescheduleForm({ reminder, panel, ...words }: ReminderProps & RescheduleWords) {
-  const { remindAt } = useTyped(panel)
+export function RescheduleForm({ reminder, panel, ...labels }: ReminderProps & RescheduleLabels) {
+  const { remindAt } = useReminderInput(panel)
   const isSaving = panel.action.isBusy(`date ${reminder.id}`)
-  const [refused, setRefused] = useState<string>()
+  const [rejectedTime, setRejectedTime] = useState<string>()
   return (
     <form
       className="qv-reminder-form"
       onSubmit={(event) => {
         event.preventDefault()
-        if (remindAt < localDateTime(new Date())) setRefused(remindAt)
+        if (remindAt < localDateTime(new Date())) setRejectedTime(remindAt)
         else panel.saveDate(reminder)
       }}
     >
@@ -72,27 +74,27 @@ export function RescheduleForm({ reminder, panel, ...words }: ReminderProps & Re
         autoFocus
         readOnly={isSaving}
         field="rescheduleDate"
-        error={remindAt === refused ? HAS_PASSED : null}
+        error={remindAt === rejectedTime ? HAS_PASSED : null}
         value={remindAt}
-        onChange={(next) => panel.typed.setState({ remindAt: next })}
+        onChange={(next) => panel.inputStore.setState({ remindAt: next })}
       />
       <Button type="submit" tone="primary" busy={isSaving} disabled={!remindAt}>
-        {words.save}
+        {labels.save}
       </Button>
       <Button tone="quiet" disabled={isSaving} onClick={panel.stopRescheduling}>
-        {words.keep}
+        {labels.keep}
       </Button>
     </form>
   )
 }
 
-interface RescheduleWords {
+interface RescheduleLabels {
   save: string
   keep: string
 }
 
 /** Texts for deleting a reminder. For a series, this cancels all future reminders. */
-export const removalWords = (reminder: Reminder) =>
+export const getRemovalTexts = (reminder: Reminder) =>
   isSeries(reminder)
     ? {
         label: 'Cancel recurring series',

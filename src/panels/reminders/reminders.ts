@@ -1,7 +1,7 @@
 import { createClient, errorText, RequestError } from '../../lib/http.ts'
 import {
   anyId,
-  fieldsOf,
+  toFields,
   id,
   list,
   maybe,
@@ -10,7 +10,7 @@ import {
   textId,
   type Read,
 } from '../../lib/read.ts'
-import { createOnce } from '../../lib/retryIds.ts'
+import { createIdempotentClient } from '../../lib/retryIds.ts'
 import { path } from '../../lib/urls.ts'
 import { readReminderSchedule, type ReminderSchedule } from './schedule.ts'
 
@@ -61,11 +61,11 @@ export interface NewReminder {
 
 /** Sends all requests for reminders. Some errors have a successful status code. */
 export const reminderRequest = createClient({
-  errors: ['error', 'message', 'response'],
+  errorSources: ['error', 'message', 'response'],
   fallback: (status) => `HTTP ${status}`,
   xhr: true,
-  accept(answer) {
-    const hasFailed = fieldsOf(answer['tool_result'])['status'] === 'failed'
+  isSuccess(answer) {
+    const hasFailed = toFields(answer['tool_result'])['status'] === 'failed'
     if (answer['card_status'] !== 'clarification' && !hasFailed) return true
     // `message` may contain the text of the reminder, so it isn't used as the error.
     const reason = errorText(answer, ['response']) ?? 'The reminder was not changed.'
@@ -77,12 +77,12 @@ export async function loadReminders(signal: AbortSignal) {
   const { reminders } = await reminderRequest('/api/reminders/list', {
     signal,
     read: record({ reminders: list(readReminder) }),
-    logAs: '[Reminders] Fetch error:',
+    logPrefix: '[Reminders] Fetch error:',
   })
   return reminders
 }
 
-const once = createOnce(reminderRequest)
+const once = createIdempotentClient(reminderRequest)
 
 export function createReminder(reminder: NewReminder) {
   const json = {
@@ -97,7 +97,7 @@ export function createReminder(reminder: NewReminder) {
       advance_minutes: reminder.advanceMinutes,
     }),
   }
-  return once.add('/api/reminders', { json, logAs: '[Reminders] Create error:' })
+  return once.add('/api/reminders', { json, logPrefix: '[Reminders] Create error:' })
 }
 
 type Id = Reminder['id']
@@ -106,34 +106,34 @@ export const saveReminderMessage = (id: Id, message: string) =>
   reminderRequest(path`/api/reminders/${id}/message`, {
     method: 'PUT',
     json: { message: message.trim() },
-    logAs: '[Reminders] Update error:',
+    logPrefix: '[Reminders] Update error:',
   })
 
 export const rescheduleReminder = (id: Id, remind_at: string) =>
   reminderRequest(path`/api/reminders/${id}/reschedule`, {
     method: 'PATCH',
     json: { remind_at },
-    logAs: '[Reminders] Reschedule error:',
+    logPrefix: '[Reminders] Reschedule error:',
   })
 
 /** If the id belongs to a series, deletes the whole series. */
 export const deleteReminder = (id: Id) =>
   reminderRequest(path`/api/reminders/${id}`, {
     method: 'DELETE',
-    logAs: '[Reminders] Delete error:',
+    logPrefix: '[Reminders] Delete error:',
   })
 
 export const skipNextOccurrence = (instanceId: Id) =>
   reminderRequest(path`/api/reminders/${instanceId}`, {
     method: 'DELETE',
-    logAs: '[Reminders] Skip occurrence error:',
+    logPrefix: '[Reminders] Skip occurrence error:',
   })
 
 export function toggleSeriesPause(reminder: Reminder) {
   const action = isPaused(reminder) ? 'resume' : 'pause'
   return reminderRequest(path`/api/reminders/${reminder.id}/${action}`, {
     method: 'PATCH',
-    logAs: `[Reminders] ${action} error:`,
+    logPrefix: `[Reminders] ${action} error:`,
   })
 }
 
@@ -204,7 +204,7 @@ export const isPaused = ({ series_status }: Reminder) => series_status === 'paus
 export const isDelivered = ({ delivered_at }: Reminder) => Boolean(delivered_at)
 
 /** Returns the next time of a reminder, or an empty string if there is none. */
-export const nextTime = (reminder: Reminder): string =>
+export const getNextTime = (reminder: Reminder): string =>
   isSeries(reminder) ? reminder.next_remind_at : reminder.remind_at
 
 export interface Countdown {
@@ -224,5 +224,5 @@ export function reminderCountdown(time: number, now: number): Countdown {
   return { text: `${days}d ${hours! % 24}h`, tone: 'later' }
 }
 
-export const reminderMatches = (filter: ReminderFilter) => (reminder: Reminder) =>
+export const createReminderFilter = (filter: ReminderFilter) => (reminder: Reminder) =>
   filter === 'all' || isDelivered(reminder) === (filter === 'delivered')

@@ -7,7 +7,7 @@ export const readReminderSchedule = record({
   interval: withDefault(number, 1),
   /** Local time in `timezone`, such as "2026-12-23T08:30". */
   start: text,
-  timezone: (zone: unknown) => text(zone) || ownZone(),
+  timezone: (zone: unknown) => text(zone) || getDefaultTimeZone(),
   /** 0 is Sunday. */
   weekdays: list(number),
   month_mode: oneOf('day', 'last', 'nth'),
@@ -32,7 +32,7 @@ export type Frequency = ReminderSchedule['frequency']
 export const defaultReminderSchedule = (timezone?: string): ReminderSchedule =>
   readReminderSchedule({ timezone })
 
-const ownZone = () => deviceTimeZone() || 'America/Los_Angeles'
+const getDefaultTimeZone = () => deviceTimeZone() || 'America/Los_Angeles'
 
 export const FREQUENCIES: { value: Frequency; label: string }[] = [
   { value: 'once', label: 'Once' },
@@ -63,7 +63,7 @@ export const ORDINALS = [
   { value: -1, label: 'Last' },
 ]
 
-export const MISSED: { value: ReminderSchedule['missed']; label: string }[] = [
+export const MISSED_OPTIONS: { value: ReminderSchedule['missed']; label: string }[] = [
   { value: 'once', label: 'Send one late reminder, then continue' },
   { value: 'skip', label: 'Skip if more than 5 minutes late' },
 ]

@@ -11,14 +11,14 @@ export const routines = definePanel({
   wide: true,
   defaultTarget: { activeTab: 'results' },
   keptTargets: ['activeTab'],
-  reads: ({ personaName }) => ({ personaName }),
+  selectAppFacts: ({ personaName }) => ({ personaName }),
   props: (host, { activeTab }, { personaName }) => ({
     tab: activeTab,
     personaName,
-    onTab: (tab) => host.retarget({ activeTab: tab }),
+    onTab: (tab) => host.changeTarget({ activeTab: tab }),
     onEdit: (subagentId) =>
-      host.step('routine_edit', { subagentId, initialMode: null, backTo: 'list' }),
-    onRuns: (subagentId) => host.step('routine_runs', { subagentId, backTo: 'list' }),
+      host.openRelated('routine_edit', { subagentId, initialMode: null, backTo: 'list' }),
+    onRuns: (subagentId) => host.openRelated('routine_runs', { subagentId, backTo: 'list' }),
     onFiles: createOpenFiles(host),
   }),
 })
@@ -37,12 +37,12 @@ export const routineRuns = definePanel({
   load: () => import('./runs/RoutineRunsPanel.tsx'),
   wide: true,
   defaultTarget: { subagentId: null, backTo: 'list' },
-  needs: 'subagentId',
-  selected: ({ subagentId }) => ({ routine_id: subagentId }),
+  requiredTargetKey: 'subagentId',
+  getSelectedIds: ({ subagentId }) => ({ routine_id: subagentId }),
   props: (host, { subagentId }) => ({
     routineId: subagentId ?? 0,
     onEdit: (id) =>
-      host.step('routine_edit', { subagentId: id, initialMode: null, backTo: 'runs' }),
+      host.openRelated('routine_edit', { subagentId: id, initialMode: null, backTo: 'runs' }),
     onFiles: createOpenFiles(host),
   }),
 })
@@ -53,9 +53,9 @@ export const routineEdit = definePanel({
   names: { dashboard: 'routineEdit', address: 'createRoutine' },
   wide: true,
   defaultTarget: { subagentId: null, initialMode: null, backTo: 'list' },
-  selected: ({ subagentId }) => ({ routine_id: subagentId }),
+  getSelectedIds: ({ subagentId }) => ({ routine_id: subagentId }),
   leaveQuestion: 'Discard unsaved Routine changes?',
-  reads: ({ personaName }) => ({ personaName }),
+  selectAppFacts: ({ personaName }) => ({ personaName }),
   props: (host, { subagentId, initialMode }, { personaName }) => ({
     routineId: subagentId,
     initialMode,
@@ -63,8 +63,8 @@ export const routineEdit = definePanel({
     onSaved(isCreated) {
       if (!isCreated) return
       // Go back to "My Routines", which shows the new routine or the progress of its setup.
-      host.retarget({ backTo: 'mine' })
-      host.back('soon')
+      host.changeTarget({ backTo: 'mine' })
+      host.goBack('soon')
     },
   }),
 })

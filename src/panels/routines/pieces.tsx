@@ -1,5 +1,5 @@
 import { lazyPanel } from '../../kit/ui/lazyPanel.tsx'
-import { lazyPart } from '../../kit/ui/lazyPart.tsx'
+import { lazySection } from '../../kit/ui/lazySection.tsx'
 
 const OUTLINE = { shape: 'text', count: 2 } as const
 
@@ -7,13 +7,13 @@ const OUTLINE = { shape: 'text', count: 2 } as const
 export const RoutineFindingsReport = lazyPanel(() => import('./report/RoutineFindingsReport.tsx'))
 
 /** The documents of a run: `<RoutineRunAttachments runId={…} suppliedFiles={…} collapsible />`. */
-export const RoutineRunAttachments = lazyPart(
+export const RoutineRunAttachments = lazySection(
   async () => ({ default: (await import('./report/RunFiles.tsx')).RoutineRunAttachments }),
   OUTLINE,
 )
 
 /** Creates and shows the PDF of a comparison with clouds around the deviations. */
-export const CloudedPdfActions = lazyPart(
+export const CloudedPdfActions = lazySection(
   async () => ({ default: (await import('./report/CloudedPdf.tsx')).CloudedPdfActions }),
   OUTLINE,
 )

@@ -1,13 +1,13 @@
 import { createClient, withMessage } from '../../lib/http.ts'
-import { messageOf } from '../../lib/messageOf.ts'
+import { getErrorMessage } from '../../lib/getErrorMessage.ts'
 import {
   asIs,
   dictionary,
-  fieldsOf,
+  toFields,
   flag,
   id,
   list,
-  listOf,
+  toList,
   maybe,
   number,
   parseFields,
@@ -17,7 +17,7 @@ import {
   type Fields,
   type Read,
 } from '../../lib/read.ts'
-import { createOnce } from '../../lib/retryIds.ts'
+import { createIdempotentClient } from '../../lib/retryIds.ts'
 import { csrfToken } from '../../lib/session.ts'
 import { parseServiceTime, timeAgo } from '../../lib/time.ts'
 import { path } from '../../lib/urls.ts'
@@ -107,13 +107,13 @@ export interface RoutineFilters {
 /** Sends all requests about routines. */
 export const request = createClient({
   base: '/api/routines',
-  errors: ['error'],
+  errorSources: ['error'],
   fallback: (status) => `Failed (HTTP ${status})`,
   xhr: true,
 })
 
 /** For requests that have succeeded only if the response says `ok: true`. */
-export const requireOk = { accept: ({ ok }: Record<string, unknown>) => ok === true }
+export const requireOk = { isSuccess: ({ ok }: Record<string, unknown>) => ok === true }
 
 export async function loadRoutines(filters: RoutineFilters, signal: AbortSignal) {
   const { search, status, trigger, type, sort } = filters
@@ -165,12 +165,12 @@ function readRoutine(
 
 /** Reads settings that are stored as an object or as its JSON. Returns an empty object if they are invalid. */
 export const readObject = (value: unknown): Fields =>
-  typeof value === 'string' ? (parseFields(value) ?? {}) : fieldsOf(value)
+  typeof value === 'string' ? (parseFields(value) ?? {}) : toFields(value)
 
 /** Reads a list of texts that may be stored as JSON. */
 export function readTexts(value: unknown): string[] {
   const found = typeof value === 'string' ? parseFields(`{"all":${value}}`)?.['all'] : value
-  return listOf(found).filter((entry) => typeof entry === 'string')
+  return toList(found).filter((entry) => typeof entry === 'string')
 }
 
 export const isComparison = (config: Fields) => config['routine_type'] === 'document_conformance'
@@ -243,11 +243,11 @@ export const loadInFlight = (signal: AbortSignal) =>
       ok: flag,
       /** Changes whenever the list of routines has changed. */
       version_stamp: text,
-      in_flight: list(fieldsOf),
+      in_flight: list(toFields),
     }),
   })
 
-const once = createOnce(request)
+const once = createIdempotentClient(request)
 
 /**
  * Starts a run, or a dry test, which doesn't send its results anywhere. Returns a message for the user. `knownRuns` is
@@ -261,8 +261,8 @@ export async function startRun(
   const form = new URLSearchParams({ ...(isDry && { dry_run: '1' }), _token: csrfToken() })
   const { message } = await once.add(path`/${routineId}/test-run`, {
     form,
-    about: [isDry, knownRuns],
-    accept: ({ error }) => !error,
+    identity: [isDry, knownRuns],
+    isSuccess: ({ error }) => !error,
     read: record({ message: text }),
   })
   return message || (isDry ? 'Dry test queued.' : 'Run queued.')
@@ -273,7 +273,7 @@ export const cancelRun = (runId: number) =>
     'Could not cancel',
     request(path`/runs/${runId}/cancel`, {
       method: 'POST',
-      goneIsDone: true,
+      treats404AsSuccess: true,
       fallback: (status) => `Cancel failed (HTTP ${status})`,
     }),
   )
@@ -286,7 +286,7 @@ export async function withPrefixedError<Answer>(
   try {
     return await work
   } catch (failure) {
-    throw withMessage(failure, `${prefix}: ${messageOf(failure)}`)
+    throw withMessage(failure, `${prefix}: ${getErrorMessage(failure)}`)
   }
 }
 

@@ -1,4 +1,4 @@
-import { lazyPart } from '../../kit/ui/index.ts'
+import { lazySection } from '../../kit/ui/index.ts'
 
 export { CallAvailabilitySettings } from './availability/CallAvailabilitySettings.tsx'
 export { LiveTransferNumbers } from './availability/LiveTransferNumbers.tsx'
@@ -8,4 +8,4 @@ export { PhoneAssistantStatus } from './availability/PhoneAssistantStatus.tsx'
  * Company-wide request settings, for the Workflows panel:
  * `<CompanyRequestSettings host={host} focus={{ section: 'crm', revision }} onSaved={…} />`
  */
-export const CompanyRequestSettings = lazyPart(() => import('./setup/CompanySettings.tsx'))
+export const CompanyRequestSettings = lazySection(() => import('./setup/CompanySettings.tsx'))

@@ -10,7 +10,7 @@ import {
   number,
   oneOf,
   record,
-  settings,
+  partialRecord,
   text,
   withSent,
   type Fields,
@@ -18,11 +18,11 @@ import {
 } from '../../lib/read.ts'
 
 /** Reads a flag that defaults to true. */
-const unlessOff = (value: unknown): boolean => flag(value ?? true)
+const flagOrTrue = (value: unknown): boolean => flag(value ?? true)
 
-const readDay = settings({ open: text, close: text, closed: flag })
+const readDay = partialRecord({ open: text, close: text, closed: flag })
 
-const readSchedule = settings({
+const readSchedule = partialRecord({
   mon: readDay,
   tue: readDay,
   wed: readDay,
@@ -52,7 +52,7 @@ export const readAlert = record({
   call_reference: text,
   acknowledged_at: text,
   acknowledged_by: text,
-  can_acknowledge: unlessOff,
+  can_acknowledge: flagOrTrue,
   deliveries: list(readDelivery),
 })
 
@@ -82,8 +82,8 @@ const readDestination = record({
   recipient_user_id: maybe(id),
   availability: oneOf('scheduled', 'unavailable'),
   number: text,
-  message_email: unlessOff,
-  notify_team: unlessOff,
+  message_email: flagOrTrue,
+  notify_team: flagOrTrue,
   timezone: text,
   open: text,
   close: text,
@@ -105,7 +105,7 @@ const readReception = record({
   users: list(readUser),
   push_service_enabled: flag,
   using_workflow_defaults: flag,
-  direct_messages_installed: unlessOff,
+  direct_messages_installed: flagOrTrue,
 })
 
 export type ReceptionSettings = Read<typeof readReception>
@@ -122,12 +122,14 @@ export const readPhoneAgent = record({
 
 export type PhoneAgentState = Read<typeof readPhoneAgent>
 
-export const numberOf = ({ number: dialled, number_formatted }: PhoneAgentState): string =>
-  number_formatted || dialled
+export const getDisplayNumber = ({
+  number: dialedNumber,
+  number_formatted,
+}: PhoneAgentState): string => number_formatted || dialedNumber
 
 export type DestinationKind = 'calendar' | 'ticketing' | 'crm'
 
-const destination = {
+const destinationFields = {
   configured: flag,
   provider: text,
   target_name: text,
@@ -136,9 +138,9 @@ const destination = {
   auth_user_id: maybe(idAsIs),
 }
 
-const readSetting = record(destination)
+const readDestinationSetting = record(destinationFields)
 
-export type DestinationSetting = Read<typeof readSetting>
+export type DestinationSetting = Read<typeof readDestinationSetting>
 
 /** Its `sent` field has the original record, which is sent back unchanged. */
 export const readContactDefault = withSent(record({ record_type_name: text, status_name: text }))
@@ -159,10 +161,10 @@ const readSettings = record({
   reception: readReception,
   phone_agent: readPhoneAgent,
   availability_schedule: readSchedule,
-  calendar: readSetting,
-  ticketing: readSetting,
+  calendar: readDestinationSetting,
+  ticketing: readDestinationSetting,
   crm: record({
-    ...destination,
+    ...destinationFields,
     contact_default: maybe(readContactDefault),
     jobs_enabled: flag,
     rep_policy: maybe(readPolicy),
@@ -184,25 +186,25 @@ export type SettingsChange =
 const PATH = '/api/service-requests/settings'
 
 /** A response with a successful status can still report a failure, in either of these fields. */
-export const isDone = ({ success, error }: Fields): boolean => success !== false && !error
+export const isSuccessful = ({ success, error }: Fields): boolean => success !== false && !error
 
 const request = createClient({
-  errors: ['error', 'message'],
+  errorSources: ['error', 'message'],
   fallback: 'Settings could not be saved.',
-  accept: isDone,
-  logAs: '[ServiceRequests] Settings error:',
+  isSuccess: isSuccessful,
+  logPrefix: '[ServiceRequests] Settings error:',
 })
 
 export const loadSettings = (signal: AbortSignal) =>
   request(PATH, {
     signal,
     read: readSettings,
-    errors: [],
+    errorSources: [],
     fallback: 'Could not load your setup. Please try again.',
   })
 
 export const saveSettings = (json: SettingsChange) => request(PATH, { method: 'PUT', json })
 
 /** Response reminders by request. The settings have their latest state. */
-export const alertsByRequest = (alerts: readonly ReceptionAlert[] = []) =>
+export const groupAlertsByRequest = (alerts: readonly ReceptionAlert[] = []) =>
   new Map(alerts.map((alert) => [alert.service_request_id, alert]))

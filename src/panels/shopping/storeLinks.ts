@@ -27,7 +27,7 @@ interface Buyable {
 }
 
 /** Link for buying an item: its own web address, or else the search of a store. */
-export const shopLink = ({ title, vendor_preference, search_url, url }: Buyable): string =>
+export const getShopLink = ({ title, vendor_preference, search_url, url }: Buyable): string =>
   [search_url, url].find(isWebAddress) ?? storeSearchLink(title, vendor_preference)
 
 export const parcelTrackingLink = (number: string): string =>

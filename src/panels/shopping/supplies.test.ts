@@ -1,29 +1,33 @@
 import { expect, test, vi } from 'vitest'
-import { parcelTrackingLink, shopLink, storeSearchLink } from './storeLinks.ts'
+import { parcelTrackingLink, getShopLink, storeSearchLink } from './storeLinks.ts'
 import {
-  amountOf,
-  changesOf,
+  formatAmount,
+  serializeChanges,
   groupItems,
-  listChoices,
+  getListOptions,
   loadShoppingLists,
   searchItems,
-  statusOf,
+  getStatus,
   readShoppingList,
   readSupplyItem,
 } from './supplies.ts'
 
-const item = (title: string, more: object = {}) => readSupplyItem({ id: title, title, ...more })!
-const list = (name: string) => readShoppingList({ id: name, name })!
+const createItem = (title: string, more: object = {}) =>
+  readSupplyItem({ id: title, title, ...more })!
+const createList = (name: string) => readShoppingList({ id: name, name })!
 
 test('shopping items are grouped by list, with General after the others and empty personal lists last', () => {
   const items = [
-    item('Tape'),
-    item('Nails', { category: 'Van stock' }),
-    item('Milk', { scope: 'personal', category: ' ' }),
-    item('Glue', { scope: 'personal', category: 'hobby' }),
-    item('Ghost', { scope: 'elsewhere' }),
+    createItem('Tape'),
+    createItem('Nails', { category: 'Van stock' }),
+    createItem('Milk', { scope: 'personal', category: ' ' }),
+    createItem('Glue', { scope: 'personal', category: 'hobby' }),
+    createItem('Ghost', { scope: 'elsewhere' }),
   ]
-  const groups = groupItems(items, { team: [list('VAN STOCK')], personal: [list('Costco')] })
+  const groups = groupItems(items, {
+    team: [createList('VAN STOCK')],
+    personal: [createList('Costco')],
+  })
   const names = (scope: 'team' | 'personal') =>
     groups[scope].map(({ name, items: own }) => `${name} ${own.length}`)
   expect(names('team')).toEqual(['Van stock 1', 'General 1'])
@@ -32,8 +36,10 @@ test('shopping items are grouped by list, with General after the others and empt
 })
 
 test('a shopping list is sorted like an empty one while its last item is being removed', () => {
-  const items = ['Glue', 'Milk'].map((title) => item(title, { scope: 'personal', category: title }))
-  const lists = { team: [], personal: ['Costco', 'Glue', 'Milk'].map(list) }
+  const items = ['Glue', 'Milk'].map((title) =>
+    createItem(title, { scope: 'personal', category: title }),
+  )
+  const lists = { team: [], personal: ['Costco', 'Glue', 'Milk'].map(createList) }
   const { personal } = groupItems(items, lists, ({ title }) => title === 'Glue')
   expect(personal.map(({ name }) => name)).toEqual(['Milk', 'Costco', 'Glue'])
 })
@@ -50,9 +56,9 @@ test.each([
 
 test('searching shopping items matches names, vendors, projects and plans, but not notes', () => {
   const items = [
-    item('Toner 206A'),
-    item('Paper', { vendor_preference: 'Toner World' }),
-    item('Ink', { notes: 'no toner' }),
+    createItem('Toner 206A'),
+    createItem('Paper', { vendor_preference: 'Toner World' }),
+    createItem('Ink', { notes: 'no toner' }),
   ]
   expect(searchItems(items, 'toner').map(({ title }) => title)).toEqual(['Toner 206A', 'Paper'])
 })
@@ -63,26 +69,32 @@ test.each([
   [2.5, 'lb', '×2.5 lb'],
   [12, '', '×12'],
 ])('the quantity %s with the unit "%s" is formatted as "%s"', (quantity, unit, text) => {
-  expect(amountOf({ quantity, unit })).toBe(text)
+  expect(formatAmount({ quantity, unit })).toBe(text)
 })
 
 test('saving a shopping item sends only the changed fields, with null for emptied ones', () => {
-  expect(changesOf({ vendor_preference: '', quantity: 1.23456, is_recurring: false })).toEqual({
+  expect(
+    serializeChanges({ vendor_preference: '', quantity: 1.23456, is_recurring: false }),
+  ).toEqual({
     vendor_preference: null,
     quantity: 1.235,
     is_recurring: 0,
   })
-  expect(changesOf({ title: '' })).toEqual({ title: '' })
+  expect(serializeChanges({ title: '' })).toEqual({ title: '' })
 })
 
 test('an unknown item status is displayed as Needed and has no next status', () => {
-  expect(statusOf('lost')).toEqual({ value: 'needed', label: 'Needed', tone: 'warning' })
-  expect(statusOf('approved').next).toBe('ordered')
+  expect(getStatus('lost')).toEqual({ value: 'needed', label: 'Needed', tone: 'warning' })
+  expect(getStatus('approved').next).toBe('ordered')
 })
 
 test('the choices for an item’s list begin with General, which is listed once', () => {
-  const lists = [list('Costco'), list('General'), { ...list('Van'), default_vendor: 'Northyard' }]
-  expect(listChoices(lists, true).map(({ label }) => label)).toEqual([
+  const lists = [
+    createList('Costco'),
+    createList('General'),
+    { ...createList('Van'), default_vendor: 'Northyard' },
+  ]
+  expect(getListOptions(lists, true).map(({ label }) => label)).toEqual([
     'General',
     'Costco',
     'Van (Northyard)',
@@ -104,7 +116,7 @@ test.each([
 
 test('an item’s own link is only used if it is a web address', () => {
   const bad = { title: 'Ink', search_url: 'javascript:alert(1)', url: 'https://ink.example/206' }
-  expect(shopLink(bad)).toBe('https://ink.example/206')
-  expect(shopLink({ title: 'Ink', search_url: '' })).toContain('k=Ink')
+  expect(getShopLink(bad)).toBe('https://ink.example/206')
+  expect(getShopLink({ title: 'Ink', search_url: '' })).toContain('k=Ink')
   expect(parcelTrackingLink('1Z 99')).toMatch(/\/en#nums=1Z%2099$/)
 })

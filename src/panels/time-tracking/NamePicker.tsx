@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { IconButton, SelectField, TextField } from '../../kit/ui/index.ts'
 
-const NEW = '__new__'
+const NEW_OPTION = '__new__'
 
 interface NamePickerProps {
   label: string
@@ -11,49 +11,59 @@ interface NamePickerProps {
   onChange: (name: string) => void
   choices: readonly string[]
   /** Displayed while nothing is selected, for example "Select a project...". */
-  none: string
+  emptyLabel: string
   /** The option for entering a new name. */
-  add: string
+  addLabel: string
   placeholder: string
   required?: boolean
   autoFocus?: boolean
   /** Called with the new name when the user leaves its field. */
-  onLeave?: (name: string) => void
+  onNameEntered?: (name: string) => void
 }
 
 /** Lets the user select a known name or enter a new one. */
 export function NamePicker(props: NamePickerProps) {
-  const { value, onChange, choices, none, add, placeholder, onLeave, autoFocus, ...words } = props
-  const [typing, setTyping] = useState(false)
-  const [isBack, setBack] = useState(false)
+  const {
+    value,
+    onChange,
+    choices,
+    emptyLabel,
+    addLabel,
+    placeholder,
+    onNameEntered,
+    autoFocus,
+    ...fieldProps
+  } = props
+  const [isTyping, setIsTyping] = useState(false)
+  const [shouldFocusSelect, setShouldFocusSelect] = useState(false)
   // Keep the text field while the user is typing, because a known name may be the beginning of a
   // new one.
-  if (!typing && (value === '' || choices.includes(value)))
+  if (!isTyping && (value === '' || choices.includes(value)))
     return (
       <SelectField
-        {...words}
-        autoFocus={isBack || autoFocus}
+        {...fieldProps}
+        autoFocus={shouldFocusSelect || autoFocus}
         value={value}
         options={[
-          { value: '', label: none },
+          { value: '', label: emptyLabel },
           ...choices.map((name) => ({ value: name, label: name })),
-          { value: NEW, label: add },
+          { value: NEW_OPTION, label: addLabel },
         ]}
         onChange={(name) => {
-          setTyping(name === NEW)
-          onChange(name === NEW ? '' : name)
+          setIsTyping(name === NEW_OPTION)
+          onChange(name === NEW_OPTION ? '' : name)
         }}
       />
     )
   return (
     <span className="qv-name-picker">
       <TextField
-        {...words}
-        autoFocus={typing}
+        {...fieldProps}
+        autoFocus={isTyping}
         placeholder={placeholder}
         value={value}
         onChange={onChange}
-        onFocus={() => setTyping(true)}
+        onFocus={() => setIsTyping(true)}
         onKeyDown={({ key }) => {
           // Enter submits the form. Trim the name before that, because a later change would count
           // as new input.
@@ -63,16 +73,16 @@ export function NamePicker(props: NamePickerProps) {
           const name = value.trim()
           if (!name) return
           onChange(name)
-          setTyping(false)
-          onLeave?.(name)
+          setIsTyping(false)
+          onNameEntered?.(name)
         }}
       />
       <IconButton
         icon="close"
         label="Choose a known name"
         onClick={() => {
-          setBack(true)
-          setTyping(false)
+          setShouldFocusSelect(true)
+          setIsTyping(false)
           onChange('')
         }}
       />
@@ -81,8 +91,8 @@ export function NamePicker(props: NamePickerProps) {
 }
 
 /** The texts of all project pickers. */
-export const PROJECT_WORDS = {
-  none: 'Select a project...',
-  add: '+ New project or task...',
+export const PROJECT_PICKER_TEXTS = {
+  emptyLabel: 'Select a project...',
+  addLabel: '+ New project or task...',
   placeholder: 'Type a project or task name...',
 }

@@ -2,7 +2,7 @@ import { useState, type ReactNode } from 'react'
 import type { PanelProps } from '../../kit/panels/index.ts'
 import {
   ButtonLink,
-  Failures,
+  ErrorNotices,
   HelpTrigger,
   IconButton,
   PanelFrame,
@@ -17,7 +17,7 @@ import { EntryLog } from './log/EntryLog.tsx'
 import { ProjectAliases, Workers } from './names/Names.tsx'
 import { Performance, usePerformance } from './performance/Performance.tsx'
 import { Sources } from './sources/Sources.tsx'
-import { isOpenFlag, totalsText } from './time.ts'
+import { isOpenFlag, formatTotals } from './time.ts'
 import { TimerBar } from './timer/Timer.tsx'
 import { useTimeTracking, type TimeTracking, type TimeView } from './useTimeTracking.ts'
 import './time-tracking.css'
@@ -33,22 +33,22 @@ export default function TimeTrackingPanel(props: TimeTrackingPanelProps) {
   const { role, singleUser = false, ...frame } = props
   const panel = useTimeTracking({ role, singleUser })
   const { view, isManager, action, entries, timer } = panel
-  const comparesWorkers = isManager && !singleUser
-  const performance = usePerformance(comparesWorkers && view === 'performance')
-  const flags = performance.load.data?.flags.filter(isOpenFlag).length
+  const canCompareWorkers = isManager && !singleUser
+  const performance = usePerformance(canCompareWorkers && view === 'performance')
+  const openFlagCount = performance.load.data?.flags.filter(isOpenFlag).length
   const phone = useIsPhone()
-  const running = timer.data?.timer
+  const runningTimer = timer.data?.timer
 
   const views: TabOption<TimeView>[] = [
     { value: 'entries', label: phone ? 'Time entries' : 'Entries' },
     { value: 'budgets', label: phone ? 'Hour budgets' : 'Budgets' },
     { value: 'mappings', label: phone ? 'Connections & names' : 'Mappings' },
   ]
-  if (comparesWorkers)
+  if (canCompareWorkers)
     views.push({
       value: 'performance',
       label: phone ? 'Team performance' : 'Performance',
-      count: flags || undefined,
+      count: openFlagCount || undefined,
     })
 
   return (
@@ -57,13 +57,13 @@ export default function TimeTrackingPanel(props: TimeTrackingPanelProps) {
       icon="clock"
       title="Time Tracking"
       family="work"
-      subject={view}
+      viewKey={view}
       actions={
         <>
           <HelpTrigger title="Time Tracking help">
             <ViewHelp panel={panel} />
           </HelpTrigger>
-          {panel.connected && (
+          {panel.isConnected && (
             <IconButton
               icon="import"
               label="Sync connected time tools"
@@ -76,15 +76,17 @@ export default function TimeTrackingPanel(props: TimeTrackingPanelProps) {
           )}
         </>
       }
-      add={view === 'entries' ? { label: 'Log hours', onClick: () => panel.edit(null) } : undefined}
+      addButton={
+        view === 'entries' ? { label: 'Log hours', onClick: () => panel.edit(null) } : undefined
+      }
       {...(view === 'entries' && {
         onRefresh: () => void entries.reload(),
         refreshing: entries.refreshing,
       })}
       top={
-        (running || isManager) && (
+        (runningTimer || isManager) && (
           <>
-            {running && <TimerBar panel={panel} running={running} />}
+            {runningTimer && <TimerBar panel={panel} runningTimer={runningTimer} />}
             {isManager && (
               <PanelTabs
                 label="Time Tracking view"
@@ -101,11 +103,11 @@ export default function TimeTrackingPanel(props: TimeTrackingPanelProps) {
         entries.data &&
         entries.data.length > 0 &&
         !entries.outdated &&
-        totalsText(entries.data)
+        formatTotals(entries.data)
       }
     >
       {!phone && <ToolHint content={HINT} />}
-      <Failures action={action} />
+      <ErrorNotices action={action} />
       <View isShown={view === 'entries'}>
         <EntryLog panel={panel} />
       </View>
@@ -119,7 +121,7 @@ export default function TimeTrackingPanel(props: TimeTrackingPanelProps) {
             <Workers panel={panel} />
             <ProjectAliases panel={panel} />
           </View>
-          {comparesWorkers && (
+          {canCompareWorkers && (
             <View isShown={view === 'performance'}>
               <Performance panel={panel} performance={performance} />
             </View>

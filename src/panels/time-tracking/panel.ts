@@ -4,7 +4,7 @@ export const timeTracking = definePanel({
   id: 'time_tracking',
   load: () => import('./TimeTrackingPanel.tsx'),
   names: { assistant: 'time_tracking', dashboard: 'timeTracking', address: 'openTimeTracking' },
-  reads: ({ role }) => ({ role }),
+  selectAppFacts: ({ role }) => ({ role }),
   props: (_host, _on, { role }) => ({ role }),
   leaveQuestion: 'Discard unsaved Time Tracking changes?',
 })

@@ -1,20 +1,20 @@
 import { expect, test } from 'vitest'
-import { periodOf } from '../../lib/period.ts'
+import { getPeriod } from '../../lib/period.ts'
 import {
-  budgetFill,
-  choicesOf,
-  draftOf,
-  elapsed,
-  exportAddress,
+  getBudgetProgress,
+  sortUniqueNames,
+  getEntryDraft,
+  formatElapsedTime,
+  getExportUrl,
   NO_FILTERS,
-  rangeOf,
+  getDateRange,
   readEntry,
-  totalsText,
-  varianceBadge,
-  workDate,
+  formatTotals,
+  getVarianceBadge,
+  formatWorkDate,
 } from './time.ts'
 
-const entry = (hours: number | string, worker_name = 'Tom') =>
+const createEntry = (hours: number | string, worker_name = 'Tom') =>
   readEntry({ id: 1, worker_name, hours, work_date: '2025-03-05 14:00:00' })!
 
 test.each([
@@ -23,21 +23,25 @@ test.each([
   [{ to: '2024-12-31' }, '2024-12-30', '2024-12-31'],
 ])('with the filters %o, hours from %s to %s are loaded', (filters, from, to) => {
   // A Sunday still belongs to the week that began on Monday.
-  const week = periodOf('week', new Date(2025, 0, 5))
-  expect(rangeOf({ ...NO_FILTERS, ...filters }, week)).toEqual({ from, to })
+  const week = getPeriod('week', new Date(2025, 0, 5))
+  expect(getDateRange({ ...NO_FILTERS, ...filters }, week)).toEqual({ from, to })
 })
 
 test('hours that are sent as strings are added up as numbers', () => {
-  expect(totalsText([entry('2.5'), entry(1), entry('0.25', 'Priya')])).toBe(
+  expect(formatTotals([createEntry('2.5'), createEntry(1), createEntry('0.25', 'Priya')])).toBe(
     '3.8 hours across 2 workers · 3 entries',
   )
-  expect(totalsText([entry('8')])).toBe('8.0 hours across 1 worker · 1 entry')
+  expect(formatTotals([createEntry('8')])).toBe('8.0 hours across 1 worker · 1 entry')
 })
 
 test('a work date that includes a time stays on the same day', () => {
-  expect(draftOf(entry('2.5'))).toMatchObject({ hours: 2.5, date: '2025-03-05', description: '' })
-  expect(workDate('2025-03-05 23:30:00')).toBe('Mar 5, 2025')
-  expect([workDate(''), workDate('soon')]).toEqual(['—', '—'])
+  expect(getEntryDraft(createEntry('2.5'))).toMatchObject({
+    hours: 2.5,
+    date: '2025-03-05',
+    description: '',
+  })
+  expect(formatWorkDate('2025-03-05 23:30:00')).toBe('Mar 5, 2025')
+  expect([formatWorkDate(''), formatWorkDate('soon')]).toEqual(['—', '—'])
 })
 
 test.each([
@@ -46,7 +50,7 @@ test.each([
   [-40, '00:00:00'],
 ])('a timer shows its elapsed time: after %i seconds %s', (seconds, text) => {
   const started = '2026-12-01T08:00:00Z'
-  expect(elapsed(started, Date.parse(started) + seconds * 1000)).toBe(text)
+  expect(formatElapsedTime(started, Date.parse(started) + seconds * 1000)).toBe(text)
 })
 
 test.each([
@@ -56,7 +60,7 @@ test.each([
   [20, '▲ +20% slower', 'error'],
   [0, '≈ on track', 'accent'],
 ])('a performance variance of %s is shown as "%s"', (variance, label, tone) => {
-  expect(varianceBadge(variance)).toEqual({ label, tone })
+  expect(getVarianceBadge(variance)).toEqual({ label, tone })
 })
 
 test.each([
@@ -67,19 +71,19 @@ test.each([
 ])(
   'a budget with %d %% used has a progress bar of %d %% in the tone %s',
   (percent_used, percent, tone) => {
-    expect(budgetFill({ percent_used })).toEqual({ percent, tone })
+    expect(getBudgetProgress({ percent_used })).toEqual({ percent, tone })
   },
 )
 
 test('the time entry export uses the filtered dates, not the displayed week', () => {
-  expect(exportAddress({ ...NO_FILTERS, worker: 'Tom' })).toBe('/api/time-entries/export')
-  expect(exportAddress({ ...NO_FILTERS, from: '2026-12-01' })).toBe(
+  expect(getExportUrl({ ...NO_FILTERS, worker: 'Tom' })).toBe('/api/time-entries/export')
+  expect(getExportUrl({ ...NO_FILTERS, from: '2026-12-01' })).toBe(
     '/api/time-entries/export?from=2026-12-01',
   )
 })
 
 test('each name is offered once, and names that differ in case are kept apart', () => {
-  expect(choicesOf(['Yard', '', null, 'Oak Lane', 'Yard', 'yard'])).toEqual([
+  expect(sortUniqueNames(['Yard', '', null, 'Oak Lane', 'Yard', 'yard'])).toEqual([
     'Oak Lane',
     'yard',
     'Yard',

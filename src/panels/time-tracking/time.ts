@@ -14,11 +14,11 @@ import {
   textId,
   type Read,
 } from '../../lib/read.ts'
-import { createOnce } from '../../lib/retryIds.ts'
+import { createIdempotentClient } from '../../lib/retryIds.ts'
 import { plural } from '../../lib/text.ts'
 import { formatDay, localDate, parseServiceTime } from '../../lib/time.ts'
 import { path } from '../../lib/urls.ts'
-import { addDaysToIsoDate, isIsoDate } from '../../lib/zones.ts'
+import { addDaysToIsoDate, isIsoDate } from '../../lib/timeZones.ts'
 
 export type Id = number | string
 
@@ -135,7 +135,7 @@ export const NO_FILTERS: EntryFilters = { worker: '', project: '', source: '', f
 export const isFiltered = (filters: EntryFilters) => Object.values(filters).some(Boolean)
 
 /** Dates in the filters replace the ones of the displayed week, each on its own. */
-export const rangeOf = ({ from, to }: EntryFilters, week: Period) => ({
+export const getDateRange = ({ from, to }: EntryFilters, week: Period) => ({
   from: from || week.start,
   to: to || week.end,
 })
@@ -148,7 +148,7 @@ export interface EntryDraft {
   description: string
 }
 
-export const newEntry = (worker = ''): EntryDraft => ({
+export const createEntryDraft = (worker = ''): EntryDraft => ({
   worker,
   project: '',
   hours: null,
@@ -156,7 +156,7 @@ export const newEntry = (worker = ''): EntryDraft => ({
   description: '',
 })
 
-export const draftOf = (entry: TimeEntry): EntryDraft => ({
+export const getEntryDraft = (entry: TimeEntry): EntryDraft => ({
   worker: entry.worker_name,
   project: entry.project_name,
   hours: entry.hours,
@@ -167,24 +167,28 @@ export const draftOf = (entry: TimeEntry): EntryDraft => ({
 const request = createClient({
   base: '/api/time-entries',
   xhr: true,
-  errors: ['error'],
+  errorSources: ['error'],
   fallback: (status) => `HTTP ${status}`,
 })
-const elsewhere = createClient({
+const integrationRequest = createClient({
   xhr: true,
-  errors: ['error'],
+  errorSources: ['error'],
   fallback: (status) => `HTTP ${status}`,
 })
 
-const once = createOnce(request)
+const once = createIdempotentClient(request)
 
 export async function loadEntries(
   { worker, project, source, from, to }: EntryFilters,
   signal?: AbortSignal,
 ): Promise<TimeEntry[]> {
-  const chosen = { worker: worker || null, project: project || null, source: source || null }
+  const selectedFilters = {
+    worker: worker || null,
+    project: project || null,
+    source: source || null,
+  }
   const { entries } = await request('', {
-    query: { ...chosen, from, to },
+    query: { ...selectedFilters, from, to },
     signal,
     read: record({ entries: list(readEntry) }),
   })
@@ -201,20 +205,20 @@ export interface KnownEntry {
  * Loads the current version of an entry, whichever week is displayed. If it isn't found, this
  * returns the known version. Should it be deleted, the save reports that.
  */
-export async function readEntryAnew({ id, draft }: KnownEntry): Promise<EntryDraft> {
+export async function loadLatestDraft({ id, draft }: KnownEntry): Promise<EntryDraft> {
   if (!isIsoDate(draft.date)) return draft
   const [from, to] = [addDaysToIsoDate(draft.date, -31), addDaysToIsoDate(draft.date, 31)]
   const entries = await loadEntries({ ...NO_FILTERS, from, to })
   const entry = entries.find((it) => it.id === id)
-  return entry ? draftOf(entry) : draft
+  return entry ? getEntryDraft(entry) : draft
 }
 
-export const addEntry = (draft: EntryDraft) => once.add('', { json: bodyOf(draft) })
+export const addEntry = (draft: EntryDraft) => once.add('', { json: getRequestBody(draft) })
 
 export const changeEntry = (id: Id, draft: EntryDraft) =>
-  request(path`/${id}`, { method: 'PATCH', json: bodyOf(draft) })
+  request(path`/${id}`, { method: 'PATCH', json: getRequestBody(draft) })
 
-const bodyOf = (draft: EntryDraft) => ({
+const getRequestBody = (draft: EntryDraft) => ({
   worker_name: draft.worker.trim(),
   project_name: draft.project.trim(),
   hours: draft.hours,
@@ -229,28 +233,31 @@ export const loadTimer = (signal: AbortSignal) =>
   request('/timer', { signal, read: record({ timer: maybe(readTimer) }) })
 
 /**
- * `since` distinguishes this request from an earlier one for the same project whose response was
+ * `formOpenedAt` distinguishes this request from an earlier one for the same project whose response was
  * lost.
  */
-export const startTimer = (project: string, since: number) => {
+export const startTimer = (project: string, formOpenedAt: number) => {
   const json = { project_name: project.trim() }
-  return once.set('/timer/start', { of: 'timer', json, about: [json, since] })
+  return once.set('/timer/start', { subject: 'timer', json, identity: [json, formOpenedAt] })
 }
 
 export const stopTimer = ({ started_at }: RunningTimer) =>
-  once.set('/timer/stop', { of: 'timer', about: started_at })
+  once.set('/timer/stop', { subject: 'timer', identity: started_at })
 
-const archived = (include: boolean) => ({ include_archived: include ? 1 : 0 })
+const getArchivedQuery = (includeArchived: boolean) => ({
+  include_archived: includeArchived ? 1 : 0,
+})
 
-export async function loadWorkers(include: boolean, signal: AbortSignal) {
+export async function loadWorkers(includeArchived: boolean, signal: AbortSignal) {
   const read = record({ workers: list(readWorker) })
-  return (await request('/workers', { query: archived(include), signal, read })).workers
+  return (await request('/workers', { query: getArchivedQuery(includeArchived), signal, read }))
+    .workers
 }
 
-export async function loadMaps(include: boolean, signal: AbortSignal) {
+export async function loadMaps(includeArchived: boolean, signal: AbortSignal) {
   const [workers, projects] = await Promise.all([
     request('/worker-maps', {
-      query: archived(include),
+      query: getArchivedQuery(includeArchived),
       signal,
       read: record({ maps: list(readWorkerMap) }),
     }),
@@ -308,22 +315,22 @@ export const TIME_SOURCES: readonly TimeSource[] = [
 export const PAYMO_APP = 'https://app.paymoapp.com'
 
 export const loadSource = ({ status }: TimeSource, signal: AbortSignal) =>
-  elsewhere(status, { signal, read: readSource })
+  integrationRequest(status, { signal, read: readSource })
 
 const KEY_REFUSED = 'Paymo connection failed — check your API key.'
 
 export async function connectPaymo(key: string): Promise<void> {
   const json = { api_key: key.trim() }
-  await elsewhere('/api/paymo/connect', {
+  await integrationRequest('/api/paymo/connect', {
     method: 'POST',
     json,
-    accept: ({ status }) => status === 'connected',
-    errors: ['message', 'error'],
+    isSuccess: ({ status }) => status === 'connected',
+    errorSources: ['message', 'error'],
     fallback: (status) => (status < 300 ? KEY_REFUSED : `HTTP ${status}`),
   })
 }
 
-export const disconnectPaymo = () => elsewhere('/api/paymo/disconnect', { method: 'POST' })
+export const disconnectPaymo = () => integrationRequest('/api/paymo/disconnect', { method: 'POST' })
 
 /**
  * If the response is lost, the next click repeats the request. Once the sources report a new sync
@@ -331,13 +338,13 @@ export const disconnectPaymo = () => elsewhere('/api/paymo/disconnect', { method
  */
 export async function syncSources(lastSynced: readonly (string | undefined)[]): Promise<number> {
   const read = record({ entries_synced: number })
-  return (await once.add('/sync', { about: lastSynced, read })).entries_synced
+  return (await once.add('/sync', { identity: lastSynced, read })).entries_synced
 }
 
 /** The export uses the dates in the filters, not the displayed week. */
-export function exportAddress({ from, to }: EntryFilters): string {
-  const chosen = Object.entries({ from, to }).filter(([, day]) => day)
-  const query = new URLSearchParams(chosen).toString()
+export function getExportUrl({ from, to }: EntryFilters): string {
+  const selectedDates = Object.entries({ from, to }).filter(([, day]) => day)
+  const query = new URLSearchParams(selectedDates).toString()
   return `/api/time-entries/export${query && `?${query}`}`
 }
 
@@ -374,7 +381,7 @@ const SOURCE_BADGES: Record<string, Badge> = {
   staff: { label: 'Staff', tone: 'low' },
 }
 
-export const sourceBadge = (source: string): Badge =>
+export const getSourceBadge = (source: string): Badge =>
   SOURCE_BADGES[source] ?? { label: 'Manual', tone: 'accent' }
 
 const FLAG_BADGES: Record<string, Badge> = {
@@ -383,43 +390,43 @@ const FLAG_BADGES: Record<string, Badge> = {
   rabbit_hole: { label: 'Rabbit hole', tone: 'high' },
 }
 
-export const flagBadge = (type: string): Badge =>
+export const getFlagBadge = (type: string): Badge =>
   FLAG_BADGES[type] ?? { label: 'Flagged', tone: 'high' }
 
-export function varianceBadge(value: number): Badge {
+export function getVarianceBadge(value: number): Badge {
   if (value <= -10) return { label: `▼ ${-value}% faster`, tone: 'success' }
   if (value < 10) return { label: '≈ on track', tone: 'accent' }
   return { label: `▲ +${value}% slower`, tone: value >= 20 ? 'error' : 'high' }
 }
 
 /** Width and tone of a budget's progress bar. The width is at most 100 %. */
-export function budgetFill({ percent_used }: Pick<HourBudget, 'percent_used'>) {
+export function getBudgetProgress({ percent_used }: Pick<HourBudget, 'percent_used'>) {
   const percent = Math.min(percent_used, 100)
   const tone: Tone = percent >= 90 ? 'error' : percent >= 75 ? 'warning' : 'accent'
   return { percent, tone }
 }
 
 /** "Mar 5, 2025". The day is the same in every time zone. */
-export const workDate = (day: string): string => formatDay(day.slice(0, 10)) || '—'
+export const formatWorkDate = (day: string): string => formatDay(day.slice(0, 10)) || '—'
 
 /** "3 hours across 2 workers · 5 entries" */
-export function totalsText(entries: readonly TimeEntry[]): string {
+export function formatTotals(entries: readonly TimeEntry[]): string {
   const hours = entries.reduce((sum, entry) => sum + entry.hours, 0)
   const workers = new Set(entries.map(({ worker_name }) => worker_name)).size
   return `${hours.toFixed(1)} hours across ${plural(workers, 'worker')} · ${plural(entries.length, 'entry', 'entries')}`
 }
 
 /** "01:05:09". Starts at zero if the device's clock is behind. */
-export function elapsed(started: string, now: number): string {
-  const began = parseServiceTime(started)?.getTime() ?? now
-  const seconds = Math.max(0, Math.trunc((now - began) / 1000))
+export function formatElapsedTime(started: string, now: number): string {
+  const startMs = parseServiceTime(started)?.getTime() ?? now
+  const seconds = Math.max(0, Math.trunc((now - startMs) / 1000))
   return [seconds / 3600, (seconds % 3600) / 60, seconds % 60]
     .map((part) => String(Math.trunc(part)).padStart(2, '0'))
     .join(':')
 }
 
 /** Returns the names sorted, without duplicates and empty ones. */
-export const choicesOf = (names: readonly (string | null | undefined)[]): string[] =>
+export const sortUniqueNames = (names: readonly (string | null | undefined)[]): string[] =>
   [...new Set(names.filter((name) => typeof name === 'string' && name !== ''))]
     .map(String)
     .toSorted((a, b) => a.localeCompare(b))

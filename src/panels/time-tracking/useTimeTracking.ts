@@ -8,10 +8,10 @@ import {
   useProviderSignIn,
 } from '../../kit/data/index.ts'
 import { alertAfterTyping, useToast } from '../../kit/ui/index.ts'
-import { isWithin, periodOf, periodOfDay } from '../../lib/period.ts'
+import { isWithin, getPeriod, getPeriodOfDay } from '../../lib/period.ts'
 import { plural } from '../../lib/text.ts'
 import {
-  choicesOf,
+  sortUniqueNames,
   loadBudgets,
   loadEntries,
   loadMaps,
@@ -19,7 +19,7 @@ import {
   loadTimer,
   loadWorkers,
   NO_FILTERS,
-  rangeOf,
+  getDateRange,
   syncSources,
   TIME_SOURCES,
   type Id,
@@ -40,30 +40,30 @@ export function useTimeTracking({ role, singleUser }: TimeTrackingOptions) {
   const isManager = role === 'admin' || singleUser
   const [view, setView] = useState<TimeView>('entries')
   const [filters, setFilters] = useState(NO_FILTERS)
-  const [week, setWeek] = useSelectedPeriod((now) => periodOf('week', now))
+  const [week, setWeek] = useSelectedPeriod((now) => getPeriod('week', now))
   const [showArchived, setShowArchived] = useState(false)
   /** The entry in the form: null for a new one, undefined if the form is closed. */
   const form = useView<TimeEntry | null | undefined>(undefined)
-  const edited = form.view
+  const editedEntry = form.view
   const budget = useView<Id | null>(null)
   const action = useAction()
   const toast = useToast()
 
-  const asked = { ...filters, ...rangeOf(filters, week) }
-  const follow = { reloadOn: ['time_tracking'] } as const
-  const entries = useLoad(['time entries', asked], (signal) => loadEntries(asked, signal), {
-    ...follow,
+  const query = { ...filters, ...getDateRange(filters, week) }
+  const reloadOptions = { reloadOn: ['time_tracking'] } as const
+  const entries = useLoad(['time entries', query], (signal) => loadEntries(query, signal), {
+    ...reloadOptions,
     keepOld: true,
   })
-  const timer = useLoad(['running timer'], loadTimer, follow)
-  const budgets = useLoad(['hour budgets'], loadBudgets, follow)
+  const timer = useLoad(['running timer'], loadTimer, reloadOptions)
+  const budgets = useLoad(['hour budgets'], loadBudgets, reloadOptions)
   const workers = useLoad(
     ['time workers', showArchived],
     (signal) => loadWorkers(showArchived, signal),
-    { ...follow, keepOld: true },
+    { ...reloadOptions, keepOld: true },
   )
   const maps = useLoad(['time names', showArchived], (signal) => loadMaps(showArchived, signal), {
-    ...follow,
+    ...reloadOptions,
     keepOld: true,
   })
   const projects = useProjects()
@@ -77,33 +77,34 @@ export function useTimeTracking({ role, singleUser }: TimeTrackingOptions) {
 
   // When the user changes the week or the filters, reload the other data as well, so that it is as
   // current as the entries.
-  const looksAt = JSON.stringify([asked, showArchived])
-  const before = useRef(looksAt)
-  const reloadRest = useEffectEvent(() => {
+  const viewKey = JSON.stringify([query, showArchived])
+  const previousViewKey = useRef(viewKey)
+  const reloadOtherData = useEffectEvent(() => {
     for (const load of [timer, budgets, workers, maps, projects]) void load.reload()
     void reloadSources()
   })
   useEffect(() => {
-    if (before.current === looksAt) return
-    before.current = looksAt
-    reloadRest()
-  }, [looksAt])
+    if (previousViewKey.current === viewKey) return
+    previousViewKey.current = viewKey
+    reloadOtherData()
+  }, [viewKey])
 
   usePanelAdapter({
     view,
-    selected: { entry_id: edited?.id ?? null, budget_id: budget.view },
+    selected: { entry_id: editedEntry?.id ?? null, budget_id: budget.view },
     filters: { ...filters },
     loading: entries.loading,
-    dirty: edited !== undefined || budget.view !== null || action.busy,
+    dirty: editedEntry !== undefined || budget.view !== null || action.busy,
   })
 
-  const known = entries.data ?? []
-  const active = (workers.data ?? []).filter((worker) => !worker.is_archived)
-  const workerChoices = choicesOf([
-    ...active.map(({ display_name }) => display_name),
-    ...known.map(({ worker_name }) => worker_name),
+  const loadedEntries = entries.data ?? []
+  const activeWorkers = (workers.data ?? []).filter((worker) => !worker.is_archived)
+  const workerChoices = sortUniqueNames([
+    ...activeWorkers.map(({ display_name }) => display_name),
+    ...loadedEntries.map(({ worker_name }) => worker_name),
   ])
-  const own = active.find(({ user_id }) => user_id)?.display_name ?? workerChoices[0] ?? ''
+  const ownName =
+    activeWorkers.find(({ user_id }) => user_id)?.display_name ?? workerChoices[0] ?? ''
 
   return {
     isManager,
@@ -114,9 +115,9 @@ export function useTimeTracking({ role, singleUser }: TimeTrackingOptions) {
     setFilters,
     week,
     setWeek,
-    shows: (day: string) => isWithin({ start: asked.from, end: asked.to }, day),
+    includesDay: (day: string) => isWithin({ start: query.from, end: query.to }, day),
     showDay(day: string) {
-      setWeek(periodOfDay('week', day))
+      setWeek(getPeriodOfDay('week', day))
       setFilters({ ...filters, from: '', to: '' })
     },
     toast,
@@ -132,25 +133,25 @@ export function useTimeTracking({ role, singleUser }: TimeTrackingOptions) {
     signIn,
     workerChoices,
     /** Name of the only user. Empty if the account has several. */
-    defaultWorker: singleUser ? own : '',
-    projectChoices: choicesOf([
+    defaultWorker: singleUser ? ownName : '',
+    projectChoices: sortUniqueNames([
       ...(projects.data ?? []).map(({ project_name }) => project_name),
-      ...known.map(({ project_name }) => project_name),
+      ...loadedEntries.map(({ project_name }) => project_name),
       ...(budgets.data ?? []).map(({ project_name }) => project_name),
       ...(maps.data?.projects ?? []).map(({ display_project }) => display_project),
     ]),
-    areProjectsKnown: projects.data !== undefined,
-    connected: Object.values(sources).some(({ data }) => data?.status === 'connected'),
+    hasLoadedProjects: projects.data !== undefined,
+    isConnected: Object.values(sources).some(({ data }) => data?.status === 'connected'),
 
-    edited,
-    typed: form.typed,
+    editedEntry,
+    typed: form.inputTracker,
     /** Opens the form. Asks about unsaved input if another entry is being edited. */
     edit(entry: TimeEntry | null) {
-      if (edited === undefined || edited?.id !== entry?.id) form.show(entry)
+      if (editedEntry === undefined || editedEntry?.id !== entry?.id) form.show(entry)
     },
     /** Closes the form if it shows this entry. */
     closeForm(entry: TimeEntry | null) {
-      if (edited?.id === entry?.id) form.leave(undefined)
+      if (editedEntry?.id === entry?.id) form.leave(undefined)
     },
     budget,
 

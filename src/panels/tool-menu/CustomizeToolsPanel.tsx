@@ -4,9 +4,16 @@ import { usePanelAdapter } from '../../kit/context/index.ts'
 import { useAction, useForm, useLoad, useQueuedClick } from '../../kit/data/index.ts'
 import type { PanelProps } from '../../kit/panels/index.ts'
 import { Button, Notice, PanelFrame, Skeleton, useToast } from '../../kit/ui/index.ts'
-import { messageOf } from '../../lib/messageOf.ts'
+import { getErrorMessage } from '../../lib/getErrorMessage.ts'
 import type { ToolChoices, ToolMenu } from '../../lib/toolMenu.ts'
-import { canSaveMenu, changeMenu, loadMenu, saveMenu, TOOLS, WORKSPACE } from './menus.ts'
+import {
+  canSaveMenu,
+  changeMenu,
+  loadMenu,
+  saveMenu,
+  TOOLS_ENDPOINT,
+  WORKSPACE_ENDPOINT,
+} from './menus.ts'
 import { ToolMenuGroupsEditor } from './ToolMenuGroupsEditor.tsx'
 
 interface CustomizeToolsPanelProps extends PanelProps {
@@ -22,42 +29,47 @@ export default function CustomizeToolsPanel(props: CustomizeToolsPanelProps) {
   const { tools, workspace, onToolsSaved, onWorkspaceSaved, ...frame } = props
   const action = useAction()
   const toast = useToast()
-  const sides = [
+  const menuEditors = [
     useMenu({
       name: 'Workspace choices',
-      address: WORKSPACE,
-      known: workspace,
+      endpoint: WORKSPACE_ENDPOINT,
+      loadedMenu: workspace,
       onSaved: onWorkspaceSaved,
     }),
-    useMenu({ name: 'Tool choices', address: TOOLS, known: tools, onSaved: onToolsSaved }),
+    useMenu({
+      name: 'Tool choices',
+      endpoint: TOOLS_ENDPOINT,
+      loadedMenu: tools,
+      onSaved: onToolsSaved,
+    }),
   ]
-  const [workspaceSide, toolSide] = sides
-  const loading = sides.some((side) => side.load.loading)
-  const disabled = loading || !sides.some(({ menu }) => canSaveMenu(menu))
+  const [workspaceEditor, toolEditor] = menuEditors
+  const loading = menuEditors.some((editor) => editor.load.loading)
+  const disabled = loading || !menuEditors.some(({ menu }) => canSaveMenu(menu))
   usePanelAdapter({ view: 'tool_menu_settings', loading, dirty: action.busy })
 
-  const pressNext = useQueuedClick<'save'>(action.busy, () => {
-    if (sides.some(({ form }) => form.dirty)) save(false)
+  const queueClick = useQueuedClick<'save'>(action.busy, () => {
+    if (menuEditors.some(({ form }) => form.dirty)) save(false)
   })
 
   function save(isReset: boolean) {
-    if (action.isBusy('save')) pressNext('save')
+    if (action.isBusy('save')) queueClick('save')
     if (action.busy) return
     void action.run(isReset ? 'reset' : 'save', async () => {
       const saved: string[] = []
       const failed: string[] = []
       // Save one menu after the other. If one fails, the next is still saved.
-      for (const side of sides) {
-        if (!canSaveMenu(side.menu) || !(isReset || side.form.dirty)) continue
+      for (const editor of menuEditors) {
+        if (!canSaveMenu(editor.menu) || !(isReset || editor.form.dirty)) continue
         // oxlint-disable-next-line no-await-in-loop
-        const reason = await (isReset ? side.reset() : side.save())
-        if (reason === null) saved.push(side.name)
-        else failed.push(`${side.name}: ${reason}`)
+        const reason = await (isReset ? editor.reset() : editor.save())
+        if (reason === null) saved.push(editor.name)
+        else failed.push(`${editor.name}: ${reason}`)
       }
       if (failed.length > 0) {
-        pressNext(null)
-        const others = saved.length > 0 ? `${saved.join(' and ')} saved. ` : ''
-        toast(`${others}${failed.join(' ')}`, 'error')
+        queueClick(null)
+        const savedText = saved.length > 0 ? `${saved.join(' and ')} saved. ` : ''
+        toast(`${savedText}${failed.join(' ')}`, 'error')
       } else if (saved.length === 0) toast('No changes to save.')
       else toast(isReset ? 'Default choices restored.' : 'Tool menu updated.')
     })
@@ -92,7 +104,7 @@ export default function CustomizeToolsPanel(props: CustomizeToolsPanelProps) {
         </div>
       }
     >
-      {sides.map(({ name, menu, load, form }) => {
+      {menuEditors.map(({ name, menu, load, form }) => {
         if (!menu)
           return load.error ? (
             <Notice
@@ -116,7 +128,7 @@ export default function CustomizeToolsPanel(props: CustomizeToolsPanelProps) {
             // Changes during a reset would be lost.
             disabled={!canSaveMenu(menu) || action.isBusy('reset')}
             collapsible
-            workspaceFixedMenu={name === workspaceSide?.name ? toolSide?.menu : null}
+            workspaceFixedMenu={name === workspaceEditor?.name ? toolEditor?.menu : null}
           />
         )
       })}
@@ -126,31 +138,31 @@ export default function CustomizeToolsPanel(props: CustomizeToolsPanelProps) {
 
 interface MenuOptions {
   name: string
-  address: string
-  known: ToolMenu | null
+  endpoint: string
+  loadedMenu: ToolMenu | null
   onSaved: (menu: ToolMenu) => void
 }
 
-const NOTHING: ToolChoices = {}
+const NO_CHOICES: ToolChoices = {}
 
-function useMenu({ name, address, known, onSaved }: MenuOptions) {
+function useMenu({ name, endpoint, loadedMenu, onSaved }: MenuOptions) {
   const load = useLoad(
-    ['tool menu', address],
-    (signal) => loadMenu(address, `${name} could not be loaded.`, signal),
-    { when: !known },
+    ['tool menu', endpoint],
+    (signal) => loadMenu(endpoint, `${name} could not be loaded.`, signal),
+    { enabled: !loadedMenu },
   )
-  const menu = known ?? load.data ?? null
-  const reason = useRef('')
-  const show = (saved: ToolMenu) => {
+  const menu = loadedMenu ?? load.data ?? null
+  const lastError = useRef('')
+  const applySavedMenu = (saved: ToolMenu) => {
     load.change(() => saved)
     onSaved(saved)
     return saved.effective
   }
-  const form = useForm<ToolChoices>(menu?.effective ?? NOTHING, async (chosen, _, before) => {
+  const form = useForm<ToolChoices>(menu?.effective ?? NO_CHOICES, async (chosen, _, before) => {
     try {
-      return show(await changeMenu(address, chosen, before))
+      return applySavedMenu(await changeMenu(endpoint, chosen, before))
     } catch (failure) {
-      reason.current = messageOf(failure)
+      lastError.current = getErrorMessage(failure)
       throw failure
     }
   })
@@ -160,14 +172,14 @@ function useMenu({ name, address, known, onSaved }: MenuOptions) {
     load,
     form,
     /** Both functions return an error message, or null if they have succeeded. */
-    save: async () => ((await form.submit()) ? null : reason.current),
+    save: async () => ((await form.submit()) ? null : lastError.current),
     async reset() {
       try {
-        show(await saveMenu(address, { use_recommended_defaults: true }))
+        applySavedMenu(await saveMenu(endpoint, { use_recommended_defaults: true }))
         form.discard()
         return null
       } catch (failure) {
-        return messageOf(failure)
+        return getErrorMessage(failure)
       }
     },
   }

@@ -3,7 +3,7 @@ import { useId, useState, type ReactNode } from 'react'
 import { AnimatedCollapse } from '../../kit/motion/index.ts'
 import { CheckboxField, Hint, IconButton } from '../../kit/ui/index.ts'
 import {
-  isToolTied,
+  isToolRequired,
   setGroupTools,
   toggleTool,
   type ToolChoices,
@@ -26,7 +26,7 @@ interface ToolMenuGroupsEditorProps {
 /** Lets the user choose the visible tools, group by group. */
 export function ToolMenuGroupsEditor(props: ToolMenuGroupsEditorProps) {
   const { menu, values, onChange, disabled = false, collapsible = false } = props
-  const { workspaceFixedMenu: fixed } = props
+  const { workspaceFixedMenu: fixedMenu } = props
   return (
     <div className="qv-tool-groups">
       {menu.groups.map((group) => (
@@ -38,11 +38,11 @@ export function ToolMenuGroupsEditor(props: ToolMenuGroupsEditorProps) {
           collapsible={collapsible}
           onChange={onChange}
         >
-          {group.key === 'workspace' && fixed && fixed.fixed_tools.length > 0 && (
+          {group.key === 'workspace' && fixedMenu && fixedMenu.fixed_tools.length > 0 && (
             <div className="qv-tool-fixed">
               <b>Always in your workspace</b>
-              <p>{fixed.fixed_tools.join(' · ')}</p>
-              <Hint>{fixed.notice}</Hint>
+              <p>{fixedMenu.fixed_tools.join(' · ')}</p>
+              <Hint>{fixedMenu.notice}</Hint>
             </div>
           )}
         </Group>
@@ -63,7 +63,7 @@ interface GroupProps {
 function Group({ group, values, onChange, disabled, collapsible, children }: GroupProps) {
   const { label, description, tools } = group
   const [isOpen, setOpen] = useState(!collapsible)
-  const region = useId()
+  const regionId = useId()
   return (
     <section className="qv-tool-group qv-shape-container" aria-label={label}>
       <header>
@@ -84,23 +84,23 @@ function Group({ group, values, onChange, disabled, collapsible, children }: Gro
             className="qv-tool-fold"
             label={`${isOpen ? 'Collapse' : 'Expand'} ${label}`}
             aria-expanded={isOpen}
-            aria-controls={region}
+            aria-controls={regionId}
             onClick={() => setOpen(!isOpen)}
           />
         )}
       </header>
-      <AnimatedCollapse id={region} open={isOpen}>
+      <AnimatedCollapse id={regionId} open={isOpen}>
         {children}
-        {tools.map(({ key, label: name, description: about, locked }) => {
-          const isTied = isToolTied(values, key)
+        {tools.map(({ key, label: name, description: toolDescription, locked }) => {
+          const isTied = isToolRequired(values, key)
           return (
             <CheckboxField
               key={key}
               label={name}
               help={
                 isTied
-                  ? `${about} Shown because Project Manager needs client-company context.`.trim()
-                  : about
+                  ? `${toolDescription} Shown because Project Manager needs client-company context.`.trim()
+                  : toolDescription
               }
               field={`tool.${key}`}
               value={values[key] ?? false}

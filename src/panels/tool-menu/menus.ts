@@ -2,24 +2,24 @@ import { createClient } from '../../lib/http.ts'
 import { record } from '../../lib/read.ts'
 import { mergeTools, readToolMenu, type ToolChoices, type ToolMenu } from '../../lib/toolMenu.ts'
 
-const request = createClient({ errors: ['error', 'message'], fallback: 'Could not save.' })
+const request = createClient({ errorSources: ['error', 'message'], fallback: 'Could not save.' })
 
-export const TOOLS = '/api/tool-menu'
-export const WORKSPACE = '/api/tool-menu/workspace'
+export const TOOLS_ENDPOINT = '/api/tool-menu'
+export const WORKSPACE_ENDPOINT = '/api/tool-menu/workspace'
 
-export const loadMenu = (address: string, fallback: string, signal?: AbortSignal) =>
-  request(address, { signal, fallback, read: readToolMenu })
+export const loadMenu = (endpoint: string, fallback: string, signal?: AbortSignal) =>
+  request(endpoint, { signal, fallback, read: readToolMenu })
 
 const readSaved = record({ menu: readToolMenu })
 
-type Choice = { preferences: ToolChoices } | { use_recommended_defaults: true }
+type MenuChange = { preferences: ToolChoices } | { use_recommended_defaults: true }
 
-export async function saveMenu(address: string, choice: Choice): Promise<ToolMenu> {
-  const { menu } = await request(address, {
+export async function saveMenu(endpoint: string, change: MenuChange): Promise<ToolMenu> {
+  const { menu } = await request(endpoint, {
     method: 'PUT',
-    json: choice,
+    json: change,
     read: readSaved,
-    accept: (body) => body['menu'],
+    isSuccess: (body) => body['menu'],
   })
   return menu
 }
@@ -28,14 +28,14 @@ export async function saveMenu(address: string, choice: Choice): Promise<ToolMen
  * Applies only the user's changes to the latest menu, because it may have been changed on another
  * device.
  */
-export async function changeMenu(address: string, chosen: ToolChoices, before: ToolChoices) {
-  const { effective } = await request(address, {
+export async function changeMenu(endpoint: string, chosen: ToolChoices, before: ToolChoices) {
+  const { effective } = await request(endpoint, {
     read: readToolMenu,
-    accept: (body) => body['effective'],
+    isSuccess: (body) => body['effective'],
   })
   // Hidden tools can be missing in the response.
   const added = Object.fromEntries(Object.entries(chosen).filter(([key]) => !(key in before)))
-  return saveMenu(address, { preferences: mergeTools({ ...added, ...effective }, chosen, before) })
+  return saveMenu(endpoint, { preferences: mergeTools({ ...added, ...effective }, chosen, before) })
 }
 
 /** Some menus can be viewed but not changed. */

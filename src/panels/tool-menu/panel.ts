@@ -5,7 +5,7 @@ export const toolMenu = definePanel({
   load: () => import('./CustomizeToolsPanel.tsx'),
   names: { assistant: 'customize_tools' },
   leaveQuestion: 'Discard unsaved Tool Menu changes?',
-  reads: ({ toolMenu: tools, workspaceMenu: workspace }) => ({ tools, workspace }),
+  selectAppFacts: ({ toolMenu: tools, workspaceMenu: workspace }) => ({ tools, workspace }),
   props: (host, _on, { tools, workspace }) => ({
     tools,
     workspace,

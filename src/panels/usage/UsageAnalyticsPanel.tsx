@@ -18,7 +18,7 @@ import {
 } from '../../kit/ui/index.ts'
 import { formatCount, plural } from '../../lib/text.ts'
 import { formatMoment, parseServiceTime, timeAgo } from '../../lib/time.ts'
-import { activityState, loadUsage, roleTone, type UserActivity } from './usage.ts'
+import { getActivityState, loadUsage, getRoleTone, type UserActivity } from './usage.ts'
 import { UsageOverview } from './UsageOverview.tsx'
 import './usage.css'
 
@@ -33,20 +33,20 @@ export default function UsageAnalyticsPanel(props: PanelProps) {
   const [view, setView] = useState<'overview' | 'users'>('overview')
   const load = useLoad(['usage'], loadUsage, { reloadOn: [] })
   usePanelAdapter({ view, loading: load.loading })
-  const updated = formatMoment(load.data?.generated_at, { ifNoZone: 'local' })
-  const waiting = load.loading ? 'Loading…' : 'Account-wide stats for admins'
+  const updatedAt = formatMoment(load.data?.generated_at, { ifNoZone: 'local' })
+  const fallbackNote = load.loading ? 'Loading…' : 'Account-wide stats for admins'
   return (
     <PanelFrame
       {...props}
       family="connections"
       icon="chart"
       title="Usage & Analytics"
-      note={updated ? `Last updated: ${updated}` : waiting}
+      note={updatedAt ? `Last updated: ${updatedAt}` : fallbackNote}
       noteLabel="Usage update information"
       closeLabel="Close"
       onRefresh={() => void load.reload()}
       refreshing={load.refreshing}
-      subject={view}
+      viewKey={view}
       bodyTakesFocus={view === 'overview' && !phone}
       top={<PanelTabs label="Usage view" value={view} options={VIEWS} onChange={setView} />}
     >
@@ -59,7 +59,7 @@ export default function UsageAnalyticsPanel(props: PanelProps) {
                 <Stat label="Messages today" value={formatCount(data.messagesToday)} />
               </Stats>
             )}
-            <Section title="Account totals" bare family="phone-service">
+            <Section title="Account totals" isSecondary family="phone-service">
               <Stats className="qv-usage-totals">
                 <Stat label="Total Users" value={formatCount(data.totalUsers)} />
                 <Stat label="Active Today" tone="success" value={formatCount(data.activeToday)} />
@@ -111,13 +111,13 @@ const COLUMNS: Column<UserActivity>[] = [
   {
     name: 'Role',
     cell: ({ role }) => (
-      <Badge pill tone={roleTone(role)}>
+      <Badge pill tone={getRoleTone(role)}>
         {role.toUpperCase()}
       </Badge>
     ),
   },
   { name: 'Company', cell: ({ company_name }) => company_name || '-' },
-  { name: 'Last Active', cell: ({ last_active }) => lastActive(last_active) },
+  { name: 'Last Active', cell: ({ last_active }) => formatLastActive(last_active) },
   {
     name: 'Messages (7d)',
     align: 'end',
@@ -127,13 +127,13 @@ const COLUMNS: Column<UserActivity>[] = [
     name: 'Status',
     align: 'center',
     cell({ status }) {
-      const { label, tone } = activityState(status)
+      const { label, tone } = getActivityState(status)
       return <Badge tone={tone}>{label}</Badge>
     },
   },
 ]
 
-function lastActive(time: string): string {
+function formatLastActive(time: string): string {
   const date = parseServiceTime(time, { ifNoZone: 'local' })
   return date ? timeAgo(date) : time || 'Never'
 }
@@ -143,16 +143,16 @@ function UserActivityTable({ users }: { users: readonly UserActivity[] }) {
   if (users.length === 0) return <p>No users in this account yet.</p>
   return (
     <Section
-      folds="never"
+      collapsible="never"
       icon="person"
       title="User Activity"
-      figure={plural(users.length, 'user')}
+      endContent={plural(users.length, 'user')}
     >
       <Table
         label="User Activity"
         entries={growing.items}
         columns={COLUMNS}
-        nameOf={({ name }) => name}
+        getName={({ name }) => name}
       />
       <ListEnd list={growing} />
     </Section>

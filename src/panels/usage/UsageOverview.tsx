@@ -13,47 +13,49 @@ import {
 import type { IconChoice } from '../../kit/icons/index.ts'
 import { formatCount, plural } from '../../lib/text.ts'
 import { formatMoment } from '../../lib/time.ts'
-import { barHeights, type UsageDashboardData } from './usage.ts'
+import { getBarHeights, type UsageDashboardData } from './usage.ts'
 
-interface PartProps {
+interface UsageSectionProps {
   title: string
   icon: IconChoice
   initiallyOpen?: boolean
   children: ReactNode
 }
 
-const Part = (props: PartProps) => <Section folds="phone" family="phone-service" {...props} />
+const UsageSection = (props: UsageSectionProps) => (
+  <Section collapsible="phone" family="phone-service" {...props} />
+)
 
 export function UsageOverview({ data }: { data: UsageDashboardData }) {
   const { trend, memoryStats, bugStats, topUsers, workspaceActivity: activity } = data
-  const most = Math.max(1, ...topUsers.map(({ message_count }) => message_count))
+  const maxMessages = Math.max(1, ...topUsers.map(({ message_count }) => message_count))
   return (
     <>
-      <Part title="Message Volume (14 Days)" icon="chart" initiallyOpen>
+      <UsageSection title="Message Volume (14 Days)" icon="chart" initiallyOpen>
         <MessageTrend trend={trend} />
-      </Part>
+      </UsageSection>
       <div className="qv-usage-pair">
-        <Part title="Memory System" icon="bulb">
+        <UsageSection title="Memory System" icon="bulb">
           <Memory memory={memoryStats} />
-        </Part>
+        </UsageSection>
         {bugStats.enabled && (
-          <Part title="Bug Reports" icon="warning">
+          <UsageSection title="Bug Reports" icon="warning">
             <Bugs bugs={bugStats} />
-          </Part>
+          </UsageSection>
         )}
       </div>
-      <Part title="Top Users (7 Days)" icon="person">
+      <UsageSection title="Top Users (7 Days)" icon="person">
         {topUsers.length === 0 && <p>No activity yet</p>}
         {topUsers.map(({ name, message_count: count }, index) => (
           // oxlint-disable-next-line react/no-array-index-key
           <div key={`${name} ${index}`} className="qv-usage-user">
             <span>{name}</span>
             <span>{plural(count, 'message')}</span>
-            <ProgressBar label={name} value={(count / most) * 100} />
+            <ProgressBar label={name} value={(count / maxMessages) * 100} />
           </div>
         ))}
-      </Part>
-      <Part title="Workspace Activity" icon="clock">
+      </UsageSection>
+      <UsageSection title="Workspace Activity" icon="clock">
         <Hint>
           Workplace activity only. Chat content, filenames, and tool details are not shown.
         </Hint>
@@ -70,7 +72,7 @@ export function UsageOverview({ data }: { data: UsageDashboardData }) {
                     <small>{role.toUpperCase()}</small> · {activity_label}
                   </>
                 }
-                end={
+                endContent={
                   formatMoment(occurred_at, { year: false, ifNoZone: 'local' }) ||
                   occurred_at ||
                   '-'
@@ -79,7 +81,7 @@ export function UsageOverview({ data }: { data: UsageDashboardData }) {
             ))}
           </List>
         )}
-      </Part>
+      </UsageSection>
     </>
   )
 }
@@ -87,7 +89,7 @@ export function UsageOverview({ data }: { data: UsageDashboardData }) {
 function MessageTrend({ trend }: Pick<UsageDashboardData, 'trend'>) {
   const phone = useIsPhone()
   if (trend.length === 0) return <p>No message data for the last 14 days.</p>
-  const heights = barHeights(trend.map(({ count }) => count))
+  const heights = getBarHeights(trend.map(({ count }) => count))
   const isLabelled = (index: number) => [0, 4, 8, trend.length - 1].includes(index)
   return (
     <>
@@ -100,7 +102,7 @@ function MessageTrend({ trend }: Pick<UsageDashboardData, 'trend'>) {
         ))}
       </ol>
       {phone && (
-        <Section title="Daily message counts" bare family="phone-service">
+        <Section title="Daily message counts" isSecondary family="phone-service">
           <dl className="qv-usage-days">
             {trend.map(({ date, count }) => (
               <div key={date}>
@@ -117,18 +119,18 @@ function MessageTrend({ trend }: Pick<UsageDashboardData, 'trend'>) {
 
 function Memory({ memory }: { memory: UsageDashboardData['memoryStats'] }) {
   if (!memory.enabled) return <p>Memory system not available</p>
-  const top = memory.top_users.slice(0, 3)
+  const topUsers = memory.top_users.slice(0, 3)
   return (
     <>
       <Stats>
         <Stat label="Total Memories" tone="accent" value={formatCount(memory.total)} />
         <Stat label="New (7 Days)" tone="accent" value={formatCount(memory.this_week)} />
       </Stats>
-      {top.length > 0 && (
+      {topUsers.length > 0 && (
         <>
           <Hint>Top Users by Memory</Hint>
           <dl className="qv-usage-days">
-            {top.map(({ name, memory_count }) => (
+            {topUsers.map(({ name, memory_count }) => (
               <div key={name}>
                 <dt>{name}</dt>
                 <dd>{formatCount(memory_count)}</dd>

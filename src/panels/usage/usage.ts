@@ -46,7 +46,7 @@ const readUsage = record({
 export type UsageDashboardData = Read<typeof readUsage>
 export type UserActivity = UsageDashboardData['users'][number]
 
-const request = createClient({ errors: ['error'], fallback: 'Failed to load dashboard' })
+const request = createClient({ errorSources: ['error'], fallback: 'Failed to load dashboard' })
 
 export const loadUsage = (signal?: AbortSignal) =>
   request('/api/admin/dashboard/data', { signal, read: readUsage })
@@ -65,13 +65,13 @@ const USER_ACTIVITY_STATES: Record<string, ActivityState> = {
   inactive: INACTIVE,
   invited: { label: 'Invited', tone: 'error' },
 }
-export const activityState = (status: string) => USER_ACTIVITY_STATES[status] ?? INACTIVE
+export const getActivityState = (status: string) => USER_ACTIVITY_STATES[status] ?? INACTIVE
 
 const ROLE_TONES: Record<string, Tone> = { admin: 'error', staff: 'info', client: 'success' }
-export const roleTone = (role: string): Tone => ROLE_TONES[role] ?? 'neutral'
+export const getRoleTone = (role: string): Tone => ROLE_TONES[role] ?? 'neutral'
 
 /** Heights of the bars in pixels. Days without messages have a small bar, too. */
-export function barHeights(counts: readonly number[]): number[] {
-  const most = Math.max(1, ...counts)
-  return counts.map((count) => Math.max(4, Math.round((count / most) * 120)))
+export function getBarHeights(counts: readonly number[]): number[] {
+  const maxCount = Math.max(1, ...counts)
+  return counts.map((count) => Math.max(4, Math.round((count / maxCount) * 120)))
 }

@@ -6,9 +6,9 @@ export const users = definePanel({
   names: { assistant: 'user_manager', address: 'openUserManager' },
   wide: true,
   props: (host) => ({
-    onOpenCreate: () => host.step('user_edit', { userId: null, backTo: 'manager' }),
+    onOpenCreate: () => host.openRelated('user_edit', { userId: null, backTo: 'manager' }),
     onOpenEdit: (userId: number, userName: string) =>
-      host.step('user_edit', { userId, userName, backTo: 'manager' }),
+      host.openRelated('user_edit', { userId, userName, backTo: 'manager' }),
   }),
 })
 
@@ -21,7 +21,7 @@ export const userEdit = definePanel({
   props: (host, { userId, userName }) => ({
     userId,
     userName,
-    onCreated: (id: number, name: string) => host.retarget({ userId: id, userName: name }),
+    onCreated: (id: number, name: string) => host.changeTarget({ userId: id, userName: name }),
     changeSession: host.changeSession,
   }),
 })

@@ -1,5 +1,11 @@
 import { expect, test } from 'vitest'
-import { bodyOf, formOf, withFinance, withRole, type UserEditorData } from './userForm.ts'
+import {
+  getRequestBody,
+  getInitialForm,
+  getFinanceChanges,
+  getRoleChanges,
+  type UserEditorData,
+} from './userForm.ts'
 
 const permissions = {
   viewer_can_assign_finance: true,
@@ -8,7 +14,7 @@ const permissions = {
   editing_finance_can_view: false,
   editing_finance_can_manage_connections: false,
 }
-const dataOf = (user: object, of = permissions) =>
+const createEditorData = (user: object, of = permissions) =>
   ({
     user,
     permissions: of,
@@ -30,38 +36,47 @@ test.each([
     { memory_manager_access: 1, years_experience: 0, imap_port: 993 },
     ['jira_projects'],
   ],
-])('saving %s only sends the fields for their role', (_who, user, held, missing) => {
-  const body = bodyOf(formOf(dataOf(user), false), false, permissions)
-  expect(body).toMatchObject(held)
+])('saving %s only sends the fields for their role', (_who, user, expected, missing) => {
+  const body = getRequestBody(getInitialForm(createEditorData(user), false), false, permissions)
+  expect(body).toMatchObject(expected)
   for (const name of missing) expect(body).not.toHaveProperty(name)
 })
 
 test('the account owner keeps all finance permissions, whatever the form contains', () => {
   const owner = { ...permissions, editing_owner: true }
-  const form = { ...formOf(dataOf({ role: 'admin' }, owner), false), finance_viewer_access: false }
-  expect(bodyOf(form, false, owner)).toMatchObject({
+  const form = {
+    ...getInitialForm(createEditorData({ role: 'admin' }, owner), false),
+    finance_viewer_access: false,
+  }
+  expect(getRequestBody(form, false, owner)).toMatchObject({
     finance_viewer_access: 1,
     finance_connection_admin_access: 1,
   })
 })
 
 test('emptied user fields are sent as null, and new users get no finance permissions', () => {
-  const body = bodyOf({ ...formOf(dataOf({}), true), imap_port: '' }, true, permissions)
+  const body = getRequestBody(
+    { ...getInitialForm(createEditorData({}), true), imap_port: '' },
+    true,
+    permissions,
+  )
   expect(body).toMatchObject({ imap_port: null, company_id: null, finance_viewer_access: 0 })
   expect(body).not.toHaveProperty('workflow_morning_briefing')
 })
 
 test('finance permissions depend on the user’s role and on each other', () => {
   const form = {
-    ...formOf(dataOf({ role: 'admin' }), false),
+    ...getInitialForm(createEditorData({ role: 'admin' }), false),
     finance_viewer_access: true,
     finance_connection_admin_access: true,
   }
-  expect(withRole(form, 'staff')).toMatchObject({
+  expect(getRoleChanges(form, 'staff')).toMatchObject({
     finance_viewer_access: true,
     finance_connection_admin_access: false,
   })
-  expect(withRole(form, 'client')).toMatchObject({ finance_viewer_access: false })
-  expect(withFinance('viewer', false)).toMatchObject({ finance_connection_admin_access: false })
-  expect(withFinance('connections', true)).toMatchObject({ finance_viewer_access: true })
+  expect(getRoleChanges(form, 'client')).toMatchObject({ finance_viewer_access: false })
+  expect(getFinanceChanges('viewer', false)).toMatchObject({
+    finance_connection_admin_access: false,
+  })
+  expect(getFinanceChanges('connections', true)).toMatchObject({ finance_viewer_access: true })
 })

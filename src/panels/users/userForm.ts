@@ -1,21 +1,21 @@
 import { patchLatest } from '../../kit/data/index.ts'
 import { createClient } from '../../lib/http.ts'
-import { messageOf } from '../../lib/messageOf.ts'
+import { getErrorMessage } from '../../lib/getErrorMessage.ts'
 import {
   dictionary,
-  fieldsOf,
+  toFields,
   flag,
-  idOf,
+  parseId,
   list,
   maybe,
   number,
   record,
   text,
-  textOf,
+  toText,
   type Fields,
   type Read,
 } from '../../lib/read.ts'
-import { createOnce } from '../../lib/retryIds.ts'
+import { createIdempotentClient } from '../../lib/retryIds.ts'
 import { localDate } from '../../lib/time.ts'
 import { mergeTools, readToolMenu, type ToolChoices } from '../../lib/toolMenu.ts'
 import { path } from '../../lib/urls.ts'
@@ -48,7 +48,7 @@ const readEditor = record({
 export type UserEditorData = Read<typeof readEditor>
 
 /** Determines which fields are part of a save. */
-interface Facts {
+interface SaveContext {
   isNew: boolean
   role: string
   permissions: UserEditorData['permissions']
@@ -59,24 +59,24 @@ interface FieldRule<Value> {
   start: Value
   /** Reads the value of a saved user. */
   read: (stored: unknown) => Value
-  send: (value: Value, facts: Facts) => unknown
+  send: (value: Value, facts: SaveContext) => unknown
   /** Whether the field is part of a save. Defaults to always. */
-  when?: (facts: Facts, value: Value) => boolean
+  when?: (facts: SaveContext, value: Value) => boolean
 }
 
-const typed = (start = ''): FieldRule<string> => ({
+const textField = (start = ''): FieldRule<string> => ({
   start,
-  read: (stored) => textOf(stored) || start,
+  read: (stored) => toText(stored) || start,
   send: (value) => value,
 })
 /** Sent as null if it is empty. */
 const optionalText = (start = ''): FieldRule<string> => ({
-  ...typed(start),
+  ...textField(start),
   send: (value) => value || null,
 })
 const optionalDate = (): FieldRule<string> => ({
   ...optionalText(),
-  read: (stored) => textOf(stored).slice(0, 10),
+  read: (stored) => toText(stored).slice(0, 10),
 })
 const optionalNumber = (start = ''): FieldRule<string> => ({
   ...optionalText(start),
@@ -97,19 +97,20 @@ const toggle = (start: boolean, when?: FieldRule<boolean>['when']): FieldRule<bo
   ...(when && { when }),
 })
 
-const isTeam = ({ isNew, role }: Facts) => !isNew && (role === 'admin' || role === 'staff')
+const isTeamMember = ({ isNew, role }: SaveContext) =>
+  !isNew && (role === 'admin' || role === 'staff')
 const finance: FieldRule<boolean> = {
   ...toggle(false, ({ permissions }) => permissions.viewer_can_assign_finance),
   send: (isOn, { permissions }) => asNumber(permissions.editing_owner || isOn),
 }
 
 const FIELDS = {
-  name: typed(),
-  preferred_name: typed(),
-  email: typed(),
+  name: textField(),
+  preferred_name: textField(),
+  email: textField(),
   password: secret(),
-  role: typed('client'),
-  account_status: typed('active'),
+  role: textField('client'),
+  account_status: textField('active'),
   client_since: optionalDate(),
   company_id: optionalText(),
   memory_manager_access: toggle(
@@ -143,14 +144,14 @@ const FIELDS = {
   bio: optionalText(),
   personal_preferences: optionalText(),
   note: optionalText(),
-  workflow_morning_briefing: toggle(true, isTeam),
-  workflow_afternoon_briefing: toggle(true, isTeam),
-  workflow_estimate_request: toggle(true, isTeam),
-  workflow_meeting_request: toggle(true, isTeam),
-  workflow_tech_support: toggle(true, isTeam),
-  workflow_catch_all: toggle(true, isTeam),
-  workflow_daily_tasks_alert: toggle(true, isTeam),
-  workflow_voicemail_alerts: toggle(false, isTeam),
+  workflow_morning_briefing: toggle(true, isTeamMember),
+  workflow_afternoon_briefing: toggle(true, isTeamMember),
+  workflow_estimate_request: toggle(true, isTeamMember),
+  workflow_meeting_request: toggle(true, isTeamMember),
+  workflow_tech_support: toggle(true, isTeamMember),
+  workflow_catch_all: toggle(true, isTeamMember),
+  workflow_daily_tasks_alert: toggle(true, isTeamMember),
+  workflow_voicemail_alerts: toggle(false, isTeamMember),
   response_length: optionalText('concise'),
   languages: optionalText('English'),
   reminder_emails_enabled: toggle(true),
@@ -173,7 +174,7 @@ export interface UserForm extends UserFields {
 const rules = Object.entries(FIELDS) as [FieldName, FieldRule<unknown>][]
 
 /** The initial values of the form, for a saved user or a new one. */
-export function formOf(data: UserEditorData, isNew: boolean): UserForm {
+export function getInitialForm(data: UserEditorData, isNew: boolean): UserForm {
   const { user, permissions, jira_project_keys, tool_menu } = data
   const fields = Object.fromEntries(
     rules.map(([name, rule]) => [name, isNew ? rule.start : rule.read(user[name])]),
@@ -189,16 +190,16 @@ export function formOf(data: UserEditorData, isNew: boolean): UserForm {
 }
 
 /** The request body for a save. Some fields are only sent for certain roles. */
-export function bodyOf(
+export function getRequestBody(
   form: UserForm,
   isNew: boolean,
   permissions: UserEditorData['permissions'],
 ): Fields {
-  const facts = { isNew, role: form.role, permissions }
+  const context = { isNew, role: form.role, permissions }
   return {
     ...Object.fromEntries(
       rules.flatMap(([name, { when, send }]) =>
-        !when || when(facts, form[name]) ? [[name, send(form[name], facts)]] : [],
+        !when || when(context, form[name]) ? [[name, send(form[name], context)]] : [],
       ),
     ),
     ...(!isNew && form.role === 'client' && { jira_projects: form.jira_projects }),
@@ -206,7 +207,7 @@ export function bodyOf(
 }
 
 /** Changes the role, and removes finance permissions that it can't have. */
-export const withRole = (form: UserForm, role: string): Partial<UserForm> => ({
+export const getRoleChanges = (form: UserForm, role: string): Partial<UserForm> => ({
   role,
   finance_viewer_access: form.finance_viewer_access && role !== 'client',
   finance_connection_admin_access: form.finance_connection_admin_access && role === 'admin',
@@ -216,38 +217,41 @@ export const withRole = (form: UserForm, role: string): Partial<UserForm> => ({
  * If the role was changed here, removes finance permissions that others have given to the old role
  * in the meantime.
  */
-const withRoleRights = (form: UserForm, changed: Partial<UserForm>): UserForm =>
-  changed.role === undefined ? form : { ...form, ...withRole(form, form.role) }
+const removeInvalidPermissions = (form: UserForm, changed: Partial<UserForm>): UserForm =>
+  changed.role === undefined ? form : { ...form, ...getRoleChanges(form, form.role) }
 
 /** Managing finance connections requires permission to view financial data. */
-export const withFinance = (part: 'viewer' | 'connections', isOn: boolean): Partial<UserForm> =>
-  part === 'viewer'
+export const getFinanceChanges = (
+  permission: 'viewer' | 'connections',
+  isOn: boolean,
+): Partial<UserForm> =>
+  permission === 'viewer'
     ? { finance_viewer_access: isOn, ...(!isOn && { finance_connection_admin_access: false }) }
     : { finance_connection_admin_access: isOn, ...(isOn && { finance_viewer_access: true }) }
 
-const request = createClient({ errors: ['error', 'message'], fallback: 'Save failed' })
-const once = createOnce(request)
+const request = createClient({ errorSources: ['error', 'message'], fallback: 'Save failed' })
+const once = createIdempotentClient(request)
 const isSuccess = (body: Fields) => body['success'] === true
 
 /** Every saved user has an email address, because they sign in with it. */
-export const isStored = (user: unknown) => textOf(fieldsOf(user)['email']) !== ''
+export const isSavedUser = (user: unknown) => toText(toFields(user)['email']) !== ''
 
 export const loadEditor = (userId: number | null, signal?: AbortSignal) =>
   request(userId === null ? '/admin/users/create' : path`/admin/users/${userId}/edit`, {
     signal,
     read: readEditor,
     // A save sends the whole record. With an empty one, it would erase the user's data.
-    accept: (body) => userId === null || isStored(body['user']),
+    isSuccess: (body) => userId === null || isSavedUser(body['user']),
     fallback: 'Failed to load form',
   })
 
 /** Creates a user and returns their ID. */
 export async function createUser(form: UserForm, data: UserEditorData): Promise<number> {
   const { id } = await once.add('/admin/users/create', {
-    json: bodyOf(form, true, data.permissions),
-    accept: isSuccess,
+    json: getRequestBody(form, true, data.permissions),
+    isSuccess,
   })
-  const userId = idOf(id)
+  const userId = parseId(id)
   if (userId === null) throw new Error('The user was created. Open them from the User Manager.')
   return userId
 }
@@ -265,13 +269,13 @@ export async function saveUser(
   const { tools, ...fields } = changed
   let data = await loadEditor(userId)
   await patchLatest(
-    async () => formOf(data, false),
+    async () => getInitialForm(data, false),
     fields,
     (form) =>
       request(path`/admin/users/${userId}/edit`, {
         method: 'POST',
-        json: bodyOf(withRoleRights(form, fields), false, data.permissions),
-        accept: isSuccess,
+        json: getRequestBody(removeInvalidPermissions(form, fields), false, data.permissions),
+        isSuccess,
       }),
   )
   if (!canSaveMenu(data.tool_menu)) return
@@ -283,7 +287,7 @@ export async function saveUser(
     })
   } catch (failure) {
     throw new Error(
-      `User details were saved, but the tool menu was not: ${messageOf(failure) || 'save failed'}`,
+      `User details were saved, but the tool menu was not: ${getErrorMessage(failure) || 'save failed'}`,
       { cause: failure },
     )
   }
@@ -294,11 +298,11 @@ export type Provider = 'google' | 'microsoft'
 export const disconnectProvider = (userId: number, provider: Provider) =>
   request(path`/admin/user/${userId}/disconnect-${provider}`, {
     isWrite: true,
-    accept: isSuccess,
+    isSuccess,
     fallback: 'Disconnect failed',
   })
 
-export const withoutProvider = (data: UserEditorData, provider: Provider): UserEditorData => ({
+export const removeProvider = (data: UserEditorData, provider: Provider): UserEditorData => ({
   ...data,
   email_providers: {
     ...data.email_providers,

@@ -37,26 +37,26 @@ export type AdminUserList = Read<typeof readUsers>
 
 const request = createClient({
   base: '/admin/users',
-  errors: ['error'],
+  errorSources: ['error'],
   fallback: 'Failed to load users',
 })
 
 export const loadUsers = (signal?: AbortSignal) => request('', { signal, read: readUsers })
 
-const write = (action: string, json: object, sentence: string) =>
+const sendAction = (action: string, json: object, failureText: string) =>
   request(`/${action}`, {
     method: 'POST',
     json,
-    accept: (body) => body['success'] === true,
-    ...failureMessage(sentence),
+    isSuccess: (body) => body['success'] === true,
+    ...failureMessage(failureText),
   })
 
-export const approveUser = (user_id: number) => write('approve', { user_id }, 'Approve failed')
+export const approveUser = (user_id: number) => sendAction('approve', { user_id }, 'Approve failed')
 
 export const saveUserRole = (user_id: number, role: string) =>
-  write('update-role', { user_id, role }, 'Role update failed')
+  sendAction('update-role', { user_id, role }, 'Role update failed')
 
-export const deleteUser = (user_id: number) => write('delete', { user_id }, 'Delete failed')
+export const deleteUser = (user_id: number) => sendAction('delete', { user_id }, 'Delete failed')
 
 export const ROLES = [
   { value: 'admin', label: 'Admin' },
@@ -76,16 +76,16 @@ const STATUSES: Record<string, StatusBadge> = {
   at_risk: { label: 'At Risk', tone: 'error' },
   archived: { label: 'Archived', tone: 'neutral' },
 }
-export const statusBadge = (status: string): StatusBadge =>
+export const getStatusBadge = (status: string): StatusBadge =>
   STATUSES[status] ?? { label: 'Active', tone: 'success' }
 
 const ROLE_TONES: Record<string, Tone> = { admin: 'error', staff: 'info', client: 'success' }
-export const roleBadge = (role: string): StatusBadge => ({
+export const getRoleBadge = (role: string): StatusBadge => ({
   label: role.toUpperCase(),
   tone: ROLE_TONES[role] ?? 'neutral',
 })
 
-export function memoryBadge(user: AdminUser): StatusBadge {
+export function getMemoryBadge(user: AdminUser): StatusBadge {
   if (user.is_account_owner)
     return { label: 'Mem ✓', tone: 'success', title: 'Account owner always has access' }
   if (user.role !== 'admin')
@@ -95,7 +95,7 @@ export function memoryBadge(user: AdminUser): StatusBadge {
     : { label: 'Mem ✗', tone: 'neutral', title: 'Cannot access Memory Manager' }
 }
 
-export function financeBadge(user: AdminUser): StatusBadge {
+export function getFinanceBadge(user: AdminUser): StatusBadge {
   if (user.is_account_owner)
     return {
       label: 'Fin Admin',

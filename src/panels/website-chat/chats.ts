@@ -87,7 +87,7 @@ const readTranscript = record({
   can_work: canWork,
 })
 
-const request = createClient({ errors: ['error'], fallback: 'Failed to load conversations' })
+const request = createClient({ errorSources: ['error'], fallback: 'Failed to load conversations' })
 
 const PER_PAGE = 25
 
@@ -101,7 +101,7 @@ export async function loadChats(page: number, signal?: AbortSignal) {
 }
 
 /** The totals after a conversation was dismissed, until they are reloaded. */
-export const withOneLess = (meta: ChatsMeta): ChatsMeta => ({
+export const decrementTotals = (meta: ChatsMeta): ChatsMeta => ({
   ...meta,
   total: Math.max(0, meta.total - 1),
   stats: { ...meta.stats, total: Math.max(0, meta.stats.total - 1) },
@@ -136,7 +136,7 @@ export async function saveNotes(
 }
 
 /** Numbers of the pages, starting at 1, that have conversations with a pending summary. */
-export const pagesAwaitingSummaries = (chats: readonly WebsiteConversation[]): number[] => [
+export const getPagesAwaitingSummaries = (chats: readonly WebsiteConversation[]): number[] => [
   ...new Set(
     chats.flatMap(({ summary_state: state }, index) =>
       state === 'pending' ? Math.floor(index / PER_PAGE) + 1 : [],
@@ -145,30 +145,30 @@ export const pagesAwaitingSummaries = (chats: readonly WebsiteConversation[]): n
 ]
 
 /** Adds new summaries to a list. Other fields of the new data are ignored. */
-export function withSummaries(
+export function mergeSummaries(
   chats: readonly WebsiteConversation[],
-  fresh: readonly WebsiteConversation[],
+  latestChats: readonly WebsiteConversation[],
 ): WebsiteConversation[] {
-  const byId = new Map(fresh.map((chat) => [chat.id, chat]))
+  const byId = new Map(latestChats.map((chat) => [chat.id, chat]))
   const fields = Object.keys(summaryFields) as (keyof typeof summaryFields)[]
   return chats.map((chat) => {
-    const news = byId.get(chat.id)
-    if (!news || fields.every((name) => news[name] === chat[name])) return chat
-    return { ...chat, ...Object.fromEntries(fields.map((name) => [name, news[name]])) }
+    const latestChat = byId.get(chat.id)
+    if (!latestChat || fields.every((name) => latestChat[name] === chat[name])) return chat
+    return { ...chat, ...Object.fromEntries(fields.map((name) => [name, latestChat[name]])) }
   })
 }
 
-export const visitorOf = ({ visitor_name: name }: WebsiteConversation) => name || 'Anonymous'
+export const getVisitorName = ({ visitor_name: name }: WebsiteConversation) => name || 'Anonymous'
 
 /** "tech support" */
-export const categoryWords = (category: string) => category.replaceAll('_', ' ') || 'general'
+export const formatCategory = (category: string) => category.replaceAll('_', ' ') || 'general'
 
 const CATEGORY_TONES: Record<string, Tone> = {
   tech_support: 'error',
   quote_request: 'warning',
   inquiry: 'info',
 }
-export const categoryTone = (category: string): Tone => CATEGORY_TONES[category] ?? 'neutral'
+export const getCategoryTone = (category: string): Tone => CATEGORY_TONES[category] ?? 'neutral'
 
 const STATUS_TONES: Record<string, Tone> = {
   closed: 'neutral',
@@ -176,7 +176,7 @@ const STATUS_TONES: Record<string, Tone> = {
   spam: 'neutral',
   archived: 'neutral',
 }
-export const statusTone = (status: string): Tone => STATUS_TONES[status] ?? 'success'
+export const getStatusTone = (status: string): Tone => STATUS_TONES[status] ?? 'success'
 
 /** Times without a time zone are local. */
 const ifNoZone = 'local'

@@ -9,7 +9,7 @@ export const websiteChats = definePanel({
   leaveQuestion,
   props: (host) => ({
     onViewConversation: (conversationId: number) =>
-      host.step('website_conversation', { conversationId, backTo: 'list' }),
+      host.openRelated('website_conversation', { conversationId, backTo: 'list' }),
   }),
 })
 
@@ -17,7 +17,7 @@ export const websiteChat = definePanel({
   id: 'website_conversation',
   load: () => import('./transcript/WebsiteChatTranscriptPanel.tsx'),
   defaultTarget: { conversationId: null, backTo: null },
-  selected: ({ conversationId }) => ({ conversation_id: conversationId }),
+  getSelectedIds: ({ conversationId }) => ({ conversation_id: conversationId }),
   leaveQuestion,
   props: (_host, { conversationId }) => ({ conversationId }),
 })

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
-import { pagesAwaitingSummaries, readConversation, withSummaries } from './chats.ts'
+import { getPagesAwaitingSummaries, readConversation, mergeSummaries } from './chats.ts'
 import { buildWidgetPhpInclude, buildWidgetSnippet } from './install/embed.ts'
-import { businessChoices } from './install/websites.ts'
+import { getBusinessOptions } from './install/websites.ts'
 
 const embed = {
   api_url: 'https://app.quorvin.example',
@@ -64,9 +64,9 @@ test('chat summaries are loaded from the pages where they are pending, and chang
       summary_state: [3, 4, 55].includes(index) ? 'pending' : 'ready',
     }),
   ).flatMap((chat) => chat ?? [])
-  expect(pagesAwaitingSummaries(chats)).toEqual([1, 3])
+  expect(getPagesAwaitingSummaries(chats)).toEqual([1, 3])
   const fresh = readConversation({ id: 4, visitor_name: 'Other', summary: 'Gutters leak.' })!
-  const after = withSummaries(chats, [fresh])
+  const after = mergeSummaries(chats, [fresh])
   expect(after[3]).toMatchObject({ visitor_name: 'Visitor 3', summary: 'Gutters leak.' })
   expect(after.filter((chat, index) => chat !== chats[index])).toHaveLength(1)
 })
@@ -74,7 +74,7 @@ test('chat summaries are loaded from the pages where they are pending, and chang
 test('a business that is no longer available stays selected for a website until another one is saved', () => {
   const businesses = [{ id: 5, name: 'Brightwater Gutters', primary: false }]
   const labels = (chosen: number | null) =>
-    businessChoices(businesses, chosen).map(({ label }) => label)
+    getBusinessOptions(businesses, chosen).map(({ label }) => label)
   expect(labels(5)).toEqual(['Primary company', 'Brightwater Gutters'])
   expect(labels(9)[0]).toBe('Business unavailable — choose another')
 })

@@ -18,7 +18,7 @@ import { useSites } from './sites/useSites.ts'
 
 export interface WebsiteManagerPanelProps extends PanelProps {
   host: OwnHost<'website_manager'>
-  /** The current screen. Call `host.retarget` to change it. */
+  /** The current screen. Call `host.changeTarget` to change it. */
   screen: WebsiteScreen
   site: WordPressSite | null
 }
@@ -29,7 +29,7 @@ export interface ScreenProps {
   frame: PanelProps
   host: OwnHost<'website_manager'>
   /** Keeps the unsaved input of forms while another screen is displayed. */
-  kept: KeptForms
+  keptForms: KeptForms
   /** Navigates to another screen. Asks about unsaved input first. */
   goTo: (screen: WebsiteScreen, site?: WordPressSite) => void
 }
@@ -54,26 +54,28 @@ const SITE_SCREENS: Partial<Record<WebsiteScreen, ComponentType<SiteScreenProps>
 /** The Website Manager: the company's websites, with tools for each of them. */
 export default function WebsiteManagerPanel(props: WebsiteManagerPanelProps) {
   const { host, screen, site, ...frame } = props
-  const typed = useUnsavedInputTracker()
-  const kept = useKeptForms()
+  const unsavedInput = useUnsavedInputTracker()
+  const keptForms = useKeptForms()
   // Subscribe to both lists, so that their data stays cached while another screen is displayed.
   useSites(false)
   useHostedSites(false)
-  const all: ScreenProps = {
+  const screenProps: ScreenProps = {
     frame,
     host,
-    kept,
+    keptForms,
     goTo: (initialScreen, initialSite) =>
-      typed.confirmLeave(() => host.retarget({ initialScreen, initialSite: initialSite ?? null })),
+      unsavedInput.confirmLeave(() =>
+        host.changeTarget({ initialScreen, initialSite: initialSite ?? null }),
+      ),
   }
   const SiteScreen = SITE_SCREENS[screen]
   const Screen = SCREENS[screen] ?? SiteList
   return (
-    <UnsavedInputContext value={typed}>
+    <UnsavedInputContext value={unsavedInput}>
       {site && SiteScreen ? (
-        <SiteScreen key={`${screen} ${site.id}`} {...all} site={site} />
+        <SiteScreen key={`${screen} ${site.id}`} {...screenProps} site={site} />
       ) : (
-        <Screen {...all} />
+        <Screen {...screenProps} />
       )}
     </UnsavedInputContext>
   )

@@ -8,7 +8,7 @@ import {
   HelpTrigger,
   PanelFrame,
   RecordStates,
-  Refusal,
+  ActionError,
   Section,
   useIsPhone,
   useToast,
@@ -17,7 +17,7 @@ import { CompanyRequestSettings } from '../service-requests/index.ts'
 import { BriefingCard } from './cards/BriefingCard.tsx'
 import { VoicemailCard } from './cards/VoicemailCard.tsx'
 import { WorkflowCard } from './cards/WorkflowCard.tsx'
-import { placeToChoose } from './flow.ts'
+import { getSetupPlace } from './flow.ts'
 import { WorkflowSetup } from './setup/WorkflowSetup.tsx'
 import { SignupWorkflowsSection } from './signups/SignupWorkflowsSection.tsx'
 import { SubscribersDialog } from './subscribers/SubscribersDialog.tsx'
@@ -26,7 +26,7 @@ import {
   checkInbox,
   loadOverview,
   sendBriefing,
-  switchWorkflow,
+  toggleWorkflow,
   type Destinations,
   type ServiceKey,
   type WorkflowDestination,
@@ -46,21 +46,21 @@ export default function WorkflowsPanel({ host, focus, ...frame }: WorkflowsPanel
   const load = useLoad(['workflows'], loadOverview, { reloadOn: [] })
   const toast = useToast(4000)
   const action = useAction()
-  const [editing, setEditing] = useState<string | null>(null)
+  const [editedSlug, setEditedSlug] = useState<string | null>(null)
   usePanelAdapter({
-    view: editing ? 'workflow:subscribers' : 'workflows',
-    selected: { workflow: editing },
+    view: editedSlug ? 'workflow:subscribers' : 'workflows',
+    selected: { workflow: editedSlug },
     loading: load.loading,
   })
 
   const openIntegrations = () => host.open('integrations')
   const openProfile = () => host.open('profile', { initialSection: 'email_accounts' })
   const openSettings = (section: string) =>
-    host.retarget({ initialSettingsFocus: { section, revision: (focus?.revision ?? 0) + 1 } })
-  const choose = (source: WorkflowDestination | null | undefined, service: ServiceKey) => {
-    const place = placeToChoose(source)
-    if (place === 'settings') openSettings(service)
-    else if (place === 'profile') openProfile()
+    host.changeTarget({ initialSettingsFocus: { section, revision: (focus?.revision ?? 0) + 1 } })
+  const openSetup = (source: WorkflowDestination | null | undefined, service: ServiceKey) => {
+    const setupPlace = getSetupPlace(source)
+    if (setupPlace === 'settings') openSettings(service)
+    else if (setupPlace === 'profile') openProfile()
     else openIntegrations()
   }
 
@@ -99,16 +99,19 @@ export default function WorkflowsPanel({ host, focus, ...frame }: WorkflowsPanel
         </Button>
       }
     >
-      <Refusal>{action.error}</Refusal>
+      <ActionError>{action.error}</ActionError>
       <RecordStates load={load} shape="cards">
         {(overview) => {
           const sources: Destinations = overview.sources
-          const own: Destinations = { ...sources, calendar: ownCalendar(overview) }
+          const personalSources: Destinations = {
+            ...sources,
+            calendar: getPersonalCalendar(overview),
+          }
           return (
             <>
               <WorkflowSetup
                 overview={overview}
-                onChoose={(service) => choose(sources[service], service)}
+                onChoose={(service) => openSetup(sources[service], service)}
                 onOpenSettings={openSettings}
                 onOpenIntegrations={openIntegrations}
                 onOpenProfile={openProfile}
@@ -146,11 +149,11 @@ export default function WorkflowsPanel({ host, focus, ...frame }: WorkflowsPanel
                     key={workflow.id}
                     workflow={workflow}
                     sources={sources}
-                    onChoose={(service) => choose(sources[service], service)}
-                    onSwitch={async (isOn) => {
+                    onChoose={(service) => openSetup(sources[service], service)}
+                    onToggle={async (isOn) => {
                       let is_active: boolean
                       try {
-                        is_active = await switchWorkflow(workflow.id, isOn)
+                        is_active = await toggleWorkflow(workflow.id, isOn)
                       } catch (failure) {
                         // Reload, because the change may have been saved despite the error.
                         void load.refresh(() => true).catch(() => false)
@@ -163,9 +166,9 @@ export default function WorkflowsPanel({ host, focus, ...frame }: WorkflowsPanel
                         ),
                       }))
                     }}
-                    onEditSubscribers={() => setEditing(workflow.slug)}
+                    onEditSubscribers={() => setEditedSlug(workflow.slug)}
                     onOpenLogs={() =>
-                      host.step('workflow_logs', {
+                      host.openRelated('workflow_logs', {
                         workflowId: workflow.id,
                         workflowName: workflow.name,
                         backTo: 'list',
@@ -178,25 +181,28 @@ export default function WorkflowsPanel({ host, focus, ...frame }: WorkflowsPanel
                   key={kind}
                   kind={kind}
                   data={overview.briefings[kind]}
-                  sources={own}
+                  sources={personalSources}
                   onChoose={(service) =>
-                    service === 'calendar' ? openProfile() : choose(sources[service], service)
+                    service === 'calendar' ? openProfile() : openSetup(sources[service], service)
                   }
                   onSend={() => send(kind)}
-                  onEditSubscribers={() => setEditing(`${kind}-briefing`)}
+                  onEditSubscribers={() => setEditedSlug(`${kind}-briefing`)}
                 />
               ))}
               <VoicemailCard
                 data={overview.voicemail}
                 sources={sources}
                 inbox={overview.intake.address}
-                onChoose={(service) => choose(sources[service], service)}
-                onEditSubscribers={() => setEditing('voicemail-alerts')}
+                onChoose={(service) => openSetup(sources[service], service)}
+                onEditSubscribers={() => setEditedSlug('voicemail-alerts')}
               />
               <aside className="qv-process qv-shape-container">
                 <h3>Need a custom workflow?</h3>
                 <p>Contact the dev team to create industry-specific automations.</p>
-                <Button icon="chat" onClick={() => host.ask('I need a custom workflow: ')}>
+                <Button
+                  icon="chat"
+                  onClick={() => host.closeAndPrefill('I need a custom workflow: ')}
+                >
                   Request Custom Workflow
                 </Button>
               </aside>
@@ -204,10 +210,10 @@ export default function WorkflowsPanel({ host, focus, ...frame }: WorkflowsPanel
           )
         }}
       </RecordStates>
-      {editing && (
+      {editedSlug && (
         <SubscribersDialog
-          slug={editing}
-          onClose={() => setEditing(null)}
+          slug={editedSlug}
+          onClose={() => setEditedSlug(null)}
           onSaved={() => {
             toast('Subscribers updated')
             void load.reload()
@@ -219,7 +225,7 @@ export default function WorkflowsPanel({ host, focus, ...frame }: WorkflowsPanel
 }
 
 /** Briefings use the calendar of the user who receives them. */
-function ownCalendar(overview: WorkflowsOverview): WorkflowDestination {
+function getPersonalCalendar(overview: WorkflowsOverview): WorkflowDestination {
   const { personal_calendar_source: source, personal_calendar_ready: isReady } = overview
   return (
     source ?? {

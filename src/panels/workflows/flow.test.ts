@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
-import { viewOfStep, placeToChoose, statusWords, stepsOf } from './flow.ts'
-import { actOnSignup, loadActivity } from './signups/signups.ts'
+import { getStepView, getSetupPlace, getStatusText, getWorkflowSteps } from './flow.ts'
+import { runSignupAction, loadActivity } from './signups/signups.ts'
 import {
   loadLogs,
   type Destinations,
@@ -18,7 +18,7 @@ test.each([
   ['meeting-request', ['calendar', 'capture', 'email'], 'CALENDAR CAPTURE CRM EMAIL'],
   ['tech-support', ['crm', 'capture'], 'CRM CAPTURE TICKETING'],
 ])('the workflow %s with the steps %j is displayed as %s', (slug, steps, drawn) => {
-  const names = stepsOf(workflow(slug, ...steps), {}).map(({ name }) => name)
+  const names = getWorkflowSteps(workflow(slug, ...steps), {}).map(({ name }) => name)
   expect(names.join(' ')).toBe(drawn)
 })
 
@@ -30,7 +30,7 @@ test('workflow runs and signup workflows can have strings as IDs, which are sent
   expect((await loadLogs(4, 1)).items).toMatchObject(answer.logs)
   const { workflows } = await loadActivity()
   expect(workflows).toMatchObject(answer.workflows)
-  await actOnSignup(workflows[0]!, 'pause')
+  await runSignupAction(workflows[0]!, 'pause')
   const body = JSON.stringify({ id: '07', version: 2, action: 'pause' })
   expect(fetch.mock.lastCall?.[1]).toMatchObject({ body })
 })
@@ -49,7 +49,7 @@ test.each<[Destinations, string, string]>([
     'Change CRM destination',
   ],
 ])('a CRM step with the destinations %j shows "%s"', (sources, sub, label) => {
-  const step = viewOfStep({ icon: 'crm', name: 'CRM', caption: 'Contact' }, sources)
+  const step = getStepView({ icon: 'crm', name: 'CRM', caption: 'Contact' }, sources)
   expect([step.caption, step.destination?.label]).toEqual([sub, label])
 })
 
@@ -60,9 +60,9 @@ test.each([
   [{ status: 'needs_destination' }, 'settings'],
   [{ setup_action: 'profile', status: 'ready' }, 'profile'],
 ])('a destination with %j is selected in %s', (facts, place) => {
-  expect(placeToChoose(facts && source(facts))).toBe(place)
+  expect(getSetupPlace(facts && source(facts))).toBe(place)
 })
 
 test('a workflow destination without a status counts as not selected', () => {
-  expect(statusWords(null)).toBe('Connect and choose a provider')
+  expect(getStatusText(null)).toBe('Connect and choose a provider')
 })

@@ -17,22 +17,22 @@ export interface FlowStep {
 const isService = (name: string): name is ServiceKey => SERVICES.some((service) => service === name)
 
 /** Notifications come last. */
-const ENDS = ['notify', 'email']
+const FINAL_STEPS = ['notify', 'email']
 
 /** The steps of an email workflow, including company services that it could use but doesn't. */
-export function stepsOf({ slug, steps }: Workflow, sources: Destinations): FlowStep[] {
-  const useful: ServiceKey[] = [
+export function getWorkflowSteps({ slug, steps }: Workflow, sources: Destinations): FlowStep[] {
+  const usefulServices: ServiceKey[] = [
     'crm',
     ...(slug === 'meeting-request' ? (['calendar'] as const) : []),
     ...(slug === 'tech-support' ? (['ticketing'] as const) : []),
   ]
-  const missing = useful
+  const missingSteps = usefulServices
     .filter((key) => !steps.some((step) => step.id === key))
     .map((key) => ({ id: key, name: sources[key]?.label || key.toUpperCase() }))
   return [
-    ...steps.filter((step) => !ENDS.includes(step.id)),
-    ...missing,
-    ...steps.filter((step) => ENDS.includes(step.id)),
+    ...steps.filter((step) => !FINAL_STEPS.includes(step.id)),
+    ...missingSteps,
+    ...steps.filter((step) => FINAL_STEPS.includes(step.id)),
   ].map((step) => ({ icon: step.id, name: step.id.toUpperCase(), caption: step.name }))
 }
 
@@ -48,7 +48,7 @@ export interface FlowStepView extends FlowStep {
 }
 
 /** Adds the destination to a step that belongs to a company service. */
-export function viewOfStep(step: FlowStep, sources: Destinations | null): FlowStepView {
+export function getStepView(step: FlowStep, sources: Destinations | null): FlowStepView {
   if (!sources || !isService(step.icon)) return step
   const key = step.icon
   const source = sources[key]
@@ -82,17 +82,17 @@ export function viewOfStep(step: FlowStep, sources: Destinations | null): FlowSt
 /** Where a destination is selected. */
 export type SetupPlace = 'profile' | 'settings' | 'integrations'
 
-const IN_SETTINGS = ['ready', 'needs_destination', 'not_selected']
+const STATUSES_IN_SETTINGS = ['ready', 'needs_destination', 'not_selected']
 
-export function placeToChoose(source: WorkflowDestination | null | undefined): SetupPlace {
+export function getSetupPlace(source: WorkflowDestination | null | undefined): SetupPlace {
   if (source?.setup_action === 'profile') return 'profile'
   if (source?.setup_action === 'destinations') return 'settings'
-  return source && !source.setup_action && IN_SETTINGS.includes(source.status)
+  return source && !source.setup_action && STATUSES_IN_SETTINGS.includes(source.status)
     ? 'settings'
     : 'integrations'
 }
 
-const STATUS_WORDS: Record<string, string> = {
+const STATUS_TEXTS: Record<string, string> = {
   not_selected: 'Connect and choose a provider',
   disconnected: 'Reconnect provider',
   needs_destination: 'Choose a destination',
@@ -101,11 +101,11 @@ const STATUS_WORDS: Record<string, string> = {
 }
 
 /** Describes the status of a destination. A text from the service takes precedence. */
-export const statusWords = (source: WorkflowDestination | null | undefined): string =>
+export const getStatusText = (source: WorkflowDestination | null | undefined): string =>
   source?.status_text ||
-  STATUS_WORDS[source?.status || 'not_selected'] ||
-  STATUS_WORDS['not_selected']!
+  STATUS_TEXTS[source?.status || 'not_selected'] ||
+  STATUS_TEXTS['not_selected']!
 
 /** "morning-briefing" → "Morning Briefing" */
-export const slugWords = (slug: string): string =>
+export const formatSlug = (slug: string): string =>
   slug.replaceAll('-', ' ').replace(/\b\w/g, (letter) => letter.toUpperCase())

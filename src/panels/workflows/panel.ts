@@ -14,6 +14,6 @@ export const workflowLogs = definePanel({
   id: 'workflow_logs',
   load: () => import('./logs/WorkflowLogsPanel.tsx'),
   defaultTarget: { workflowId: null, workflowName: null, backTo: 'list' },
-  selected: ({ workflowId }) => ({ workflow_id: workflowId }),
+  getSelectedIds: ({ workflowId }) => ({ workflow_id: workflowId }),
   props: (_host, { workflowId, workflowName }) => ({ workflowId, workflowName }),
 })

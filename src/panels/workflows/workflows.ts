@@ -11,7 +11,7 @@ import {
   type Read,
   type Reader,
 } from '../../lib/read.ts'
-import { createOnce } from '../../lib/retryIds.ts'
+import { createIdempotentClient } from '../../lib/retryIds.ts'
 import { path } from '../../lib/urls.ts'
 
 /** Company services that a workflow can send records to. */
@@ -129,31 +129,34 @@ const readLogs = record({
   pagination: record({ page: number, total_pages: number, total: number }),
 })
 
-const request = createClient({ errors: ['error', 'message'], fallback: 'Failed to load workflows' })
-const once = createOnce(request)
-const accept = (body: Record<string, unknown>) => body['success'] === true
+const request = createClient({
+  errorSources: ['error', 'message'],
+  fallback: 'Failed to load workflows',
+})
+const once = createIdempotentClient(request)
+const isSuccessful = (body: Record<string, unknown>) => body['success'] === true
 
 export const loadOverview = (signal?: AbortSignal) =>
   request('/api/admin/workflows/data', { signal, read: readOverview })
 
-export async function switchWorkflow(workflowId: number, isOn: boolean): Promise<boolean> {
+export async function toggleWorkflow(workflowId: number, isOn: boolean): Promise<boolean> {
   const { is_active } = await request(path`/admin/workflows/${workflowId}/toggle`, {
     method: 'POST',
     json: { is_active: isOn },
-    accept,
+    isSuccess: isSuccessful,
     ...failureMessage('Toggle failed'),
   })
   return is_active === undefined ? isOn : flag(is_active)
 }
 
-const readSaid = record({ message: text })
+const readMessage = record({ message: text })
 
 /** Sends the briefing to all subscribers immediately. */
 export async function sendBriefing(kind: 'morning' | 'afternoon'): Promise<string> {
-  const address = kind === 'morning' ? 'run-briefing' : 'run-afternoon-briefing'
-  const { message } = await once.add(`/admin/workflows/${address}`, {
-    accept,
-    read: readSaid,
+  const endpoint = kind === 'morning' ? 'run-briefing' : 'run-afternoon-briefing'
+  const { message } = await once.add(`/admin/workflows/${endpoint}`, {
+    isSuccess: isSuccessful,
+    read: readMessage,
     ...failureMessage('Send failed'),
   })
   return message || 'Briefing sent'
@@ -166,7 +169,7 @@ const readRun = record({
 export async function checkInbox() {
   const { results } = await request('/admin/workflows/run-now', {
     method: 'POST',
-    accept: (body) => accept(body) && body['results'],
+    isSuccess: (body) => isSuccessful(body) && body['results'],
     read: readRun,
     ...failureMessage('Run failed'),
   })
@@ -174,16 +177,16 @@ export async function checkInbox() {
 }
 
 export async function loadLogs(workflowId: number, page: number, signal?: AbortSignal) {
-  const answer = await request(path`/api/admin/workflows/${workflowId}/logs`, {
+  const response = await request(path`/api/admin/workflows/${workflowId}/logs`, {
     query: { page },
     signal,
     read: readLogs,
     fallback: 'Failed to load logs',
   })
   return {
-    ...answer,
-    items: answer.logs,
-    hasMore: answer.pagination.page < answer.pagination.total_pages,
+    ...response,
+    items: response.logs,
+    hasMore: response.pagination.page < response.pagination.total_pages,
   }
 }
 
@@ -205,6 +208,6 @@ export const saveSubscribers = (slug: string, chosen: { user_ids: number[]; role
   request(path`/api/workflows/${slug}/subscribers`, {
     method: 'POST',
     json: chosen,
-    accept,
+    isSuccess: isSuccessful,
     ...failureMessage('Save failed'),
   })

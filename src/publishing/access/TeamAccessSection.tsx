@@ -4,13 +4,13 @@ import {
   Button,
   List,
   Notice,
-  Refusal,
+  ActionError,
   Row,
   Section,
   SelectField,
   useToast,
 } from '../../kit/ui/index.ts'
-import { choicesOf, loadAccess, saveAccess, type AccessType, type TeamAccess } from './access.ts'
+import { getChoices, loadAccess, saveAccess, type AccessType, type TeamAccess } from './access.ts'
 import './access.css'
 
 interface TeamAccessSectionProps {
@@ -35,9 +35,9 @@ export function TeamAccessSection({ type, resourceId = 0, onAccess }: TeamAccess
     { keepForAnHour: true },
   )
   const { data: access, error } = load
-  const tell = useEffectEvent((known: TeamAccess) => onAccess?.(known))
+  const reportAccess = useEffectEvent((loadedAccess: TeamAccess) => onAccess?.(loadedAccess))
   useEffect(() => {
-    if (access) tell(access)
+    if (access) reportAccess(access)
   }, [access])
 
   if (!access)
@@ -64,7 +64,7 @@ export function TeamAccessSection({ type, resourceId = 0, onAccess }: TeamAccess
     <Section
       title="Team access"
       icon="person"
-      figure={`${access.grants.length} shared · Edit`}
+      endContent={`${access.grants.length} shared · Edit`}
       mountOnOpen
     >
       <AccessForm
@@ -72,7 +72,7 @@ export function TeamAccessSection({ type, resourceId = 0, onAccess }: TeamAccess
         key={`${type} ${resourceId}`}
         access={access}
         load={load}
-        save={(known, choices) => saveAccess(type, resourceId, known, choices)}
+        save={(original, choices) => saveAccess(type, resourceId, original, choices)}
       />
     </Section>
   )
@@ -81,13 +81,13 @@ export function TeamAccessSection({ type, resourceId = 0, onAccess }: TeamAccess
 interface AccessFormProps {
   access: TeamAccess
   load: Loaded<TeamAccess>
-  save: (access: TeamAccess, choices: ReturnType<typeof choicesOf>) => Promise<TeamAccess>
+  save: (access: TeamAccess, choices: ReturnType<typeof getChoices>) => Promise<TeamAccess>
 }
 
 function AccessForm({ access: latest, load, save }: AccessFormProps) {
   const toast = useToast()
-  const { form, base: access } = useVersionedForm(latest, choicesOf, async (choices, known) => {
-    const saved = await save(known, choices)
+  const { form, base: access } = useVersionedForm(latest, getChoices, async (choices, original) => {
+    const saved = await save(original, choices)
     load.change(() => saved)
     toast('Team access saved.')
     return saved
@@ -120,7 +120,7 @@ function AccessForm({ access: latest, load, save }: AccessFormProps) {
           </Row>
         ))}
       </List>
-      <Refusal>{form.error ?? load.error}</Refusal>
+      <ActionError>{form.error ?? load.error}</ActionError>
       <footer>
         <Button
           type="submit"

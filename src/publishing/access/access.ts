@@ -1,6 +1,6 @@
 import { createClient, failureMessage, rethrowAsConflict } from '../../lib/http.ts'
 import { flag, idAsIs, list, oneOf, record, text, type Read } from '../../lib/read.ts'
-import { createOnce } from '../../lib/retryIds.ts'
+import { createIdempotentClient } from '../../lib/retryIds.ts'
 import { path } from '../../lib/urls.ts'
 
 /** What a team can share with individual staff members. */
@@ -26,7 +26,7 @@ const readTeamAccess = record({
 /** Permission of each person, by their id. An empty string means no access. */
 type AccessChoices = Record<string, '' | 'view' | 'work'>
 
-export const choicesOf = ({ staff, grants }: TeamAccess): AccessChoices =>
+export const getChoices = ({ staff, grants }: TeamAccess): AccessChoices =>
   Object.fromEntries(
     staff.map((person) => [
       person.id,
@@ -35,7 +35,7 @@ export const choicesOf = ({ staff, grants }: TeamAccess): AccessChoices =>
   )
 
 /** People who have left the staff lose their access. */
-const grantsOf = ({ staff }: TeamAccess, choices: AccessChoices) =>
+const createGrants = ({ staff }: TeamAccess, choices: AccessChoices) =>
   staff.flatMap(({ id: user_id }) => {
     const permission = choices[user_id]
     return permission ? [{ user_id, permission }] : []
@@ -43,17 +43,17 @@ const grantsOf = ({ staff }: TeamAccess, choices: AccessChoices) =>
 
 const request = createClient({
   base: '/api/company-tool-access',
-  errors: ['message', 'error'],
+  errorSources: ['message', 'error'],
   fallback: 'Access could not be saved.',
 })
-const once = createOnce(request)
+const once = createIdempotentClient(request)
 
-const addressOf = (type: AccessType, resourceId: number | string) => path`/${type}/${resourceId}`
+const getPath = (type: AccessType, resourceId: number | string) => path`/${type}/${resourceId}`
 
 export const loadAccess = (type: AccessType, resourceId: number | string, signal: AbortSignal) =>
-  request(addressOf(type, resourceId), {
+  request(getPath(type, resourceId), {
     ...failureMessage('Team access could not be loaded.'),
-    errors: [],
+    errorSources: [],
     read: readTeamAccess,
     signal,
   })
@@ -64,12 +64,12 @@ export function saveAccess(
   access: TeamAccess,
   choices: AccessChoices,
 ) {
-  const grants = grantsOf(access, choices)
+  const grants = createGrants(access, choices)
   return once
-    .set(addressOf(type, resourceId), {
+    .set(getPath(type, resourceId), {
       method: 'PUT',
       json: { version: access.version, grants },
-      about: grants,
+      identity: grants,
       read: readTeamAccess,
     })
     .catch(rethrowAsConflict)

@@ -36,7 +36,7 @@ export const BrandField = memo(function BrandField(props: BrandFieldProps) {
           </>
         }
         value={value}
-        options={optionsFor(value, guidance, words)}
+        options={getOptions(value, guidance, words)}
         disabled={disabled}
         onChange={(choice) => change(chooseBrand(choice))}
       />
@@ -47,18 +47,18 @@ export const BrandField = memo(function BrandField(props: BrandFieldProps) {
   )
 })
 
-function optionsFor(value: BrandChoice, guidance: ImageGuidance | null, words: ImageWords) {
-  const { brands = [], auto_brand_id: matching = null } = guidance ?? {}
-  const nameOf = (id: number) => brands.find((brand) => brand.id === id)?.name
+function getOptions(value: BrandChoice, guidance: ImageGuidance | null, words: ImageWords) {
+  const { brands = [], auto_brand_id: matchingId = null } = guidance ?? {}
+  const getBrandName = (id: number) => brands.find((brand) => brand.id === id)?.name
   return [
     {
       value: 'auto' as const,
-      label: matching
-        ? words.matchingBrand(nameOf(matching) ?? 'company brand')
+      label: matchingId
+        ? words.matchingBrand(getBrandName(matchingId) ?? 'company brand')
         : words.noMatchingBrand,
     },
     // Without this option, it would look as if another kit was selected.
-    ...(typeof value === 'number' && nameOf(value) === undefined
+    ...(typeof value === 'number' && getBrandName(value) === undefined
       ? [{ value, label: words.missingBrand, disabled: true }]
       : []),
     ...brands.map(({ id, name }) => ({ value: id, label: words.brandName(name) })),

@@ -1,15 +1,15 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { useAction, useDebounced } from '../../kit/data/index.ts'
-import { Button, ImageProgress, Refusal, Section, SelectField } from '../../kit/ui/index.ts'
+import { Button, ImageProgress, ActionError, Section, SelectField } from '../../kit/ui/index.ts'
 import { ImageReview } from './ImageReview.tsx'
 import { useSiteImageAllowance } from './guidance.ts'
 import { ImageFormatSelect } from './ImageFormatSelect.tsx'
 import { ImageOptionsEditor } from './ImageOptionsEditor.tsx'
-import { makeImage, missingIn, type HowMade } from './makeImage.ts'
+import { makeImage, findMissingInput, type GenerationMode } from './makeImage.ts'
 import {
   defaultImageOptions,
   NO_REFERENCES,
-  referencesOf,
+  getReferences,
   type ImageFormat,
   type ImageOptions,
   type References,
@@ -41,7 +41,7 @@ interface FeaturedImageChooserProps {
   onBusyChange?: (busy: boolean) => void
 }
 
-type Mode = 'none' | 'upload' | HowMade
+type Mode = 'none' | 'upload' | GenerationMode
 
 const MODES: readonly { value: Mode; label: string }[] = [
   { value: 'none', label: 'No image' },
@@ -52,18 +52,18 @@ const MODES: readonly { value: Mode; label: string }[] = [
 ]
 
 /** What the user has done in one mode. It is kept while they use another mode. */
-interface Work {
-  supplied: File | null
-  made: File | null
+interface ImageDraft {
+  suppliedImage: File | null
+  generatedImage: File | null
   /** The generated image that the user has accepted. */
-  accepted: File | null
+  acceptedImage: File | null
   references: References
 }
 
-const NOTHING: Work = {
-  supplied: null,
-  made: null,
-  accepted: null,
+const EMPTY_DRAFT: ImageDraft = {
+  suppliedImage: null,
+  generatedImage: null,
+  acceptedImage: null,
   references: NO_REFERENCES,
 }
 
@@ -74,27 +74,30 @@ const NOTHING: Work = {
 export function FeaturedImageChooser(props: FeaturedImageChooserProps) {
   const { siteId, provider = 'wordpress', purpose, context, image, disabled = false } = props
   const [mode, setMode] = useState<Mode>(image ? 'upload' : 'none')
-  const [works, setWorks] = useState<Partial<Record<Mode, Work>>>(
-    image ? { upload: { ...NOTHING, supplied: image } } : {},
+  const [draftsByMode, setDraftsByMode] = useState<Partial<Record<Mode, ImageDraft>>>(
+    image ? { upload: { ...EMPTY_DRAFT, suppliedImage: image } } : {},
   )
-  const work = works[mode] ?? NOTHING
-  const change = (part: Partial<Work>) =>
-    setWorks((known) => ({ ...known, [mode]: { ...(known[mode] ?? NOTHING), ...part } }))
+  const draft = draftsByMode[mode] ?? EMPTY_DRAFT
+  const change = (part: Partial<ImageDraft>) =>
+    setDraftsByMode((current) => ({
+      ...current,
+      [mode]: { ...(current[mode] ?? EMPTY_DRAFT), ...part },
+    }))
   const [isPicking, setPicking] = useState(false)
   const [progress, setProgress] = useState('')
   const action = useAction()
 
-  const how = mode === 'none' || mode === 'upload' ? null : mode
-  const allowance = useSiteImageAllowance(siteId, how !== null, provider)
+  const generationMode = mode === 'none' || mode === 'upload' ? null : mode
+  const allowance = useSiteImageAllowance(siteId, generationMode !== null, provider)
   const defaults = useFirst(allowance.guidance?.blog_defaults)
   // The user's choices are kept, even if the defaults arrive later.
   const [chosenFormat, setFormat] = useState<ImageFormat | null>(null)
   const [chosenOptions, setOptions] = useState<ImageOptions | null>(null)
   const format = chosenFormat ?? defaults?.image_format ?? 'jpeg'
-  const options = { ...(chosenOptions ?? defaults ?? defaultImageOptions()), ...work.references }
+  const options = { ...(chosenOptions ?? defaults ?? defaultImageOptions()), ...draft.references }
 
-  const candidate = how ? work.made : work.supplied
-  const isAccepted = mode === 'upload' || work.made === work.accepted
+  const candidate = generationMode ? draft.generatedImage : draft.suppliedImage
+  const isAccepted = mode === 'upload' || draft.generatedImage === draft.acceptedImage
   const copy = useUploadCopy(isAccepted ? candidate : null, format)
   const isSlow = useDebounced(copy.isPreparing, 400) && copy.isPreparing
   const isDisabled = disabled || action.busy || isPicking
@@ -102,14 +105,24 @@ export function FeaturedImageChooser(props: FeaturedImageChooserProps) {
   useReport({ ready: mode === 'none' || copy.file !== null, file: copy.file }, props.onChange)
   useBusy(action.busy || isPicking || copy.isPreparing, props.onBusyChange)
 
-  const generate = (how: HowMade) =>
+  const generate = (generationMode: GenerationMode) =>
     action.run('generate', async () => {
-      const order = { siteId, provider, purpose, context, options, how, reference: work.supplied }
-      const missing = missingIn(order)
-      if (missing) throw new Error(missing)
-      setProgress(how === 'edit' ? 'Editing your image…' : 'Generating your image…')
-      const made = await makeImage(order, () => setProgress('Loading your image preview…'))
-      change({ made })
+      const order = {
+        siteId,
+        provider,
+        purpose,
+        context,
+        options,
+        generationMode,
+        reference: draft.suppliedImage,
+      }
+      const missingInput = findMissingInput(order)
+      if (missingInput) throw new Error(missingInput)
+      setProgress(generationMode === 'edit' ? 'Editing your image…' : 'Generating your image…')
+      const generatedImage = await makeImage(order, () =>
+        setProgress('Loading your image preview…'),
+      )
+      change({ generatedImage })
     })
 
   return (
@@ -127,26 +140,26 @@ export function FeaturedImageChooser(props: FeaturedImageChooserProps) {
       {mode !== 'none' && mode !== 'generate' && (
         <SuppliedImage
           key={mode}
-          image={work.supplied}
-          isReference={how !== null}
+          image={draft.suppliedImage}
+          isReference={generationMode !== null}
           disabled={isDisabled}
-          onChange={(supplied) => change({ supplied })}
+          onChange={(supplied) => change({ suppliedImage: supplied })}
           onBusyChange={setPicking}
         />
       )}
-      {how && (
+      {generationMode && (
         <>
           <Section
             title="Image instructions, Brand Kit & inspiration"
             // Editing an image requires instructions.
-            initiallyOpen={how === 'edit'}
+            initiallyOpen={generationMode === 'edit'}
             mountOnOpen
           >
             <ImageOptionsEditor
               value={options}
               onChange={(next) => {
                 setOptions(next)
-                change({ references: referencesOf(next) })
+                change({ references: getReferences(next) })
               }}
               guidance={allowance.guidance}
               error={allowance.error}
@@ -154,25 +167,25 @@ export function FeaturedImageChooser(props: FeaturedImageChooserProps) {
               onRefresh={allowance.refresh}
               disabled={isDisabled}
               onBusyChange={setPicking}
-              maxReferences={work.supplied ? 2 : 3}
-              referencesEnabled={how !== 'edit'}
-              words={how === 'edit' ? EDIT_WORDS : ARTICLE_WORDS}
+              maxReferences={draft.suppliedImage ? 2 : 3}
+              referencesEnabled={generationMode !== 'edit'}
+              words={generationMode === 'edit' ? EDIT_WORDS : ARTICLE_WORDS}
             />
           </Section>
           <Button
-            tone={work.made ? 'secondary' : 'primary'}
+            tone={draft.generatedImage ? 'secondary' : 'primary'}
             icon="sparkles"
             disabled={disabled || isPicking}
             busy={action.busy}
-            onClick={() => void generate(how)}
+            onClick={() => void generate(generationMode)}
           >
             {action.busy
               ? 'Preparing image…'
-              : work.made
+              : draft.generatedImage
                 ? 'Regenerate image'
                 : 'Generate image for review'}
           </Button>
-          <Refusal>{action.error}</Refusal>
+          <ActionError>{action.error}</ActionError>
         </>
       )}
       {mode !== 'none' && (
@@ -200,15 +213,15 @@ export function FeaturedImageChooser(props: FeaturedImageChooserProps) {
           purpose={purpose}
           disabled={disabled || action.busy || copy.isPreparing}
           onAccept={
-            how &&
+            generationMode &&
             (() => {
-              change({ accepted: work.made })
+              change({ acceptedImage: draft.generatedImage })
               if (copy.error) copy.retry()
             })
           }
         />
       )}
-      <Refusal>{copy.error}</Refusal>
+      <ActionError>{copy.error}</ActionError>
     </section>
   )
 }
@@ -224,20 +237,20 @@ function useReport(
   { ready, file }: { ready: boolean; file: File | null },
   onChange: (value: FeaturedImageValue) => void,
 ) {
-  const told = useRef<FeaturedImageValue>({ ready: true })
-  const tell = useEffectEvent(onChange)
+  const lastReported = useRef<FeaturedImageValue>({ ready: true })
+  const report = useEffectEvent(onChange)
   useEffect(() => {
-    if (told.current.ready === ready && (told.current.file ?? null) === file) return
-    told.current = file ? { ready, file } : { ready }
-    tell(told.current)
+    if (lastReported.current.ready === ready && (lastReported.current.file ?? null) === file) return
+    lastReported.current = file ? { ready, file } : { ready }
+    report(lastReported.current)
   }, [ready, file])
 }
 
 function useBusy(busy: boolean, onChange: ((busy: boolean) => void) | undefined) {
-  const tell = useEffectEvent((now: boolean) => onChange?.(now))
+  const report = useEffectEvent((now: boolean) => onChange?.(now))
   useEffect(() => {
     if (!busy) return
-    tell(true)
-    return () => tell(false)
+    report(true)
+    return () => report(false)
   }, [busy])
 }

@@ -20,7 +20,7 @@ const FORMATS = [
 /** Selects the format in which an image is sent to a website. */
 export function ImageFormatSelect(props: ImageFormatSelectProps) {
   const { value, onChange, disabled = false, provider = 'wordpress' } = props
-  const [helps, setHelps] = useState(false)
+  const [isHelpOpen, setHelpOpen] = useState(false)
   const isWordPress = provider === 'wordpress'
   return (
     <div className="qv-image-format">
@@ -32,26 +32,27 @@ export function ImageFormatSelect(props: ImageFormatSelectProps) {
         onChange={onChange}
       />
       {isWordPress && (
-        <Button tone="quiet" size="small" disabled={disabled} onClick={() => setHelps(true)}>
+        <Button tone="quiet" size="small" disabled={disabled} onClick={() => setHelpOpen(true)}>
           Having issues?
         </Button>
       )}
-      {helps && <FormatHelp format={value} onClose={() => setHelps(false)} />}
+      {isHelpOpen && <FormatHelp format={value} onClose={() => setHelpOpen(false)} />}
     </div>
   )
 }
 
-const COPY = 'A new upload copy is prepared without AI generation. The original stays unchanged.'
+const COPY_NOTE =
+  'A new upload copy is prepared without AI generation. The original stays unchanged.'
 
-const ABOUT: Partial<Record<ImageFormat, string>> = {
-  jpeg: `${COPY} JPEG uses a white background for transparent areas and may slightly reduce image quality.`,
-  png: `${COPY} PNG preserves transparency; the file may be larger.`,
+const FORMAT_HELP: Partial<Record<ImageFormat, string>> = {
+  jpeg: `${COPY_NOTE} JPEG uses a white background for transparent areas and may slightly reduce image quality.`,
+  png: `${COPY_NOTE} PNG preserves transparency; the file may be larger.`,
 }
 
 const FormatHelp = ({ format, onClose }: { format: ImageFormat; onClose: () => void }) => (
   <ModalDialog title="Image format help" size="small" onClose={onClose}>
     <div className="qv-image-format-help">
-      {ABOUT[format] && <p className="qv-image-note">{ABOUT[format]}</p>}
+      {FORMAT_HELP[format] && <p className="qv-image-note">{FORMAT_HELP[format]}</p>}
       <p>
         Some WordPress plugins and third-party frameworks handle image formats differently. They can
         reject a valid image or mistake a PNG or JPEG for an SVG.

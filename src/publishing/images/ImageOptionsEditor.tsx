@@ -5,7 +5,7 @@ import type { ImagePurpose } from './buildImageStyleInstructions.ts'
 import type { ImageGuidance } from './guidance.ts'
 import { ImageStyleHelper } from './ImageStyleHelper.tsx'
 import { InspirationImages } from './InspirationImages.tsx'
-import { brandOf, type ImageOptions } from './options.ts'
+import { getBrandChoice, type ImageOptions } from './options.ts'
 import { ARTICLE_WORDS, type ImageWords } from './words.ts'
 import './images.css'
 
@@ -40,14 +40,14 @@ export function ImageOptionsEditor(props: ImageOptionsEditorProps) {
   const change = useStableCallback((part: Partial<ImageOptions>) =>
     props.onChange({ ...value, ...part }),
   )
-  const describe = useStableCallback((image_style: string) => change({ image_style }))
+  const changeInstructions = useStableCallback((image_style: string) => change({ image_style }))
   const refresh = useStableCallback(() => props.onRefresh())
-  const tellBusy = useStableCallback((busy: boolean) => props.onBusyChange?.(busy))
+  const reportBusy = useStableCallback((busy: boolean) => props.onBusyChange?.(busy))
   const error = props.error || guidance?.error
   return (
     <div className="qv-image-options">
       <BrandField
-        value={brandOf(value)}
+        value={getBrandChoice(value)}
         guidance={guidance}
         words={words}
         disabled={disabled}
@@ -62,18 +62,18 @@ export function ImageOptionsEditor(props: ImageOptionsEditorProps) {
         placeholder={words.instructionsExample}
         value={value.image_style}
         disabled={disabled}
-        onChange={describe}
+        onChange={changeInstructions}
       />
-      <ImageStyleHelper purpose={purpose} disabled={disabled} onApply={describe} />
+      <ImageStyleHelper purpose={purpose} disabled={disabled} onApply={changeInstructions} />
       {referencesEnabled && (
         <InspirationImages
           ids={value.image_reference_ids}
           rules={value.image_reference_rules}
           change={change}
-          most={maxReferences}
+          maxReferences={maxReferences}
           words={words}
           disabled={disabled}
-          onBusyChange={tellBusy}
+          onBusyChange={reportBusy}
         />
       )}
       {error && <Notice tone="error">{error}</Notice>}

@@ -16,13 +16,13 @@ interface ImageReviewProps {
 export function ImageReview(props: ImageReviewProps) {
   const { image, isPrepared, provider, purpose, disabled, onAccept } = props
   const isWordPress = provider === 'wordpress'
-  const prepared = `Image prepared for ${isWordPress ? 'WordPress' : 'your site'}`
-  const attached = isWordPress
+  const preparedText = `Image prepared for ${isWordPress ? 'WordPress' : 'your site'}`
+  const attachedText = isWordPress
     ? `This image will be attached when you save the ${purpose}.`
     : 'Select Add accepted image to draft, then save your content.'
   return (
     <div className="qv-image-review">
-      <img src={useObjectUrl(image)} alt={isPrepared ? prepared : 'Selected featured image'} />
+      <img src={useObjectUrl(image)} alt={isPrepared ? preparedText : 'Selected featured image'} />
       {onAccept && (
         <div>
           <Button
@@ -34,7 +34,9 @@ export function ImageReview(props: ImageReviewProps) {
             {isPrepared ? 'Image selected' : 'Use this image'}
           </Button>
           <p>
-            {isPrepared ? attached : 'Review the preview, then use this image or regenerate it.'}
+            {isPrepared
+              ? attachedText
+              : 'Review the preview, then use this image or regenerate it.'}
           </p>
         </div>
       )}

@@ -26,7 +26,7 @@ interface ImageStyleHelperProps {
 const TITLE = 'Help me describe my images'
 const MAX_LENGTH = 1000
 
-const START: ImageStyle = {
+const INITIAL_STYLE: ImageStyle = {
   look: 'Natural-looking photos',
   feeling: 'Warm lighting, welcoming atmosphere',
   colours: '',
@@ -39,14 +39,14 @@ const START: ImageStyle = {
 export const ImageStyleHelper = memo(function ImageStyleHelper(props: ImageStyleHelperProps) {
   const { onApply, disabled = false, purpose = 'event' } = props
   const [isOpen, setOpen] = useState(false)
-  const [style, setStyle] = useState(START)
+  const [style, setStyle] = useState(INITIAL_STYLE)
   const [suggestion, setSuggestion] = useState<string | null>(null)
-  const proposed = buildImageStyleInstructions(style, purpose)
+  const generatedInstructions = buildImageStyleInstructions(style, purpose)
   const change = (part: Partial<ImageStyle>) => {
     setStyle({ ...style, ...part })
     // Remove a suggestion that no longer matches the choices above it. If the user has edited it,
     // it is kept.
-    if (suggestion === proposed) setSuggestion(null)
+    if (suggestion === generatedInstructions) setSuggestion(null)
   }
   const field = <Name extends keyof ImageStyle>(name: Name) => ({
     value: style[name],
@@ -54,8 +54,9 @@ export const ImageStyleHelper = memo(function ImageStyleHelper(props: ImageStyle
     onChange: (value: ImageStyle[Name]) => change({ [name]: value }),
   })
   const instructions = suggestion?.trim() ?? ''
-  const isTyped = style !== START || (suggestion !== null && suggestion !== proposed)
-  useUnsaved(isOpen && isTyped)
+  const hasChanges =
+    style !== INITIAL_STYLE || (suggestion !== null && suggestion !== generatedInstructions)
+  useUnsaved(isOpen && hasChanges)
   return (
     <div className="qv-image-helper">
       <Toolbar>
@@ -104,7 +105,7 @@ export const ImageStyleHelper = memo(function ImageStyleHelper(props: ImageStyle
             />
           </FieldGrid>
           <Toolbar>
-            <Button disabled={disabled} onClick={() => setSuggestion(proposed)}>
+            <Button disabled={disabled} onClick={() => setSuggestion(generatedInstructions)}>
               Suggest instructions
             </Button>
           </Toolbar>

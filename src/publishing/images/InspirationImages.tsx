@@ -6,7 +6,7 @@ import {
   HelpTrigger,
   IconButton,
   PlainList,
-  Refusal,
+  ActionError,
   SelectField,
   TextField,
 } from '../../kit/ui/index.ts'
@@ -15,7 +15,7 @@ import {
   addReference,
   changeRule,
   removeReference,
-  ruleOf,
+  getRule,
   type ReferenceRule,
   type References,
 } from './options.ts'
@@ -25,7 +25,7 @@ interface InspirationImagesProps {
   ids: References['image_reference_ids']
   rules: References['image_reference_rules']
   change: (references: References) => void
-  most: number
+  maxReferences: number
   words: ImageWords
   disabled: boolean
   onBusyChange: (busy: boolean) => void
@@ -39,21 +39,21 @@ const USED_AT_ONCE = 3
 
 /** Stored images that show how new ones should look. */
 export const InspirationImages = memo(function InspirationImages(props: InspirationImagesProps) {
-  const { ids, rules, change, most, words, disabled, onBusyChange } = props
+  const { ids, rules, change, maxReferences, words, disabled, onBusyChange } = props
   const references = { image_reference_ids: ids, image_reference_rules: rules }
-  const [isKnown, setKnown] = useState(false)
-  const isCollection = most > USED_AT_ONCE
-  const changeOne = useStableCallback((fileId: number, rule: ReferenceRule | null) =>
+  const [isDuplicate, setDuplicate] = useState(false)
+  const isCollection = maxReferences > USED_AT_ONCE
+  const changeReference = useStableCallback((fileId: number, rule: ReferenceRule | null) =>
     change(rule ? changeRule(references, fileId, rule) : removeReference(references, fileId)),
   )
   return (
     <section className="qv-image-references">
       <header>
         <h4>
-          {words.references} · {ids.length}/{most}
+          {words.references} · {ids.length}/{maxReferences}
         </h4>
         <HelpTrigger family="assistant-help" title={words.references}>
-          {words.referencesHelp(most, isCollection).map((text) => (
+          {words.referencesHelp(maxReferences, isCollection).map((text) => (
             <p key={text}>{text}</p>
           ))}
         </HelpTrigger>
@@ -64,24 +64,24 @@ export const InspirationImages = memo(function InspirationImages(props: Inspirat
             <Reference
               key={fileId}
               fileId={fileId}
-              rule={isCollection ? ruleOf(references, fileId) : null}
+              rule={isCollection ? getRule(references, fileId) : null}
               words={words}
               disabled={disabled}
-              change={changeOne}
+              change={changeReference}
             />
           ))}
         </PlainList>
       )}
       <FilesImagePicker
         label="Add inspiration image"
-        disabled={disabled || ids.length >= most}
+        disabled={disabled || ids.length >= maxReferences}
         onBusyChange={onBusyChange}
         onSelected={(_image, { id }) => {
-          setKnown(ids.includes(id))
+          setDuplicate(ids.includes(id))
           if (!ids.includes(id)) change(addReference(references, id))
         }}
       />
-      <Refusal>{isKnown && 'That image is already selected.'}</Refusal>
+      <ActionError>{isDuplicate && 'That image is already selected.'}</ActionError>
     </section>
   )
 })

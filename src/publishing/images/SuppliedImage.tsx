@@ -5,7 +5,7 @@ import {
   FileButton,
   HelpTrigger,
   IconButton,
-  Refusal,
+  ActionError,
   Toolbar,
 } from '../../kit/ui/index.ts'
 import { IMAGE_TYPES, isUploadImage } from './prepareUploadImage.ts'
@@ -25,18 +25,18 @@ const REFERENCE = 'Supplied reference image'
 export function SuppliedImage(props: SuppliedImageProps) {
   const { image, isReference, disabled, onChange, onBusyChange } = props
   const action = useAction()
-  const address = useObjectUrl(isReference ? image : null)
-  const choose = (chosen: File) =>
+  const previewUrl = useObjectUrl(isReference ? image : null)
+  const selectImage = (file: File) =>
     void action.run('choose', () => {
-      const isGood = isUploadImage(chosen)
-      onChange(isGood ? chosen : null)
-      if (!isGood) throw new Error('Use a JPEG, PNG or WebP image up to 8 MB and 16 megapixels.')
+      const isValid = isUploadImage(file)
+      onChange(isValid ? file : null)
+      if (!isValid) throw new Error('Use a JPEG, PNG or WebP image up to 8 MB and 16 megapixels.')
     })
   return (
     <FieldGroup label={isReference ? 'Reference image' : 'Finished image'}>
-      {address && (
+      {previewUrl && (
         <div className="qv-image-supplied qv-shape-container">
-          <img src={address} alt={REFERENCE} />
+          <img src={previewUrl} alt={REFERENCE} />
           <IconButton
             icon="close"
             label="Remove image"
@@ -46,12 +46,16 @@ export function SuppliedImage(props: SuppliedImageProps) {
         </div>
       )}
       <Toolbar>
-        <FilesImagePicker disabled={disabled} onBusyChange={onBusyChange} onSelected={choose} />
+        <FilesImagePicker
+          disabled={disabled}
+          onBusyChange={onBusyChange}
+          onSelected={selectImage}
+        />
         <FileButton
           size="small"
           accept={IMAGE_TYPES}
           disabled={disabled}
-          onFiles={([chosen]) => chosen && choose(chosen)}
+          onFiles={([file]) => file && selectImage(file)}
         >
           Choose from this device
         </FileButton>
@@ -60,7 +64,7 @@ export function SuppliedImage(props: SuppliedImageProps) {
           <p>For an edit, describe what to change and preserve. Review AI results before use.</p>
         </HelpTrigger>
       </Toolbar>
-      <Refusal>{action.error}</Refusal>
+      <ActionError>{action.error}</ActionError>
     </FieldGroup>
   )
 }

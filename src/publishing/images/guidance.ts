@@ -1,6 +1,6 @@
 import { useLoad, useRefreshOnFocus } from '../../kit/data/index.ts'
 import { createClient, RequestError } from '../../lib/http.ts'
-import { fieldsOf, id, list, maybe, record, text, textOf, type Read } from '../../lib/read.ts'
+import { toFields, id, list, maybe, record, text, toText, type Read } from '../../lib/read.ts'
 import { readImageOptions } from './options.ts'
 import { imagePath, type SiteProvider } from './sites.ts'
 
@@ -47,9 +47,9 @@ export const useNewsletterImageAllowance = (): ImageAllowance =>
     true,
   )
 
-function useAllowance(address: string, field: string, siteName: string, enabled: boolean) {
-  const load = useLoad(['image guidance', address], () => loadGuidance(address, field, siteName), {
-    when: enabled,
+function useAllowance(url: string, field: string, siteName: string, enabled: boolean) {
+  const load = useLoad(['image guidance', url], () => loadGuidance(url, field, siteName), {
+    enabled,
     reloadOn: ['creatives'],
   })
   // The user may have created a brand kit in another tab.
@@ -63,26 +63,26 @@ function useAllowance(address: string, field: string, siteName: string, enabled:
 }
 
 const request = createClient({
-  errors: ['error', 'message'],
+  errorSources: ['error', 'message'],
   fallback: 'Brand Kits could not be loaded',
   unreachable: 'Quorvin could not be reached. Check your connection and refresh again.',
-  accept: ({ success }) => success === true,
+  isSuccess: ({ success }) => success === true,
 })
 
-async function loadGuidance(address: string, field: string, siteName: string) {
+async function loadGuidance(url: string, field: string, siteName: string) {
   try {
-    const answer = await request(address, { cache: 'no-store', timeoutMs: 20_000 })
-    return maybe(readImageGuidance)(answer[field])
+    const response = await request(url, { cache: 'no-store', timeoutMs: 20_000 })
+    return maybe(readImageGuidance)(response[field])
   } catch (failure) {
     throw failure instanceof RequestError && failure.status > 0
-      ? new Error(explain(failure, siteName), { cause: failure })
+      ? new Error(createErrorMessage(failure, siteName), { cause: failure })
       : failure
   }
 }
 
 /** Returns the service's error message and what the user can do about it. */
-function explain({ message, status, body }: RequestError, siteName: string): string {
-  const reference = textOf(fieldsOf(body)['reference'])
+function createErrorMessage({ message, status, body }: RequestError, siteName: string): string {
+  const reference = toText(toFields(body)['reference'])
   const hints: Record<number, string> = {
     401: 'Sign in again, then reopen this panel.',
     403: `Your account does not have access to ${siteName}.`,

@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { useLoad } from '../../kit/data/index.ts'
 import type { GalleryEntry } from '../../kit/gallery/entries.ts'
 import { createClient } from '../../lib/http.ts'
-import { idOf, recordsOf, textOf } from '../../lib/read.ts'
+import { parseId, toFieldsList, toText } from '../../lib/read.ts'
 import { FeaturedImageChooser, type FeaturedImageValue } from './FeaturedImageChooser.tsx'
 import type { ImageGuidance } from './guidance.ts'
 import { ImageOptionsEditor } from './ImageOptionsEditor.tsx'
@@ -27,13 +27,13 @@ const request = createClient({ fallback: 'The sites could not be loaded.' })
 const useFirstSite = () =>
   useLoad(['first site'], async () => {
     const { sites } = await request('/api/blog-manager/sites/list')
-    return idOf(recordsOf(sites)[0]?.['id'])
+    return parseId(toFieldsList(sites)[0]?.['id'])
   }).data ?? 1
 
 const usePictures = () =>
   useLoad(['pictures'], async () => {
     const { files } = await request('/api/files', { query: { mime_group: 'image' } })
-    const pictures = recordsOf(files).filter(({ mime }) => IMAGE_TYPES.includes(textOf(mime)))
+    const pictures = toFieldsList(files).filter(({ mime }) => IMAGE_TYPES.includes(toText(mime)))
     return pictures.slice(0, 2).map(({ id }) => id)
   }).data
 

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { buildImageStyleInstructions, type ImageStyle } from './buildImageStyleInstructions.ts'
 import {
   addReference,
-  brandOf,
+  getBrandChoice,
   chooseBrand,
   defaultImageOptions,
   NO_REFERENCES,
@@ -41,7 +41,7 @@ test.each(['auto', 'none', 17] as const)(
   'the selected brand kit %j is restored from the image options',
   (choice) => {
     const before = { ...defaultImageOptions(), ...chooseBrand('none') }
-    expect(brandOf({ ...before, ...chooseBrand(choice) })).toBe(choice)
+    expect(getBrandChoice({ ...before, ...chooseBrand(choice) })).toBe(choice)
   },
 )
 

@@ -41,17 +41,17 @@ export const defaultImageOptions = (): ImageOptions => readImageOptions({})
 /** The part of the options that contains the inspiration images. */
 export type References = Pick<ImageOptions, 'image_reference_ids' | 'image_reference_rules'>
 
-export const referencesOf = ({
+export const getReferences = ({
   image_reference_ids,
   image_reference_rules,
 }: References): References => ({ image_reference_ids, image_reference_rules })
 
-export const NO_REFERENCES = referencesOf(defaultImageOptions())
+export const NO_REFERENCES = getReferences(defaultImageOptions())
 
 /** The service looks for a matching brand kit, none is used, or the one with this id. */
 export type BrandChoice = 'auto' | 'none' | number
 
-export const brandOf = ({ image_use_brand, image_brand_id }: ImageOptions): BrandChoice =>
+export const getBrandChoice = ({ image_use_brand, image_brand_id }: ImageOptions): BrandChoice =>
   image_use_brand ? (image_brand_id ?? 'auto') : 'none'
 
 export const chooseBrand = (choice: BrandChoice): Partial<ImageOptions> => ({
@@ -61,7 +61,7 @@ export const chooseBrand = (choice: BrandChoice): Partial<ImageOptions> => ({
 
 const NEW_RULE: ReferenceRule = { category: 'style', topics: '' }
 
-export const ruleOf = (references: References, fileId: number): ReferenceRule =>
+export const getRule = (references: References, fileId: number): ReferenceRule =>
   references.image_reference_rules[fileId] ?? NEW_RULE
 
 export const addReference = (references: References, fileId: number): References => ({

@@ -1,13 +1,13 @@
 import type { ImageFormat } from './options.ts'
 
-const LIMIT = 8 * 1024 ** 2
+const MAX_BYTES = 8 * 1024 ** 2
 const MAX_PIXELS = 16_000_000
-const DECODING_MS = 30_000
+const DECODE_TIMEOUT_MS = 30_000
 const QUALITY = 0.94
 
 export const IMAGE_TYPES = 'image/jpeg,image/png,image/webp'
 
-const WRITTEN = {
+const OUTPUT_FORMATS = {
   jpeg: { type: 'image/jpeg', extension: 'jpg' },
   png: { type: 'image/png', extension: 'png' },
 }
@@ -20,24 +20,24 @@ const copies = new WeakMap<File, Map<ImageFormat, Promise<File>>>()
  * anything is sent.
  */
 export function prepareUploadImage(image: File, format: ImageFormat): Promise<File> {
-  const known = copies.get(image) ?? new Map<ImageFormat, Promise<File>>()
-  copies.set(image, known)
-  const copy = known.get(format) ?? prepare(image, format)
-  known.set(format, copy)
+  const imageCopies = copies.get(image) ?? new Map<ImageFormat, Promise<File>>()
+  copies.set(image, imageCopies)
+  const copy = imageCopies.get(format) ?? prepare(image, format)
+  imageCopies.set(format, copy)
   copy.then(
     // A form that couldn't be saved passes this copy in again. It is then sent unchanged.
     (file) => copies.set(file, new Map(copies.get(file)).set(format, copy)),
-    () => known.delete(format),
+    () => imageCopies.delete(format),
   )
   return copy
 }
 
 /** Returns whether a file's type and size are suitable for a website. */
 export const isUploadImage = ({ type, size }: Blob): boolean =>
-  IMAGE_TYPES.split(',').includes(type) && size > 0 && size <= LIMIT
+  IMAGE_TYPES.split(',').includes(type) && size > 0 && size <= MAX_BYTES
 
 async function prepare(image: File, format: ImageFormat): Promise<File> {
-  if (format !== 'original' && !(format in WRITTEN))
+  if (format !== 'original' && !(format in OUTPUT_FORMATS))
     throw new Error('Choose Original, JPEG or PNG.')
   if (!isUploadImage(image)) throw new Error('Choose a JPEG, PNG or WebP image up to 8 MB.')
   const copy = format === 'original' ? image : await convert(image, format)
@@ -46,10 +46,10 @@ async function prepare(image: File, format: ImageFormat): Promise<File> {
 }
 
 async function convert(image: File, format: 'jpeg' | 'png'): Promise<File> {
-  const { type, extension } = WRITTEN[format]
-  const written = await redraw(image, type)
+  const { type, extension } = OUTPUT_FORMATS[format]
+  const converted = await redraw(image, type)
   const name = image.name.replace(/\.[^.]*$/, '') || 'website-image'
-  return new File([written], `${name}.${extension}`, { type, lastModified: image.lastModified })
+  return new File([converted], `${name}.${extension}`, { type, lastModified: image.lastModified })
 }
 
 async function redraw(file: File, type: string): Promise<Blob> {
@@ -60,17 +60,17 @@ async function redraw(file: File, type: string): Promise<Blob> {
     if (!(width * height > 0 && width * height <= MAX_PIXELS))
       throw new Error('Choose an image with no more than 16 megapixels.')
     Object.assign(canvas, { width, height })
-    const pen = canvas.getContext('2d')
-    if (!pen)
+    const context = canvas.getContext('2d')
+    if (!context)
       throw new Error(
         'Image conversion is unavailable in this browser. Try another browser or supply a converted image.',
       )
     if (type === 'image/jpeg') {
       // Transparent areas would turn black.
-      pen.fillStyle = '#ffffff'
-      pen.fillRect(0, 0, width, height)
+      context.fillStyle = '#ffffff'
+      context.fillRect(0, 0, width, height)
     }
-    pen.drawImage(image, 0, 0)
+    context.drawImage(image, 0, 0)
     return await encode(canvas, type)
   } finally {
     release()
@@ -82,39 +82,41 @@ async function redraw(file: File, type: string): Promise<Blob> {
 /** The caller has to call `release`. */
 function decodeImageFile(file: File): Promise<{ image: HTMLImageElement; release: () => void }> {
   const image = new Image()
-  const address = URL.createObjectURL(file)
-  const release = () => URL.revokeObjectURL(address)
+  const url = URL.createObjectURL(file)
+  const release = () => URL.revokeObjectURL(url)
   return new Promise((resolve, reject) => {
     const fail = (reason: string) => {
-      clearTimeout(limit)
+      clearTimeout(timer)
       release()
       reject(new Error(reason))
     }
-    const limit = setTimeout(
+    const timer = setTimeout(
       () => fail('Image conversion timed out. Try another image or reopen this panel.'),
-      DECODING_MS,
+      DECODE_TIMEOUT_MS,
     )
     image.addEventListener('load', () => {
-      clearTimeout(limit)
+      clearTimeout(timer)
       resolve({ image, release })
     })
     image.addEventListener('error', () =>
       fail('This image could not be decoded. Choose a valid JPEG, PNG or WebP file.'),
     )
-    image.src = address
+    image.src = url
   })
 }
 
 async function encode(canvas: HTMLCanvasElement, type: string): Promise<Blob> {
-  const written = await new Promise<Blob | null>((resolve) => canvas.toBlob(resolve, type, QUALITY))
-  if (!written) throw new Error('Image conversion failed. Try the other format.')
-  if (written.type !== type)
+  const converted = await new Promise<Blob | null>((resolve) =>
+    canvas.toBlob(resolve, type, QUALITY),
+  )
+  if (!converted) throw new Error('Image conversion failed. Try the other format.')
+  if (converted.type !== type)
     throw new Error('Your browser could not produce the selected format. Try PNG.')
-  if (written.size === 0 || written.size > LIMIT)
+  if (converted.size === 0 || converted.size > MAX_BYTES)
     throw new Error(
       'The converted image exceeds the 8 MB upload limit. Try JPEG or a smaller image.',
     )
-  return written
+  return converted
 }
 
 /** Some website plugins mistake any file with such a tag for SVG, and reject it. */
@@ -128,8 +130,13 @@ function assertNoSvgMarker(bytes: Uint8Array, format: ImageFormat) {
 }
 
 export function containsSvgMarker(bytes: Uint8Array): boolean {
-  const small = (index: number) => (bytes[index] ?? 0) | 0x20
+  const getLowerCaseByte = (index: number) => (bytes[index] ?? 0) | 0x20
   for (let at = bytes.indexOf(0x3c); at >= 0; at = bytes.indexOf(0x3c, at + 1))
-    if (small(at + 1) === 0x73 && small(at + 2) === 0x76 && small(at + 3) === 0x67) return true
+    if (
+      getLowerCaseByte(at + 1) === 0x73 &&
+      getLowerCaseByte(at + 2) === 0x76 &&
+      getLowerCaseByte(at + 3) === 0x67
+    )
+      return true
   return false
 }

@@ -10,7 +10,7 @@ export function useUploadCopy(image: File | null, format: ImageFormat) {
   const copy = useLoad(
     ['upload copy', image?.name, image?.size, image?.lastModified, format],
     async () => (image ? prepareUploadImage(image, format) : null),
-    { when: image !== null },
+    { enabled: image !== null },
   )
   return {
     file: (image && copy.data) ?? null,

@@ -1,7 +1,7 @@
-import { Badge, Card, Cards, Facts } from '../../kit/ui/index.ts'
+import { Badge, Card, Cards, DetailList } from '../../kit/ui/index.ts'
 import type { PublishingProgram } from './programs.ts'
 import { ProgramStatusBadge } from './ProgramStatusBadge.tsx'
-import { approvalLabel, formatProgramTime, spaced, type ProgramWords } from './words.ts'
+import { approvalLabel, formatProgramTime, replaceUnderscores, type ProgramWords } from './words.ts'
 import './programs.css'
 
 interface ProgramCardsProps {
@@ -17,24 +17,28 @@ interface ProgramCardsProps {
 export const ProgramCards = ({ words, programs, onOpen }: ProgramCardsProps) => (
   <Cards size="wide" aria-label={words.title}>
     {programs.map((program) => {
-      const { next_occurrence: next, timezone, action_required_count: waiting } = program
+      const {
+        next_occurrence: nextOccurrence,
+        timezone,
+        action_required_count: attentionCount,
+      } = program
       return (
         <Card
           key={program.id}
           className="qv-program"
           title={program.name || `Program #${program.id}`}
-          end={<ProgramStatusBadge status={program.status} />}
+          endContent={<ProgramStatusBadge status={program.status} />}
           note={program.objective}
           onOpen={() => onOpen(program)}
         >
-          <p>{[words.placeOf(program), approvalLabel(program)].filter(Boolean).join(' · ')}</p>
-          {waiting > 0 && <Badge tone="error">{waiting} need attention</Badge>}
-          <Facts
-            facts={[
+          <p>{[words.getPlace(program), approvalLabel(program)].filter(Boolean).join(' · ')}</p>
+          {attentionCount > 0 && <Badge tone="error">{attentionCount} need attention</Badge>}
+          <DetailList
+            details={[
               [
                 'Next',
-                next
-                  ? `${formatProgramTime(next.scheduled_for, timezone)} · ${spaced(next.status)}`
+                nextOccurrence
+                  ? `${formatProgramTime(nextOccurrence.scheduled_for, timezone)} · ${replaceUnderscores(nextOccurrence.status)}`
                   : 'No pending occurrence',
               ],
               ['Plan ends', formatProgramTime(program.authorization_expires_at, timezone)],

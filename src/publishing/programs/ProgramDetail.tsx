@@ -1,5 +1,13 @@
 import type { Loaded } from '../../kit/data/index.ts'
-import { Button, Facts, List, RecordStates, Refusal, Row, Section } from '../../kit/ui/index.ts'
+import {
+  Button,
+  DetailList,
+  List,
+  RecordStates,
+  ActionError,
+  Row,
+  Section,
+} from '../../kit/ui/index.ts'
 import { zoneLabel } from '../../lib/time.ts'
 import type {
   OpenProgram,
@@ -13,7 +21,7 @@ import {
   approvalLabel,
   formatClockTime,
   formatProgramTime,
-  spaced,
+  replaceUnderscores,
   type ProgramWords,
 } from './words.ts'
 import './programs.css'
@@ -35,13 +43,15 @@ interface ProgramDetailProps {
 /** A recurring plan: its status, its planned issues and its activity. */
 export const ProgramDetail = (props: ProgramDetailProps) => (
   <RecordStates load={props.load}>
-    {(shown) => <Detail {...props} key={shown.program.id} shown={shown} />}
+    {(loadedProgram) => (
+      <Detail {...props} key={loadedProgram.program.id} loadedProgram={loadedProgram} />
+    )}
   </RecordStates>
 )
 
-function Detail(props: ProgramDetailProps & { shown: OpenProgram }) {
-  const { words, shown, load, canWork = true, onAsk, onChanged, onRemoved } = props
-  const { program, occurrences, events } = shown
+function Detail(props: ProgramDetailProps & { loadedProgram: OpenProgram }) {
+  const { words, loadedProgram, load, canWork = true, onAsk, onChanged, onRemoved } = props
+  const { program, occurrences, events } = loadedProgram
   const { action, change, remove } = useProgramChanges(words, program, {
     onChanged: () => Promise.all([load.reload(), onChanged()]),
     onRemoved,
@@ -54,9 +64,9 @@ function Detail(props: ProgramDetailProps & { shown: OpenProgram }) {
           <ProgramStatusBadge status={program.status} />
           <p>{program.objective}</p>
         </header>
-        <Facts
-          facts={[
-            [words.place, words.placeOf(program)],
+        <DetailList
+          details={[
+            [words.place, words.getPlace(program)],
             ['Approval', approvalLabel(program)],
             [
               'Cadence',
@@ -72,16 +82,16 @@ function Detail(props: ProgramDetailProps & { shown: OpenProgram }) {
               'Plan ends',
               formatProgramTime(
                 program.authorization_expires_at,
-                words.endsByOwnClock ? program.timezone : undefined,
+                words.usesProgramTimeZone ? program.timezone : undefined,
               ),
             ],
           ]}
         />
-        <Refusal onDismiss={action.clearError}>{action.error}</Refusal>
+        <ActionError onDismiss={action.clearError}>{action.error}</ActionError>
         <footer>
           {program.can_manage &&
             canWork &&
-            stepsFrom(program).map(([label, status]) => (
+            getStatusActions(program).map(([label, status]) => (
               <Button
                 key={status}
                 busy={action.isBusy(status)}
@@ -92,7 +102,7 @@ function Detail(props: ProgramDetailProps & { shown: OpenProgram }) {
               </Button>
             ))}
           {onAsk && (
-            <Button icon="chat" onClick={() => onAsk(words.discuss(program))}>
+            <Button icon="chat" onClick={() => onAsk(words.getDiscussMessage(program))}>
               Discuss with Quorvin
             </Button>
           )}
@@ -106,8 +116,8 @@ function Detail(props: ProgramDetailProps & { shown: OpenProgram }) {
       <Section
         title={words.occurrences}
         family="pub"
-        folds={words.folds}
-        initiallyOpen={words.folds === 'phone' && occurrences.some(needsSomebody)}
+        collapsible={words.folds}
+        initiallyOpen={words.folds === 'phone' && occurrences.some(needsAttention)}
       >
         {occurrences.length === 0 ? (
           <p>No occurrences have been planned yet.</p>
@@ -119,7 +129,7 @@ function Detail(props: ProgramDetailProps & { shown: OpenProgram }) {
           </List>
         )}
       </Section>
-      <Section title={words.activity} family="pub" folds={words.folds}>
+      <Section title={words.activity} family="pub" collapsible={words.folds}>
         {events.length === 0 ? (
           <p>No proactive events yet.</p>
         ) : (
@@ -129,7 +139,7 @@ function Detail(props: ProgramDetailProps & { shown: OpenProgram }) {
                 key={id}
                 title={title}
                 note={message.replaceAll('**', '')}
-                end={formatProgramTime(time)}
+                endContent={formatProgramTime(time)}
               />
             ))}
           </List>
@@ -139,7 +149,7 @@ function Detail(props: ProgramDetailProps & { shown: OpenProgram }) {
   )
 }
 
-function stepsFrom({ status }: PublishingProgram): (readonly [string, ProgramStatus])[] {
+function getStatusActions({ status }: PublishingProgram): (readonly [string, ProgramStatus])[] {
   const steps: (readonly [string, ProgramStatus])[] = []
   if (status === 'active') steps.push(['Pause', 'paused'])
   if (status === 'paused') steps.push(['Resume', 'active'])
@@ -147,7 +157,7 @@ function stepsFrom({ status }: PublishingProgram): (readonly [string, ProgramSta
   return steps
 }
 
-const needsSomebody = ({ error_message: error, input_request: request }: ProgramOccurrence) =>
+const needsAttention = ({ error_message: error, input_request: request }: ProgramOccurrence) =>
   Boolean(error || request)
 
 function Occurrence(occurrence: ProgramOccurrence) {
@@ -158,12 +168,12 @@ function Occurrence(occurrence: ProgramOccurrence) {
       title={`#${occurrence.sequence_no} ${occurrence.topic}`}
       note={
         <>
-          {[formatProgramTime(occurrence.scheduled_for), spaced(occurrence.topic_mode)]
+          {[formatProgramTime(occurrence.scheduled_for), replaceUnderscores(occurrence.topic_mode)]
             .filter(Boolean)
             .join(' · ')}
           {status && (
             <span>
-              WordPress: {spaced(status)}
+              WordPress: {replaceUnderscores(status)}
               {verified && ` · verified ${formatProgramTime(verified)}`}
             </span>
           )}
@@ -177,7 +187,7 @@ function Occurrence(occurrence: ProgramOccurrence) {
           {occurrence.error_message && <span data-tone="error">{occurrence.error_message}</span>}
         </>
       }
-      end={<ProgramStatusBadge status={occurrence.status} />}
+      endContent={<ProgramStatusBadge status={occurrence.status} />}
     />
   )
 }

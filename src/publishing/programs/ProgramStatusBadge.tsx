@@ -1,10 +1,10 @@
 import { Badge, type Tone } from '../../kit/ui/index.ts'
-import { spaced } from './words.ts'
+import { replaceUnderscores } from './words.ts'
 
 /** The status of a program, of one of its issues, or of a campaign. */
 export const ProgramStatusBadge = ({ status }: { status: string }) => (
   <Badge pill tone={TONES[status]}>
-    {NAMES[status] ?? spaced(status).toUpperCase()}
+    {NAMES[status] ?? replaceUnderscores(status).toUpperCase()}
   </Badge>
 )
 

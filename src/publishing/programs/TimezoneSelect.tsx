@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { SelectField, TextField } from '../../kit/ui/index.ts'
-import { searchFor } from '../../lib/text.ts'
+import { createSearchMatcher } from '../../lib/text.ts'
 import { zoneLabel } from '../../lib/time.ts'
 import { findUsTimeZone, US_TIME_ZONES } from './usZones.ts'
 
@@ -22,11 +22,11 @@ const OTHER = '__other'
 export function TimezoneSelect(props: TimezoneSelectProps) {
   const { value, zones = [], onChange, disabled, field, className } = props
   const [search, setSearch] = useState<string | null>(null)
-  const choose = (zone: string) => {
+  const selectZone = (zone: string) => {
     setSearch(null)
     onChange(zone)
   }
-  const usual = findUsTimeZone(value)
+  const usTimeZone = findUsTimeZone(value)
   return (
     <>
       <SelectField
@@ -39,13 +39,13 @@ export function TimezoneSelect(props: TimezoneSelectProps) {
         options={[
           // If the zone is stored under an alias, keep that name.
           ...US_TIME_ZONES.map((zone) => ({
-            value: zone === usual ? value : zone.id,
+            value: zone === usTimeZone ? value : zone.id,
             label: zone.label,
           })),
-          ...(value && !usual ? [{ value, label: zoneLabel(value) }] : []),
+          ...(value && !usTimeZone ? [{ value, label: zoneLabel(value) }] : []),
           { value: OTHER, label: 'Other time zones…' },
         ]}
-        onChange={(zone) => (zone === OTHER ? setSearch('') : choose(zone))}
+        onChange={(zone) => (zone === OTHER ? setSearch('') : selectZone(zone))}
         help="Daylight saving adjusts automatically where applicable."
       />
       {search !== null && (
@@ -68,7 +68,7 @@ export function TimezoneSelect(props: TimezoneSelectProps) {
               value: zone,
               label: zoneLabel(zone),
             }))}
-            onChange={choose}
+            onChange={selectZone}
           />
         </>
       )}
@@ -78,7 +78,7 @@ export function TimezoneSelect(props: TimezoneSelectProps) {
 
 /** The current time zone is always included. */
 export function findZones(search: string, value: string, zones: readonly string[]): string[] {
-  const isFound = searchFor(search)
+  const isFound = createSearchMatcher(search)
   return [...new Set([value, 'UTC', ...zones, ...US_TIME_ZONES.map(({ id }) => id)])]
     .filter((zone) => zone !== '' && (zone === value || isFound(zone.replaceAll('_', ' '))))
     .toSorted()

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { newSchedule, proposalOf, type Schedule } from './schedule.ts'
+import { createSchedule, createProposal, type Schedule } from './schedule.ts'
 import { findZones } from './TimezoneSelect.tsx'
 import { formatClockTime, formatProgramTime } from './words.ts'
 
@@ -17,14 +17,18 @@ test.each<[Partial<Schedule>, object]>([
     { frequency: 'monthly', weekday: 5, ordinal: 5, time: '13:00' },
   ],
 ])('the schedule %j is sent with the cadence %j', (typed, cadence) => {
-  const proposal = proposalOf({ ...newSchedule('wordpress'), ...typed }, { channel: 'wordpress' })
+  const proposal = createProposal(
+    { ...createSchedule('wordpress'), ...typed },
+    { channel: 'wordpress' },
+  )
   expect(proposal.cadence).toEqual(cadence)
 })
 
 test('the image style is only sent if images are generated', () => {
-  const typed = { ...newSchedule('mailchimp'), image_guidance: 'Warm' }
+  const typed = { ...createSchedule('mailchimp'), image_guidance: 'Warm' }
   const guidanceWith = (generate_image: boolean) =>
-    proposalOf({ ...typed, generate_image }, { channel: 'mailchimp', listId: '7' }).image_guidance
+    createProposal({ ...typed, generate_image }, { channel: 'mailchimp', listId: '7' })
+      .image_guidance
   expect([guidanceWith(true), guidanceWith(false)]).toEqual(['Warm', ''])
 })
 

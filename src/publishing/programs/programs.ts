@@ -1,7 +1,7 @@
-import { createClient, isAccepted, RequestError, withMessage } from '../../lib/http.ts'
+import { createClient, hasSucceeded, RequestError, withMessage } from '../../lib/http.ts'
 import {
   anyId,
-  fieldsOf,
+  toFields,
   flag,
   id,
   isFields,
@@ -10,17 +10,17 @@ import {
   number,
   record,
   text,
-  textOf,
+  toText,
   type Read,
 } from '../../lib/read.ts'
-import { createOnce } from '../../lib/retryIds.ts'
+import { createIdempotentClient } from '../../lib/retryIds.ts'
 
 /** What is published on a schedule: newsletters, or articles for a website. */
 export type PublishingChannel = 'mailchimp' | 'wordpress'
 
 /** For all requests about published content. */
 export const marketingFetchJson = createClient({
-  errors: ['error'],
+  errorSources: ['error'],
   fallback: (status) => `HTTP ${status}`,
   xhr: true,
 })
@@ -89,18 +89,18 @@ export const PROGRAMS = {
 export const programsPath = (channel: PublishingChannel) => `/api/marketing/${channel}/programs`
 
 /** Names for error messages, if the service gives no reason. */
-const NAMES = { mailchimp: 'newsletter program', wordpress: 'publishing program' }
+const PROGRAM_NAMES = { mailchimp: 'newsletter program', wordpress: 'publishing program' }
 
 export const loadProgram = (channel: PublishingChannel, programId: number, signal: AbortSignal) =>
   marketingFetchJson(`${programsPath(channel)}/${programId}`, {
     read: readOpenProgram,
     signal,
-    fallback: `Could not load that ${NAMES[channel]}.`,
+    fallback: `Could not load that ${PROGRAM_NAMES[channel]}.`,
   })
 
 export type ProgramStatus = 'active' | 'paused' | 'completed'
 
-const once = createOnce(marketingFetchJson)
+const once = createIdempotentClient(marketingFetchJson)
 
 /** Returns the service's message about the change. */
 export async function changeProgram(
@@ -109,26 +109,29 @@ export async function changeProgram(
   status: ProgramStatus,
 ): Promise<{ message: string; isPartial: boolean }> {
   try {
-    const answer = await once.set(`${programsPath(channel)}/${programId}/status`, {
+    const response = await once.set(`${programsPath(channel)}/${programId}/status`, {
       json: { status, thread_id },
-      idAs: (uuid) => `${channel}-panel-${programId}-${status}-${uuid}`,
-      accept: isAccepted,
-      fallback: `Could not update that ${NAMES[channel]}.`,
+      formatId: (uuid) => `${channel}-panel-${programId}-${status}-${uuid}`,
+      isSuccess: hasSucceeded,
+      fallback: `Could not update that ${PROGRAM_NAMES[channel]}.`,
     })
-    return { message: responseOf(answer), isPartial: resultOf(answer)['status'] === 'partial' }
+    return {
+      message: getResponseText(response),
+      isPartial: getToolResult(response)['status'] === 'partial',
+    }
   } catch (failure) {
     const isRefused = failure instanceof RequestError && failure.kind === 'refused'
-    throw isRefused ? withMessage(failure, responseOf(failure.body) || NOT_DONE) : failure
+    throw isRefused ? withMessage(failure, getResponseText(failure.body) || CHANGE_FAILED) : failure
   }
 }
 
-const NOT_DONE = 'This schedule could not be changed.'
+const CHANGE_FAILED = 'This schedule could not be changed.'
 
-const resultOf = (answer: unknown) => fieldsOf(fieldsOf(answer)['tool_result'])
+const getToolResult = (body: unknown) => toFields(toFields(body)['tool_result'])
 
-function responseOf(answer: unknown): string {
-  const response = resultOf(answer)['legacy_response']
-  return textOf(isFields(response) ? response['response'] : response)
+function getResponseText(body: unknown): string {
+  const response = getToolResult(body)['legacy_response']
+  return toText(isFields(response) ? response['response'] : response)
 }
 
 export const removeProgram = ({ id: programId }: PublishingProgram) =>

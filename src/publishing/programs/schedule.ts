@@ -1,6 +1,6 @@
 import { createClient } from '../../lib/http.ts'
 import { idAsIs, list, record, text, type Read } from '../../lib/read.ts'
-import { createOnce } from '../../lib/retryIds.ts'
+import { createIdempotentClient } from '../../lib/retryIds.ts'
 import { deviceTimeZone } from '../../lib/time.ts'
 import { defaultImageOptions, type ImageOptions } from '../images/options.ts'
 import type { PublishingChannel } from './programs.ts'
@@ -25,7 +25,7 @@ export interface Schedule {
   image_options: ImageOptions
 }
 
-export const newSchedule = (channel: PublishingChannel): Schedule => ({
+export const createSchedule = (channel: PublishingChannel): Schedule => ({
   brief: '',
   frequency: 'weekly',
   weekday: 5,
@@ -49,13 +49,13 @@ export interface PlanTarget {
 }
 
 /** The request for a new plan. */
-export type EditorialPlanProposal = ReturnType<typeof proposalOf>
+export type EditorialPlanProposal = ReturnType<typeof createProposal>
 
-export function proposalOf(schedule: Schedule, { channel, siteId, listId }: PlanTarget) {
+export function createProposal(schedule: Schedule, { channel, siteId, listId }: PlanTarget) {
   const { frequency, weekday, ordinal, hour, minute, half, ...rest } = schedule
   const { image_guidance: guidance, image_options: options } = schedule
   const hasImageStyle = channel === 'mailchimp' && schedule.generate_image
-  const hours = (hour % 12) + (half === 'PM' ? 12 : 0)
+  const hour24 = (hour % 12) + (half === 'PM' ? 12 : 0)
   return {
     ...rest,
     channel,
@@ -65,19 +65,19 @@ export function proposalOf(schedule: Schedule, { channel, siteId, listId }: Plan
       frequency,
       weekday,
       ...(frequency === 'monthly' && { ordinal }),
-      time: `${String(hours).padStart(2, '0')}:${minute}`,
+      time: `${String(hour24).padStart(2, '0')}:${minute}`,
     },
     image_guidance: hasImageStyle ? guidance : '',
     image_options: hasImageStyle ? options : defaultImageOptions(),
   }
 }
 
-const once = createOnce(
+const once = createIdempotentClient(
   createClient({
     base: '/api/marketing/editorial-plans',
-    errors: ['message', 'error'],
+    errorSources: ['message', 'error'],
     fallback: 'Could not save this plan.',
-    accept: ({ success }) => success !== false,
+    isSuccess: ({ success }) => success !== false,
   }),
 )
 

@@ -12,18 +12,18 @@ const request = createClient({ fallback: 'Changes could not be read.' })
  */
 export function useEditorialPlanChanges(channel: PublishingChannel, onChange: () => unknown): void {
   const isOpen = use(OpenContext)
-  const tell = useEffectEvent(onChange)
+  const reportChange = useEffectEvent(onChange)
   useEffect(() => {
     if (!isOpen) return
-    const check = createCheck(channel, () => tell())
+    const check = createCheck(channel, () => reportChange())
     const stop = startPoll(check, { everyMs: 60_000 })
-    const leaving = new AbortController()
-    const { signal } = leaving
+    const controller = new AbortController()
+    const { signal } = controller
     const checkNow = () => void check(signal).catch(() => {})
     window.addEventListener('focus', checkNow, { signal })
     document.addEventListener('visibilitychange', checkNow, { signal })
     return () => {
-      leaving.abort()
+      controller.abort()
       stop()
     }
   }, [channel, isOpen])
@@ -31,7 +31,7 @@ export function useEditorialPlanChanges(channel: PublishingChannel, onChange: ()
 
 /** Only one check at a time, including the reload that follows. */
 function createCheck(channel: PublishingChannel, onChange: () => unknown) {
-  let known = ''
+  let lastMarker = ''
   let isChecking = false
   return async (signal: AbortSignal) => {
     if (isChecking || document.hidden) return
@@ -43,8 +43,8 @@ function createCheck(channel: PublishingChannel, onChange: () => unknown) {
         signal,
       })
       if (typeof marker !== 'string') return
-      const isNew = known !== '' && marker !== known
-      known = marker
+      const isNew = lastMarker !== '' && marker !== lastMarker
+      lastMarker = marker
       if (isNew && !signal.aborted) await onChange()
     } finally {
       isChecking = false

@@ -7,11 +7,11 @@ import type { ProgramWords } from './words.ts'
  * `ProgramDetail` renders it.
  */
 export const useProgram = (
-  { channel, news }: ProgramWords,
+  { channel, resource }: ProgramWords,
   programId: number | null,
 ): LoadedRecord<OpenProgram> =>
   useRecord(
     ['program', channel, programId],
     (signal) => loadProgram(channel, programId ?? 0, signal),
-    { when: programId !== null, reloadOn: [news] },
+    { enabled: programId !== null, reloadOn: [resource] },
   )

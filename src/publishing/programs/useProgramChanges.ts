@@ -31,7 +31,7 @@ export function useProgramChanges(
   return {
     action,
     async change(status: ProgramStatus) {
-      if (status === 'completed' && !confirmAction(words.ending(program))) return
+      if (status === 'completed' && !confirmAction(words.getEndQuestion(program))) return
       await action.run(status, async () => {
         const { message, isPartial } = await runWithAlert(name, () =>
           changeProgram(words.channel, program, status),
@@ -42,10 +42,10 @@ export function useProgramChanges(
       })
     },
     async remove() {
-      const isGone = await action.run('remove', () =>
+      const isRemoved = await action.run('remove', () =>
         runWithAlert(name, () => removeProgram(program)),
       )
-      if (isGone) await onRemoved()
+      if (isRemoved) await onRemoved()
     },
   }
 }

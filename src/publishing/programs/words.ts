@@ -1,67 +1,67 @@
 import { formatDate, parseServiceTime } from '../../lib/time.ts'
-import { knownZone } from '../../lib/zones.ts'
+import { getValidTimeZone } from '../../lib/timeZones.ts'
 import type { PublishingChannel, PublishingProgram } from './programs.ts'
 
 /** Texts for the programs of one channel, including messages to the assistant. */
 export interface ProgramWords {
   channel: PublishingChannel
   /** The resource whose changes concern these programs. */
-  news: 'newsletters' | 'websites'
+  resource: 'newsletters' | 'websites'
   /** Title for all programs. */
   title: string
   /** Label for where the issues are published, such as "Site". */
   place: string
-  placeOf: (program: PublishingProgram) => string
+  getPlace: (program: PublishingProgram) => string
   occurrences: string
   activity: string
   /** Where the sections with issues and activity can be collapsed. */
   folds: 'phone' | 'always'
   /** The end of the plan is shown in the program's time zone, not in the user's. */
-  endsByOwnClock: boolean
+  usesProgramTimeZone: boolean
   /** Question that is asked before a program ends permanently. */
-  ending: (program: PublishingProgram) => string
+  getEndQuestion: (program: PublishingProgram) => string
   /** Message to the assistant. */
-  discuss: (program: PublishingProgram) => string
+  getDiscussMessage: (program: PublishingProgram) => string
 }
 
 export const NEWSLETTER_PROGRAMS: ProgramWords = {
   channel: 'mailchimp',
-  news: 'newsletters',
+  resource: 'newsletters',
   title: 'Automatic newsletters',
   place: 'Audience',
-  placeOf: ({ destination, list_name: name }) =>
+  getPlace: ({ destination, list_name: name }) =>
     destination.list_name || name || 'Mailchimp audience',
   occurrences: 'Occurrences',
   activity: 'Newsletter activity',
   folds: 'phone',
-  endsByOwnClock: false,
-  ending: ({ name }) =>
+  usesProgramTimeZone: false,
+  getEndQuestion: ({ name }) =>
     `End “${name}”? Quorvin will stop future occurrences and attempt to unschedule any Mailchimp campaigns that have not started sending.`,
-  discuss: ({ id, name }) =>
+  getDiscussMessage: ({ id, name }) =>
     `Review Mailchimp program #${id} (${name}) and tell me what needs attention.`,
 }
 
 export const BLOG_PROGRAMS: ProgramWords = {
   channel: 'wordpress',
-  news: 'websites',
+  resource: 'websites',
   title: 'Publishing programs',
   place: 'Site',
-  placeOf: ({ destination, site_name: name }) => destination.site_name || name,
+  getPlace: ({ destination, site_name: name }) => destination.site_name || name,
   occurrences: 'Upcoming and saved posts',
   activity: 'Editorial activity',
   folds: 'always',
-  endsByOwnClock: true,
-  ending: ({ name }) =>
+  usesProgramTimeZone: true,
+  getEndQuestion: ({ name }) =>
     `End “${name}”? Quorvin will stop future occurrences and attempt to return provider-scheduled posts to draft.`,
-  discuss: ({ id, name }) =>
+  getDiscussMessage: ({ id, name }) =>
     `Review WordPress editorial program #${id} (${name}) and tell me what needs attention.`,
 }
 
 /** Turns `needs_input` into "needs input". */
-export const spaced = (key: string): string => key.replaceAll('_', ' ')
+export const replaceUnderscores = (key: string): string => key.replaceAll('_', ' ')
 
 export const approvalLabel = ({ approval_mode: mode }: PublishingProgram): string =>
-  ({ standing: 'Automatic', approve_each: 'Approval each time' })[mode] ?? spaced(mode)
+  ({ standing: 'Automatic', approve_each: 'Approval each time' })[mode] ?? replaceUnderscores(mode)
 
 /** Returns for example "03/10/2026, 9:00 AM EDT", in the given time zone or else in the user's. */
 export function formatProgramTime(time: string, zone?: string): string {
@@ -74,7 +74,7 @@ export function formatProgramTime(time: string, zone?: string): string {
     hour: 'numeric',
     minute: '2-digit',
     timeZoneName: 'short',
-    ...(zone && { timeZone: knownZone(zone) }),
+    ...(zone && { timeZone: getValidTimeZone(zone) }),
   })
 }
 

@@ -1,4 +1,4 @@
-import { OutsideLink, Section } from '../../kit/ui/index.ts'
+import { NewTabLink, Section } from '../../kit/ui/index.ts'
 import { isWebAddress } from '../../lib/urls.ts'
 import { advisoryBasis, advisorySubject, type CodeAdvisory } from './codeAdvisory.ts'
 import './advisory-card.css'
@@ -29,9 +29,9 @@ export default function AdvisoryCard({ advisory }: { advisory: CodeAdvisory }) {
       </p>
       {reliance_instruction && <small>{reliance_instruction}</small>}
       {isWebAddress(source) && (
-        <OutsideLink href={source}>
+        <NewTabLink href={source}>
           {direct_web_citation?.title || 'Supporting web source'}
-        </OutsideLink>
+        </NewTabLink>
       )}
       <small>{advisoryBasis(advisory)}</small>
       {cutoff && <p data-tone="warning">{cutoff}</p>}

@@ -3,7 +3,7 @@ import { getUploadPolicy } from '../../files/index.ts'
 import { useLoad, useObjectUrl } from '../../kit/data/index.ts'
 import {
   Button,
-  hasPdfDisplay,
+  canDisplayPdf,
   IconButton,
   Notice,
   PdfPages,
@@ -11,28 +11,28 @@ import {
   Skeleton,
 } from '../../kit/ui/index.ts'
 import { createClient } from '../../lib/http.ts'
-import { readWithin } from '../../lib/readWithin.ts'
+import { readBodyWithinLimit } from '../../lib/readBodyWithinLimit.ts'
 
 interface CloudedPdfProps {
   url: string
   downloadUrl: string
   /** Shown first in the toolbar. */
-  leading: ReactNode
+  leadingTools: ReactNode
 }
 
-const MIN = 50
-const MAX = 400
-const STEP = 25
+const MIN_ZOOM_PERCENT = 50
+const MAX_ZOOM_PERCENT = 400
+const ZOOM_STEP = 25
 
 /** The service's copy of the document, with clouds around the clauses and a log of the comments. */
-export function CloudedPdf({ url, downloadUrl, leading }: CloudedPdfProps) {
+export function CloudedPdf({ url, downloadUrl, leadingTools }: CloudedPdfProps) {
   const file = useLoad(['clouded-pdf', url], (signal) => loadPdf(url, signal))
-  const address = useObjectUrl(file.data)
+  const objectUrl = useObjectUrl(file.data)
   const [zoom, setZoom] = useState<'fit' | number>('fit')
-  const [isDrawn, setDrawn] = useState(true)
+  const [usesDrawingView, setUsesDrawingView] = useState(true)
   const [hasFailed, setFailed] = useState(false)
   const percent = zoom === 'fit' ? 100 : zoom
-  const mayEmbed = hasPdfDisplay()
+  const canEmbed = canDisplayPdf()
   // If reloading fails, the PDF that has already loaded stays visible.
   const error = hasFailed ? 'The PDF could not be drawn.' : file.data ? null : file.error
   const retry = () => {
@@ -42,28 +42,28 @@ export function CloudedPdf({ url, downloadUrl, leading }: CloudedPdfProps) {
   return (
     <>
       <div className="qv-review-tools">
-        {leading}
+        {leadingTools}
         <span className="qv-document-gap" />
         <IconButton
           icon={<span>−</span>}
           label="Zoom PDF out"
-          disabled={!address || percent <= MIN}
-          onClick={() => setZoom(Math.max(MIN, percent - STEP))}
+          disabled={!objectUrl || percent <= MIN_ZOOM_PERCENT}
+          onClick={() => setZoom(Math.max(MIN_ZOOM_PERCENT, percent - ZOOM_STEP))}
         />
-        <Button tone="quiet" size="small" disabled={!address} onClick={() => setZoom('fit')}>
+        <Button tone="quiet" size="small" disabled={!objectUrl} onClick={() => setZoom('fit')}>
           Fit width
         </Button>
         <IconButton
           icon="add"
           label="Zoom PDF in"
-          disabled={!address || percent >= MAX}
-          onClick={() => setZoom(Math.min(MAX, percent + STEP))}
+          disabled={!objectUrl || percent >= MAX_ZOOM_PERCENT}
+          onClick={() => setZoom(Math.min(MAX_ZOOM_PERCENT, percent + ZOOM_STEP))}
         />
         <output>{zoom === 'fit' ? 'Fit' : `${zoom}%`}</output>
-        {address && !error && <small>{isDrawn ? 'Drag to pan' : 'PDF viewer'}</small>}
-        {address && mayEmbed && !error && (
-          <Button tone="quiet" size="small" onClick={() => setDrawn(!isDrawn)}>
-            {isDrawn ? 'Use PDF viewer' : 'Use drawing view'}
+        {objectUrl && !error && <small>{usesDrawingView ? 'Drag to pan' : 'PDF viewer'}</small>}
+        {objectUrl && canEmbed && !error && (
+          <Button tone="quiet" size="small" onClick={() => setUsesDrawingView(!usesDrawingView)}>
+            {usesDrawingView ? 'Use PDF viewer' : 'Use drawing view'}
           </Button>
         )}
         {downloadUrl && (
@@ -88,28 +88,28 @@ export function CloudedPdf({ url, downloadUrl, leading }: CloudedPdfProps) {
           </Notice>
         </div>
       )}
-      {!address && !error && (
+      {!objectUrl && !error && (
         <div className="qv-document-state">
           <Skeleton shape="text" label="Loading PDF…" />
         </div>
       )}
-      {address && !error && isDrawn && (
+      {objectUrl && !error && usesDrawingView && (
         <PdfPages
-          address={address}
+          address={objectUrl}
           zoom={zoom}
-          pans
-          opening="Opening drawing…"
+          isDraggable
+          loadingText="Opening drawing…"
           role="region"
           aria-label="Clouded drawing. Drag to pan or use arrow keys."
-          onError={() => (mayEmbed ? setDrawn(false) : setFailed(true))}
+          onError={() => (canEmbed ? setUsesDrawingView(false) : setFailed(true))}
         />
       )}
-      {address && !error && !isDrawn && (
+      {objectUrl && !error && !usesDrawingView && (
         // The browser's PDF viewer only reads these settings once, so remount it.
         <iframe
           key={zoom}
           title="Clouded PDF"
-          src={`${address}#page=1&${zoom === 'fit' ? 'view=FitH' : `zoom=${zoom}`}&toolbar=0&navpanes=0`}
+          src={`${objectUrl}#page=1&${zoom === 'fit' ? 'view=FitH' : `zoom=${zoom}`}&toolbar=0&navpanes=0`}
         />
       )}
     </>
@@ -117,7 +117,7 @@ export function CloudedPdf({ url, downloadUrl, leading }: CloudedPdfProps) {
 }
 
 const request = createClient({
-  errors: ['error', 'message'],
+  errorSources: ['error', 'message'],
   fallback: 'The PDF is unavailable. Refresh the review and try again.',
 })
 
@@ -128,7 +128,7 @@ async function loadPdf(url: string, signal: AbortSignal): Promise<Blob> {
     read: 'response',
     signal,
   })
-  const file = await readWithin(preview?.max_pdf_bytes ?? Infinity, response)
+  const file = await readBodyWithinLimit(preview?.max_pdf_bytes ?? Infinity, response)
   if (!file)
     throw new Error(
       `This PDF exceeds the ${preview?.max_pdf_label ?? ''} preview limit. Use Download to open the full document.`,

@@ -3,7 +3,7 @@ import { useMemo, useState, type ReactNode } from 'react'
 import { Button, IconButton } from '../../kit/ui/index.ts'
 import { localStore } from '../../lib/storage.ts'
 import { path } from '../../lib/urls.ts'
-import { readyPdf, type DocumentReview, type Id } from '../record/review.ts'
+import { getReadyPdf, type DocumentReview, type Id } from '../record/review.ts'
 import { CloudedPdf } from './CloudedPdf.tsx'
 import type { Jump } from './jump.ts'
 import { haveSameMarks, markText } from './marks.ts'
@@ -27,14 +27,14 @@ interface DocumentPaneProps {
 
 const VIEW_KEY = 'qv_review_doc_view'
 
-export const storedView = (): DocumentView =>
+export const getStoredView = (): DocumentView =>
   localStore.read(VIEW_KEY) === 'text' ? 'text' : 'pdf'
 
 /** The reviewed document: with the service's marks, page by page, or as text. */
 export function DocumentPane(props: DocumentPaneProps) {
   const { reviewId, review, version, onVersion } = props
   const { annotation } = review
-  const pdf = readyPdf(annotation)
+  const pdf = getReadyPdf(annotation)
   const isClouded = version === 'clouded' && pdf !== null
   const versions = annotation.enabled && (
     <div className="qv-document-versions" role="group" aria-label="Document version">
@@ -65,7 +65,7 @@ export function DocumentPane(props: DocumentPaneProps) {
         key={pdf.fileId}
         url={pdf.previewUrl || path`/api/reviews/${reviewId}/annotated-pdf/preview`}
         downloadUrl={pdf.downloadUrl}
-        leading={versions}
+        leadingTools={versions}
       />
     )
   return <OriginalDocument {...props} versions={versions} />
@@ -80,19 +80,23 @@ function OriginalDocument({ versions, review, ...props }: OriginalDocumentProps)
   const { document } = review
   const hasPages = document.pages.length > 0
   // Resolving a finding changes the list, but none of the marks.
-  const [placed, setPlaced] = useState(review.findings)
-  if (placed !== review.findings && !haveSameMarks(placed, review.findings))
-    setPlaced(review.findings)
-  const marked = useMemo(() => markText(document.text, placed), [document, placed])
+  const [markedFindings, setMarkedFindings] = useState(review.findings)
+  if (markedFindings !== review.findings && !haveSameMarks(markedFindings, review.findings))
+    setMarkedFindings(review.findings)
+  const markedText = useMemo(
+    () => markText(document.text, markedFindings),
+    [document, markedFindings],
+  )
 
   // A clause that was read from an image has no position in the text. A jump to it shows the pages,
   // until the user switches back to the text.
-  const [leftFor, setLeftFor] = useState<Jump | null>(null)
-  const needsPages = jump.times > 0 && jump !== leftFor && !marked.markOf.has(jump.findingId)
+  const [dismissedJump, setDismissedJump] = useState<Jump | null>(null)
+  const needsPages =
+    jump.times > 0 && jump !== dismissedJump && !markedText.coveringFindings.has(jump.findingId)
   const showsPages = hasPages && (view === 'pdf' || needsPages)
-  const change = () => {
+  const switchView = () => {
     const next = showsPages ? 'text' : 'pdf'
-    setLeftFor(jump)
+    setDismissedJump(jump)
     onView(next)
     localStore.write(VIEW_KEY, next)
   }
@@ -102,7 +106,7 @@ function OriginalDocument({ versions, review, ...props }: OriginalDocumentProps)
       label={showsPages ? 'Switch to text view' : 'Switch to PDF view'}
       title={switchTitle(hasPages, showsPages)}
       disabled={!hasPages}
-      onClick={change}
+      onClick={switchView}
     />
   ) : (
     <small>
@@ -113,11 +117,11 @@ function OriginalDocument({ versions, review, ...props }: OriginalDocumentProps)
     return (
       <PageView
         document={document}
-        findings={placed}
+        findings={markedFindings}
         jump={jump}
         onFinding={onFinding}
-        leading={versions}
-        trailing={viewSwitch}
+        leadingTools={versions}
+        trailingTools={viewSwitch}
       />
     )
   return (
@@ -127,7 +131,7 @@ function OriginalDocument({ versions, review, ...props }: OriginalDocumentProps)
         <span className="qv-document-gap" />
         {viewSwitch}
       </div>
-      <TextView marked={marked} jump={jump} onFinding={onFinding} />
+      <TextView markedText={markedText} jump={jump} onFinding={onFinding} />
     </>
   )
 }

@@ -20,22 +20,22 @@ interface PageViewProps {
   jump: Jump
   onFinding: (findingId: Id) => void
   /** Other tools for the document, before and after the zoom buttons. */
-  leading: ReactNode
-  trailing: ReactNode
+  leadingTools: ReactNode
+  trailingTools: ReactNode
 }
 
-const MIN = 0.5
-const MAX = 4
-const STEP = 0.25
+const MIN_ZOOM = 0.5
+const MAX_ZOOM = 4
+const ZOOM_STEP = 0.25
 
-const clamp = (zoom: number) => Math.min(MAX, Math.max(MIN, zoom))
+const clamp = (zoom: number) => Math.min(MAX_ZOOM, Math.max(MIN_ZOOM, zoom))
 
 /** The original pages, with marks on the clauses of the findings. */
 export function PageView({ document, findings, jump, onFinding, ...tools }: PageViewProps) {
   const [area, setArea] = useState<HTMLElement | null>(null)
   const [zoom, setZoom] = useState(1)
-  const change = useCallback((next: number) => setZoom(clamp(next)), [])
-  usePan(area, { zoom, onZoom: change })
+  const changeZoom = useCallback((next: number) => setZoom(clamp(next)), [])
+  usePan(area, { zoom, onZoom: changeZoom })
   useJump(jump, (findingId) => [
     ...(area?.querySelectorAll<HTMLElement>(
       `[data-highlight-id="${CSS.escape(String(findingId))}"]`,
@@ -44,25 +44,25 @@ export function PageView({ document, findings, jump, onFinding, ...tools }: Page
   return (
     <>
       <div className="qv-review-tools">
-        {tools.leading}
+        {tools.leadingTools}
         <span className="qv-document-gap" />
         <IconButton
           icon={<span>−</span>}
           label="Zoom out"
-          disabled={zoom <= MIN}
-          onClick={() => change(zoom - STEP)}
+          disabled={zoom <= MIN_ZOOM}
+          onClick={() => changeZoom(zoom - ZOOM_STEP)}
         />
-        <Button tone="quiet" size="small" onClick={() => change(1)}>
+        <Button tone="quiet" size="small" onClick={() => changeZoom(1)}>
           Fit width
         </Button>
         <IconButton
           icon="add"
           label="Zoom in"
-          disabled={zoom >= MAX}
-          onClick={() => change(zoom + STEP)}
+          disabled={zoom >= MAX_ZOOM}
+          onClick={() => changeZoom(zoom + ZOOM_STEP)}
         />
         <output>{Math.round(zoom * 100)}%</output>
-        {tools.trailing}
+        {tools.trailingTools}
       </div>
       {/* oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex -- lets users scroll by arrow keys */}
       <div ref={setArea} tabIndex={0} className="qv-page-view" role="region" aria-label="Pages">
@@ -94,13 +94,13 @@ const Pages = memo(function Pages({ area, document, findings, onFinding }: Pages
       key={page.page}
       page={page}
       area={area}
-      marks={marks.get(page.page) ?? NONE}
+      marks={marks.get(page.page) ?? NO_MARKS}
       onFinding={onFinding}
     />
   ))
 })
 
-const NONE: readonly PageMark[] = []
+const NO_MARKS: readonly PageMark[] = []
 
 interface PageProps {
   page: ReviewedPage
@@ -110,28 +110,28 @@ interface PageProps {
 }
 
 function Page({ page, area, marks, onFinding }: PageProps) {
-  const { width, height, page: number, url } = page
-  const sheet = useRef<HTMLDivElement>(null)
+  const { width, height, page: pageNumber, url } = page
+  const pageRef = useRef<HTMLDivElement>(null)
   const [isNear, setNear] = useState(false)
   const isPrinting = useIsPrinting()
   useEffect(() => {
-    if (!area || !sheet.current) return undefined
-    const watcher = new IntersectionObserver(
+    if (!area || !pageRef.current) return undefined
+    const observer = new IntersectionObserver(
       (entries) => setNear(entries.at(-1)?.isIntersecting ?? false),
       { root: area, rootMargin: '600px' },
     )
-    watcher.observe(sheet.current)
-    return () => watcher.disconnect()
+    observer.observe(pageRef.current)
+    return () => observer.disconnect()
   }, [area])
   const percent = (part: number, whole: number) => `${(100 * part) / whole}%`
   return (
     <div
-      ref={sheet}
+      ref={pageRef}
       className="qv-review-page"
-      data-pdf-page={number}
+      data-pdf-page={pageNumber}
       style={{ aspectRatio: `${width} / ${height}` }}
     >
-      {(isNear || isPrinting) && <Picture url={url} number={number} />}
+      {(isNear || isPrinting) && <Picture url={url} number={pageNumber} />}
       {marks.map(({ finding, isFirst, x, y, w, h }) => (
         <a
           key={`${finding.id}:${x}:${y}`}
@@ -155,7 +155,7 @@ function Page({ page, area, marks, onFinding }: PageProps) {
           }}
         />
       ))}
-      <small aria-hidden="true">Page {number}</small>
+      <small aria-hidden="true">Page {pageNumber}</small>
     </div>
   )
 }

@@ -5,25 +5,25 @@ import { useJump, type Jump } from './jump.ts'
 import type { MarkedText, Segment, TextMark } from './marks.ts'
 
 interface TextViewProps {
-  marked: MarkedText
+  markedText: MarkedText
   jump: Jump
   onFinding: (findingId: Id) => void
 }
 
 /** The document's text, for reading, selecting and copying. */
-export function TextView({ marked, jump, onFinding }: TextViewProps) {
+export function TextView({ markedText, jump, onFinding }: TextViewProps) {
   const area = useRef<HTMLDivElement>(null)
   useJump(jump, (findingId) => {
-    const id = marked.markOf.get(findingId)
+    const id = markedText.coveringFindings.get(findingId)
     const marks = area.current?.querySelectorAll<HTMLElement>(`[data-highlight-id="${id}"] > a`)
     return [...(marks ?? [])]
   })
   return (
     // oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex -- lets users scroll by arrow keys
     <div ref={area} tabIndex={0} className="qv-text-view" role="region" aria-label="Document text">
-      {marked.pages.flat().length > 0 ? (
+      {markedText.pages.flat().length > 0 ? (
         <>
-          <Sheet pages={marked.pages} onFinding={onFinding} />
+          <Sheet pages={markedText.pages} onFinding={onFinding} />
           <p>Click a highlight to jump to the finding · Highlights are color-coded by severity</p>
         </>
       ) : (
@@ -47,8 +47,8 @@ const Sheet = memo(({ pages, onFinding }: SheetProps) => (
       // oxlint-disable-next-line react/no-array-index-key -- the pages never change
       <section key={index}>
         {index > 0 && <TextPageBreak pageNum={index + 1} />}
-        {segments.map(({ at, text, mark }: Segment) =>
-          mark ? <Mark key={at} mark={mark} text={text} onFinding={onFinding} /> : text,
+        {segments.map(({ offset, text, mark }: Segment) =>
+          mark ? <Mark key={offset} mark={mark} text={text} onFinding={onFinding} /> : text,
         )}
       </section>
     ))}

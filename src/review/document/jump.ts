@@ -1,5 +1,5 @@
 import { useEffect } from 'react'
-import { scrollMotion } from '../../kit/motion/index.ts'
+import { getScrollBehavior } from '../../kit/motion/index.ts'
 import type { Id } from '../record/review.ts'
 
 /** A request to scroll to a finding. `times` increases with each request. */
@@ -16,19 +16,19 @@ const followedJumps = new WeakSet<Jump>()
 const FLASH_MS = 1400
 
 /**
- * Scrolls to the mark that a jump leads to, and focuses it. `find` returns the elements of the
+ * Scrolls to the mark that a jump leads to, and focuses it. `findMarks` returns the elements of the
  * mark, of which the first one gets the focus.
  */
-export function useJump(jump: Jump, find: (findingId: Id) => readonly HTMLElement[]): void {
+export function useJump(jump: Jump, findMarks: (findingId: Id) => readonly HTMLElement[]): void {
   useEffect(() => {
     if (jump.times === 0 || followedJumps.has(jump)) return undefined
     // A hidden pane has to become visible first.
     const frame = requestAnimationFrame(() => {
-      const marks = find(jump.findingId)
+      const marks = findMarks(jump.findingId)
       const [first] = marks
       if (!first) return
       followedJumps.add(jump)
-      centre(first)
+      scrollToCenter(first)
       first.focus({ preventScroll: true })
       marks.forEach(flash)
     })
@@ -36,41 +36,42 @@ export function useJump(jump: Jump, find: (findingId: Id) => readonly HTMLElemen
   })
 }
 
-function centre(element: HTMLElement) {
-  lastGlide.abort()
-  lastGlide = new AbortController()
+function scrollToCenter(element: HTMLElement) {
+  lastScroll.abort()
+  lastScroll = new AbortController()
   const box = element.getBoundingClientRect()
-  const behavior = Math.abs(box.top) < 2 * window.innerHeight ? scrollMotion() : 'instant'
+  const behavior = Math.abs(box.top) < 2 * window.innerHeight ? getScrollBehavior() : 'instant'
   if (behavior !== 'instant') {
-    glideTo(element)
+    smoothScrollTo(element)
     return
   }
   element.scrollIntoView({ block: 'center', behavior })
   keepCentred(element, SETTLED_AFTER_FRAMES)
 }
 
-let lastGlide = new AbortController()
+let lastScroll = new AbortController()
 
 /**
  * Content that renders during the scroll moves the target. So scroll again when the animation has
  * ended, unless the user has done something in the meantime.
  */
-function glideTo(element: HTMLElement) {
-  const over = lastGlide
-  const options = { capture: true, passive: true, signal: over.signal }
-  const glide = () => element.scrollIntoView({ block: 'center', behavior: scrollMotion() })
+function smoothScrollTo(element: HTMLElement) {
+  const controller = lastScroll
+  const options = { capture: true, passive: true, signal: controller.signal }
+  const startScroll = () =>
+    element.scrollIntoView({ block: 'center', behavior: getScrollBehavior() })
   let endedAt = Infinity
-  const goOn = ({ target }: Event) => {
+  const handleScrollEnd = ({ target }: Event) => {
     if (!(target instanceof Node && target.contains(element))) return
     const { top } = element.getBoundingClientRect()
-    if (Math.abs(top - endedAt) < 1) over.abort()
-    else glide()
+    if (Math.abs(top - endedAt) < 1) controller.abort()
+    else startScroll()
     endedAt = top
   }
-  window.addEventListener('scrollend', goOn, options)
-  for (const press of ['wheel', 'touchstart', 'pointerdown', 'keydown'])
-    window.addEventListener(press, () => over.abort(), options)
-  glide()
+  window.addEventListener('scrollend', handleScrollEnd, options)
+  for (const eventType of ['wheel', 'touchstart', 'pointerdown', 'keydown'])
+    window.addEventListener(eventType, () => controller.abort(), options)
+  startScroll()
 }
 
 /**

@@ -2,13 +2,16 @@ import { expect, test } from 'vitest'
 import { readReview, type WordBox } from '../record/review.ts'
 import { markPages, markText, wordRectsForRange } from './marks.ts'
 
-const findingsOf = (...findings: object[]) =>
+const createFindings = (...findings: object[]) =>
   readReview({ findings: findings.map((finding, index) => ({ id: index + 1, ...finding })) })
     .findings
 
-const at = (start: number, end: number) => ({ clause_offset_start: start, clause_offset_end: end })
+const createRange = (start: number, end: number) => ({
+  clause_offset_start: start,
+  clause_offset_end: end,
+})
 
-const word = (page: number, start: number, x: number, y: number): WordBox => ({
+const createWord = (page: number, start: number, x: number, y: number): WordBox => ({
   page,
   start,
   end: start + 4,
@@ -17,7 +20,12 @@ const word = (page: number, start: number, x: number, y: number): WordBox => ({
   w: 40,
   h: 10,
 })
-const WORDS = [word(1, 0, 0, 0), word(1, 5, 50, 4), word(1, 10, 0, 20), word(2, 15, 0, 0)]
+const WORDS = [
+  createWord(1, 0, 0, 0),
+  createWord(1, 5, 50, 4),
+  createWord(1, 10, 0, 20),
+  createWord(2, 15, 0, 0),
+]
 
 test.each([
   ['one letter of a word', 3, 4, [[1, 0, 0, 40, 10]]],
@@ -42,23 +50,23 @@ test.each([
   ],
   ['the space between words', 4, 5, []],
 ])('highlight boxes for %s', (_what, start, end, boxes) => {
-  const found = wordRectsForRange(WORDS, start, end)
-  expect(found.map(({ page, x, y, w, h }) => [page, x, y, w, h])).toEqual(boxes)
+  const rectangles = wordRectsForRange(WORDS, start, end)
+  expect(rectangles.map(({ page, x, y, w, h }) => [page, x, y, w, h])).toEqual(boxes)
 })
 
 test('a finding’s anchor has priority over its words, and a failed anchor has no marks', () => {
   const rectangles = [{ page: 3, x: 1, y: 2, w: 3, h: 4 }]
   const marks = markPages(
-    findingsOf(
-      { ...at(0, 4), annotation_anchor: { anchored: true, rectangles } },
-      { ...at(0, 4), annotation_anchor: { anchored: false } },
-      { ...at(10, 19), annotation_anchor: { anchored: true } },
-      at(9, 9),
+    createFindings(
+      { ...createRange(0, 4), annotation_anchor: { anchored: true, rectangles } },
+      { ...createRange(0, 4), annotation_anchor: { anchored: false } },
+      { ...createRange(10, 19), annotation_anchor: { anchored: true } },
+      createRange(9, 9),
     ),
     WORDS,
   )
-  const shown = [...marks].map(([page, found]) => [page, found.map(({ finding }) => finding.id)])
-  expect(shown).toEqual([
+  const actual = [...marks].map(([page, found]) => [page, found.map(({ finding }) => finding.id)])
+  expect(actual).toEqual([
     [3, [1]],
     [1, [3]],
     [2, [3]],
@@ -67,30 +75,38 @@ test('a finding’s anchor has priority over its words, and a failed anchor has 
 
 test.each([
   ['no finding', 'one two', [], [['one two']]],
-  ['a clause', 'one two', [at(4, 7)], [['one ', '[1:two]']]],
-  ['overlapping clauses', 'one two six', [at(4, 11), at(0, 7)], [['[2:one two]', ' six']]],
+  ['a clause', 'one two', [createRange(4, 7)], [['one ', '[1:two]']]],
+  [
+    'overlapping clauses',
+    'one two six',
+    [createRange(4, 11), createRange(0, 7)],
+    [['[2:one two]', ' six']],
+  ],
   [
     'a page break in a clause',
     'one\ftwo six',
-    [at(1, 7)],
+    [createRange(1, 7)],
     [
       ['o', '[1:ne]'],
       ['[1:two]', ' six'],
     ],
   ],
-  ['empty pages', '\f\fone', [at(2, 5)], [[], [], ['[1:one]']]],
-  ['an end behind the text', 'one', [at(1, 99), at(50, 60)], [['o', '[1:ne]']]],
+  ['empty pages', '\f\fone', [createRange(2, 5)], [[], [], ['[1:one]']]],
+  ['an end behind the text', 'one', [createRange(1, 99), createRange(50, 60)], [['o', '[1:ne]']]],
 ])('marking a document’s text with %s', (_what, text, findings, pages) => {
-  const marked = markText(text, findingsOf(...findings))
-  const shown = marked.pages.map((page) =>
+  const marked = markText(text, createFindings(...findings))
+  const actual = marked.pages.map((page) =>
     page.map(({ text: part, mark }) => (mark ? `[${mark.findingId}:${part}]` : part)),
   )
-  expect(shown).toEqual(pages)
+  expect(actual).toEqual(pages)
 })
 
 test('a finding whose text is already marked leads to the existing mark', () => {
-  const { markOf } = markText('one two', findingsOf(at(0, 7), at(4, 7), {}))
-  expect([...markOf]).toEqual([
+  const { coveringFindings } = markText(
+    'one two',
+    createFindings(createRange(0, 7), createRange(4, 7), {}),
+  )
+  expect([...coveringFindings]).toEqual([
     [1, 1],
     [2, 1],
   ])

@@ -35,7 +35,7 @@ export function markPages(
 ): ReadonlyMap<number, readonly PageMark[]> {
   const pages = new Map<number, PageMark[]>()
   for (const finding of findings)
-    boxesOf(finding, words).forEach((box, index) => {
+    getBoxes(finding, words).forEach((box, index) => {
       const mark = { ...box, finding, isFirst: index === 0 }
       const marks = pages.get(box.page)
       if (marks) marks.push(mark)
@@ -44,7 +44,7 @@ export function markPages(
   return pages
 }
 
-function boxesOf({ anchor, range }: PlacedFinding, words: readonly WordBox[]): readonly Box[] {
+function getBoxes({ anchor, range }: PlacedFinding, words: readonly WordBox[]): readonly Box[] {
   if (anchor && !anchor.anchored) return []
   if (anchor?.boxes.length) return anchor.boxes
   return range ? wordRectsForRange(words, range.start, range.end) : []
@@ -57,24 +57,24 @@ export function wordRectsForRange(
   end: number,
 ): readonly Box[] {
   const pages = new Map<number, WordBox[]>()
-  for (let index = firstAfter(words, start); index < words.length; index++) {
+  for (let index = findFirstWordAfter(words, start); index < words.length; index++) {
     const word = words[index]
     if (!word || word.start >= end) break
     if (word.end <= start) continue
-    const known = pages.get(word.page)
-    if (known) known.push(word)
+    const pageWords = pages.get(word.page)
+    if (pageWords) pageWords.push(word)
     else pages.set(word.page, [word])
   }
   return [...pages]
     .toSorted(([one], [other]) => one - other)
-    .flatMap(([, found]) => groupWordsIntoLines(found).map(boxAround))
+    .flatMap(([, found]) => groupWordsIntoLines(found).map(getBoundingBox))
 }
 
 /**
  * Uses a binary search, because a long document has too many words to check them all for each
  * finding.
  */
-function firstAfter(words: readonly WordBox[], start: number): number {
+function findFirstWordAfter(words: readonly WordBox[], start: number): number {
   let [low, high] = [0, words.length]
   while (low < high) {
     const middle = (low + high) >> 1
@@ -101,7 +101,7 @@ function groupWordsIntoLines<Word extends Pick<Box, 'y' | 'h'>>(words: readonly 
   return lines
 }
 
-function boxAround(words: readonly Box[]): Box {
+function getBoundingBox(words: readonly Box[]): Box {
   const x = Math.min(...words.map((word) => word.x))
   const y = Math.min(...words.map((word) => word.y))
   const right = Math.max(...words.map((word) => word.x + word.w))
@@ -117,7 +117,7 @@ export interface TextMark {
 
 export interface Segment {
   /** Position in the whole text. */
-  at: number
+  offset: number
   text: string
   mark?: TextMark
 }
@@ -125,7 +125,7 @@ export interface Segment {
 export interface MarkedText {
   pages: readonly (readonly Segment[])[]
   /** For each finding, the finding whose mark covers its text: itself or an earlier one. */
-  markOf: ReadonlyMap<Id, Id>
+  coveringFindings: ReadonlyMap<Id, Id>
 }
 
 interface Span {
@@ -137,41 +137,42 @@ interface Span {
 /** If clauses overlap, only the first one is marked. */
 export function markText(text: string, findings: readonly PlacedFinding[]): MarkedText {
   const spans: Span[] = []
-  const markOf = new Map<Id, Id>()
-  const wanted = findings
+  const coveringFindings = new Map<Id, Id>()
+  const candidateSpans = findings
     .flatMap(({ id, severity, risk, anchor, range }) =>
       range && range.start < text.length && (!anchor || anchor.anchored)
         ? [{ ...range, mark: { findingId: id, severity, risk } }]
         : [],
     )
     .toSorted((one, other) => one.start - other.start)
-  for (const span of wanted) {
+  for (const span of candidateSpans) {
     const last = spans.at(-1)
     const covering = last && span.start < last.end ? last : span
     if (covering === span) spans.push(span)
-    markOf.set(span.mark.findingId, covering.mark.findingId)
+    coveringFindings.set(span.mark.findingId, covering.mark.findingId)
   }
 
-  let at = 0
-  let next = 0
+  let offset = 0
+  let spanIndex = 0
   const pages = text.split('\f').map((page) => {
-    const start = at
+    const start = offset
     const end = start + page.length
     const segments: Segment[] = []
-    const add = (to: number, mark?: TextMark) => {
-      if (to > at) segments.push({ at, text: text.slice(at, to), ...(mark && { mark }) })
-      at = Math.max(at, to)
+    const addSegment = (to: number, mark?: TextMark) => {
+      if (to > offset)
+        segments.push({ offset, text: text.slice(offset, to), ...(mark && { mark }) })
+      offset = Math.max(offset, to)
     }
-    for (let span = spans[next]; span && span.start < end; span = spans[next]) {
-      add(Math.max(start, span.start))
-      add(Math.min(end, span.end), span.mark)
+    for (let span = spans[spanIndex]; span && span.start < end; span = spans[spanIndex]) {
+      addSegment(Math.max(start, span.start))
+      addSegment(Math.min(end, span.end), span.mark)
       // The mark continues after the page break.
       if (span.end > end) break
-      next++
+      spanIndex++
     }
-    add(end)
-    at = end + 1
+    addSegment(end)
+    offset = end + 1
     return segments
   })
-  return { pages, markOf }
+  return { pages, coveringFindings }
 }

@@ -1,7 +1,14 @@
 import { memo, useEffect, useRef, useState, type ReactNode } from 'react'
 import type { KeptForms } from '../../kit/context/index.ts'
 import { useAction, useEverTrue } from '../../kit/data/index.ts'
-import { Badge, Button, unfoldAround, OutsideLink, Refusal, Section } from '../../kit/ui/index.ts'
+import {
+  Badge,
+  Button,
+  expandAncestors,
+  NewTabLink,
+  ActionError,
+  Section,
+} from '../../kit/ui/index.ts'
 import { isWebAddress } from '../../lib/urls.ts'
 import { flash } from '../document/jump.ts'
 import type { FindingOpinion, Id, ReviewFinding } from '../record/review.ts'
@@ -37,7 +44,7 @@ export const FindingCard = memo(function FindingCard(props: FindingCardProps) {
   // The card has moved here from another group while the user was typing in it.
   useEffect(() => {
     if (!hadDraft) return
-    unfoldAround(card.current)
+    expandAncestors(card.current)
     card.current?.querySelector('textarea')?.focus()
   }, [hadDraft])
   return (
@@ -61,18 +68,18 @@ export const FindingCard = memo(function FindingCard(props: FindingCardProps) {
         </p>
       )}
       <Section
-        title={<Head finding={finding} />}
+        title={<FindingHeader finding={finding} />}
         openRequest={jump}
         initiallyOpen={hasBeenDisputed || hadDraft}
         mountOnOpen
       >
-        <Body {...props} />
+        <FindingDetails {...props} />
       </Section>
     </li>
   )
 })
 
-function Head({ finding }: { finding: ReviewFinding }) {
+function FindingHeader({ finding }: { finding: ReviewFinding }) {
   const { severity, category, risk, resolved, opinions } = finding
   return (
     <span className="qv-finding-head">
@@ -102,7 +109,7 @@ function Head({ finding }: { finding: ReviewFinding }) {
   )
 }
 
-function Body({
+function FindingDetails({
   finding,
   onToggleResolved,
   onSaveReplacement,
@@ -113,7 +120,7 @@ function Body({
   const { id, risk, resolved, opinions, citation, citationUrl } = finding
   return (
     <>
-      <Part title="Location">{locationLabel(finding.anchor)}</Part>
+      <FindingField title="Location">{locationLabel(finding.anchor)}</FindingField>
       {canFindInDocument(finding) && (
         <Button
           size="small"
@@ -125,33 +132,33 @@ function Body({
         </Button>
       )}
       {finding.clause && (
-        <Part title={`Clause${finding.isFromImage ? ' · read from page image' : ''}`}>
+        <FindingField title={`Clause${finding.isFromImage ? ' · read from page image' : ''}`}>
           <q className="qv-clause">{finding.clause}</q>
-        </Part>
+        </FindingField>
       )}
-      {finding.standard && <Part title="Company Standard">{finding.standard}</Part>}
-      {finding.deviation && <Part title="Deviation">{finding.deviation}</Part>}
+      {finding.standard && <FindingField title="Company Standard">{finding.standard}</FindingField>}
+      {finding.deviation && <FindingField title="Deviation">{finding.deviation}</FindingField>}
       {finding.action && (
         <>
-          <Part title="Recommended Action">{finding.action}</Part>
+          <FindingField title="Recommended Action">{finding.action}</FindingField>
           <ReplacementLanguage finding={finding} drafts={drafts} onSave={onSaveReplacement} />
         </>
       )}
       {citation && (
-        <Part title="Citation">
+        <FindingField title="Citation">
           {isWebAddress(citationUrl) ? (
-            <OutsideLink href={citationUrl}>{citation}</OutsideLink>
+            <NewTabLink href={citationUrl}>{citation}</NewTabLink>
           ) : (
             citation
           )}
-        </Part>
+        </FindingField>
       )}
       {opinions.length > 0 && (
-        <Part title={`Reviewer Opinions (${opinions.length})`}>
+        <FindingField title={`Reviewer Opinions (${opinions.length})`}>
           {opinions.map((opinion) => (
             <ReviewerOpinionRow key={opinion.id} opinion={opinion} />
           ))}
-        </Part>
+        </FindingField>
       )}
       <footer>
         <Button
@@ -164,12 +171,12 @@ function Body({
         </Button>
       </footer>
       {/* Below the button, so that the button doesn't move when the message disappears. */}
-      <Refusal onDismiss={action.clearError}>{action.errorOf('resolve')}</Refusal>
+      <ActionError onDismiss={action.clearError}>{action.getError('resolve')}</ActionError>
     </>
   )
 }
 
-const Part = ({ title, children }: { title: string; children: ReactNode }) => (
+const FindingField = ({ title, children }: { title: string; children: ReactNode }) => (
   <div className="qv-finding-part">
     <h4>{title}</h4>
     <div>{children}</div>

@@ -18,7 +18,7 @@ import './findings.css'
 
 interface FindingsListProps extends CardActions {
   record: DocumentReview
-  selected: Id | null
+  selectedId: Id | null
   jump: Jump
 }
 
@@ -26,19 +26,19 @@ interface FindingsListProps extends CardActions {
  * The review's findings, most severe first. Below them are those for other trades, and the drafted
  * notices.
  */
-export function FindingsList({ record, selected, jump, ...actions }: FindingsListProps) {
+export function FindingsList({ record, selectedId, jump, ...actions }: FindingsListProps) {
   const { findings, advisories, notices, trades } = record
-  const { inside, outside } = splitByTrade(findings, trades)
-  const groups = groupBySeverity(inside, { newFirst: true })
-  const isAllLow = inside.every(({ severity }) => severity === 'low')
-  const cards = (group: readonly ReviewFinding[]) => (
+  const { relevant: relevantFindings, other: otherFindings } = splitByTrade(findings, trades)
+  const groups = groupBySeverity(relevantFindings, { newFirst: true })
+  const isAllLow = relevantFindings.every(({ severity }) => severity === 'low')
+  const renderCards = (group: readonly ReviewFinding[]) => (
     <ul className="qv-finding-cards">
       {group.map((finding) => (
         <FindingCard
           key={finding.id}
           {...actions}
           finding={finding}
-          isSelected={finding.id === selected}
+          isSelected={finding.id === selectedId}
           jump={finding.id === jump.findingId ? jump.times : 0}
         />
       ))}
@@ -49,11 +49,11 @@ export function FindingsList({ record, selected, jump, ...actions }: FindingsLis
       <LeftOverClauses drafts={actions.drafts} findings={findings} />
       {findings.length === 0 && <NoFindings record={record} />}
       {advisories.length > 0 && <CodeAdvisoriesSection advisories={advisories} />}
-      {inside.length === 0 && outside.length > 0 && (
+      {relevantFindings.length === 0 && otherFindings.length > 0 && (
         <Notice>
           No findings affect your configured trades ({trades.join(', ')}).
           <br />
-          {plural(outside.length, 'finding')} affecting other trades — see below.
+          {plural(otherFindings.length, 'finding')} affecting other trades — see below.
         </Notice>
       )}
       {groups.map(({ severity, findings: group }) => (
@@ -63,21 +63,21 @@ export function FindingsList({ record, selected, jump, ...actions }: FindingsLis
           count={group.length}
           initiallyOpen={severity !== 'low' || isAllLow}
         >
-          {cards(group)}
+          {renderCards(group)}
         </SeverityGroup>
       ))}
-      {outside.length > 0 && (
+      {otherFindings.length > 0 && (
         <Section
           className="qv-finding-group"
-          title={`${plural(outside.length, 'finding')} outside your trades`}
+          title={`${plural(otherFindings.length, 'finding')} outside your trades`}
           hint={`${trades.slice(0, 3).join(', ')}${trades.length > 3 ? '…' : ''}`}
         >
-          {groupBySeverity(outside).map(({ severity, findings: group }) => (
+          {groupBySeverity(otherFindings).map(({ severity, findings: group }) => (
             <div key={severity} className="qv-findings-outside">
               <h4 data-tone={severity}>
                 {SEVERITY_LABELS[severity]} ({group.length})
               </h4>
-              {cards(group)}
+              {renderCards(group)}
             </div>
           ))}
         </Section>

@@ -2,7 +2,7 @@ import { useReducer } from 'react'
 import type { KeptForms } from '../../kit/context/index.ts'
 import { useCopy } from '../../kit/data/index.ts'
 import { Button, Notice } from '../../kit/ui/index.ts'
-import { fieldsOf, textOf } from '../../lib/read.ts'
+import { toFields, toText } from '../../lib/read.ts'
 import type { ReviewFinding } from '../record/review.ts'
 
 interface LeftOverProps {
@@ -12,15 +12,17 @@ interface LeftOverProps {
 
 /** Text that the user was writing for findings that the review no longer has. */
 export function LeftOverClauses({ drafts, findings }: LeftOverProps) {
-  const [, drawAgain] = useReducer((count: number) => count + 1, 0)
-  const left = drafts.names().filter((name) => !findings.some(({ id }) => String(id) === name))
-  return left.map((name) => (
+  const [, rerender] = useReducer((count: number) => count + 1, 0)
+  const leftOverNames = drafts
+    .names()
+    .filter((name) => !findings.some(({ id }) => String(id) === name))
+  return leftOverNames.map((name) => (
     <LeftOver
       key={name}
-      text={textOf(fieldsOf(drafts.get(name).store.getState())['draft'])}
+      text={toText(toFields(drafts.get(name).store.getState())['draft'])}
       onDiscard={() => {
         drafts.discard(name)
-        drawAgain()
+        rerender()
       }}
     />
   ))

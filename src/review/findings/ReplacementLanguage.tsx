@@ -62,7 +62,7 @@ function Editor({ finding, drafts, onSave, onClose }: EditorProps) {
     <EditForm
       form={form}
       label="Replacement language"
-      save={form.saving ? 'Saving…' : 'Save & Resolve'}
+      saveLabel={form.saving ? 'Saving…' : 'Save & Resolve'}
       canSave={form.values.draft.trim() !== ''}
       columns={1}
       onCancel={onClose}

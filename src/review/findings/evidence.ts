@@ -1,6 +1,6 @@
 import type { FindingOpinion, ReviewFinding } from '../record/review.ts'
 
-const MATCHES: Readonly<Record<string, string>> = {
+const MATCH_LABELS: Readonly<Record<string, string>> = {
   canonical_unique: 'canonical unique match',
   verified_override: 'verified resolution override',
 }
@@ -9,7 +9,7 @@ const MATCHES: Readonly<Record<string, string>> = {
 export function locationLabel(anchor: ReviewFinding['anchor']): string {
   if (!anchor?.persisted) return 'Anchor pending annotation.'
   if (anchor.anchored)
-    return `Anchored in source document · ${MATCHES[anchor.status] ?? 'exact unique match'}`
+    return `Anchored in source document · ${MATCH_LABELS[anchor.status] ?? 'exact unique match'}`
   return ['Comment-log item', anchor.note].filter(Boolean).join(' · ')
 }
 

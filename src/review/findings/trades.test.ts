@@ -10,7 +10,7 @@ const { findings } = readReview({
     { id: 4, severity: 'high', affected_trades: ['electrical', 'roofing'], surfaced_by_model: 'a' },
   ],
 })
-const ids = (found: readonly { id: unknown }[]) => found.map(({ id }) => id)
+const getIds = (found: readonly { id: unknown }[]) => found.map(({ id }) => id)
 
 test.each([
   [[], [1, 2, 3, 4], []],
@@ -18,12 +18,12 @@ test.each([
   [['plumbing'], [2], [1, 3, 4]],
 ])('with the trades %j, the findings %j are relevant and %j are not', (trades, inside, outside) => {
   const split = splitByTrade(findings, trades)
-  expect([ids(split.inside), ids(split.outside)]).toEqual([inside, outside])
+  expect([getIds(split.relevant), getIds(split.other)]).toEqual([inside, outside])
 })
 
 test('findings are sorted by severity, and new ones from a second opinion come first in each group', () => {
   const groups = groupBySeverity(findings, { newFirst: true })
-  expect(groups.map((group) => [group.severity, ids(group.findings)])).toEqual([
+  expect(groups.map((group) => [group.severity, getIds(group.findings)])).toEqual([
     ['high', [4, 2, 3]],
     ['low', [1]],
   ])

@@ -11,11 +11,13 @@ export interface FindingGroup {
  * trades concerns everyone.
  */
 export function splitByTrade(findings: readonly ReviewFinding[], trades: readonly string[]) {
-  const concerns = ({ trades: affected }: ReviewFinding) =>
-    trades.length === 0 || affected.length === 0 || affected.some((trade) => trades.includes(trade))
+  const isRelevant = ({ trades: affectedTrades }: ReviewFinding) =>
+    trades.length === 0 ||
+    affectedTrades.length === 0 ||
+    affectedTrades.some((trade) => trades.includes(trade))
   return {
-    inside: findings.filter(concerns),
-    outside: findings.filter((finding) => !concerns(finding)),
+    relevant: findings.filter(isRelevant),
+    other: findings.filter((finding) => !isRelevant(finding)),
   }
 }
 
@@ -27,11 +29,11 @@ export function groupBySeverity(
   findings: readonly ReviewFinding[],
   { newFirst = false } = {},
 ): FindingGroup[] {
-  const order = (finding: ReviewFinding) => (newFirst && finding.foundBy ? 0 : 1)
+  const getOrder = (finding: ReviewFinding) => (newFirst && finding.foundBy ? 0 : 1)
   return SEVERITY_ORDER.map((severity) => ({
     severity,
     findings: findings
       .filter((finding) => finding.severity === severity)
-      .toSorted((one, other) => order(one) - order(other)),
+      .toSorted((one, other) => getOrder(one) - getOrder(other)),
   })).filter((group) => group.findings.length > 0)
 }

@@ -43,7 +43,7 @@ export function ComparisonReview({ item, library }: ReviewViewProps) {
           onPreview={(file) => void library.preview(file.id)}
         />
       }
-      extraDetails={<CloudedPdfActions runId={runId} onPreview={library.show} />}
+      extraDetails={<CloudedPdfActions runId={runId} onPreview={library.showNewDocument} />}
     />
   )
 }

@@ -16,8 +16,8 @@ import './review-library.css'
 /** All saved document reviews: the list, or the review that is open. */
 export default function DocumentReviewLibrary(props: ReviewLibraryProps) {
   const library = useReviewLibrary(props)
-  const view = viewOf(library)
-  const pane = useTurning(view)
+  const view = getViewKey(library)
+  const pane = useViewTransition(view)
   const name = library.previewed?.name ?? library.item?.title
   return (
     <div
@@ -33,7 +33,7 @@ export default function DocumentReviewLibrary(props: ReviewLibraryProps) {
   )
 }
 
-function viewOf({ previewed, item, savedThread }: ReviewLibrary): string {
+function getViewKey({ previewed, item, savedThread }: ReviewLibrary): string {
   if (previewed) return `file:${previewed.id}`
   if (item) return reviewKey(item)
   return savedThread ? 'save' : 'list'
@@ -58,13 +58,13 @@ function CurrentView({ library }: { library: ReviewLibrary }) {
 }
 
 /** Animates the next view: the list comes from the left, all others come from the right. */
-function useTurning(view: string) {
+function useViewTransition(view: string) {
   const pane = useRef<HTMLDivElement>(null)
-  const last = useRef(view)
+  const lastView = useRef(view)
   useLayoutEffect(() => {
     const element = pane.current
-    if (!element || last.current === view) return
-    last.current = view
+    if (!element || lastView.current === view) return
+    lastView.current = view
     // The clicked element has been removed, so keyboard users continue from here.
     if (isFocusFree()) element.focus({ preventScroll: true })
     if (!canAnimate(element)) return

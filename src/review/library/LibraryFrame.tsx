@@ -25,7 +25,7 @@ export function LibraryFrame({ library, top, children }: LibraryFrameProps) {
       icon="clipboard"
       title="Document Review"
       // Without a note, the title and, on phones, the buttons would move when the number arrives.
-      note={library.isKnown ? plural(page.total, 'saved review') : 'Saved reviews'}
+      note={library.hasLoaded ? plural(page.total, 'saved review') : 'Saved reviews'}
       noteLabel="Saved reviews"
       isOpen={props.isOpen}
       actions={
@@ -77,7 +77,7 @@ export function LibraryFrame({ library, top, children }: LibraryFrameProps) {
           {error && (
             <Notice
               tone="error"
-              onRetry={library.mayRetry ? library.reload : undefined}
+              onRetry={library.canRetry ? library.reload : undefined}
               retrying={library.isLoading}
             >
               {error}

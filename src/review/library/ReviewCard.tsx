@@ -33,12 +33,12 @@ interface ReviewCardProps {
 
 /** A saved review with its documents. */
 export function ReviewCard({ item, library, isGrid }: ReviewCardProps) {
-  const phone = useIsPhone()
+  const isPhone = useIsPhone()
   const files = item.files
   const key = reviewKey(item)
   const name = reviewName(item)
-  const typed = useUnsavedInputTracker()
-  const areFilesShown = library.shownFiles.has(key)
+  const unsavedTracker = useUnsavedInputTracker()
+  const areFilesShown = library.expandedReviews.has(key)
   const type = libraryDocumentTypeLabel(item)
   const open = item.kind in REVIEW_VIEWS ? () => library.open(item) : undefined
   const Entry = isGrid ? Card : Row
@@ -46,7 +46,7 @@ export function ReviewCard({ item, library, isGrid }: ReviewCardProps) {
     <Entry
       className="qv-review"
       data-review={key}
-      lead={
+      startContent={
         <span className="qv-review-type" title={type}>
           <UiIcon name={documentIcon(item.document_mime)} />
           {type}
@@ -57,19 +57,19 @@ export function ReviewCard({ item, library, isGrid }: ReviewCardProps) {
       onOpen={open}
       actions={
         <>
-          {open && !phone && (
+          {open && !isPhone && (
             <IconButton icon="view" label={`View review: ${item.title}`} onClick={open} />
           )}
           <Menu
             label={`Options for ${item.title}`}
-            items={optionsFor(item, library, open)}
+            items={getMenuItems(item, library, open)}
             trigger={(button) => (
               <IconButton
                 {...button}
                 icon={<Ellipsis />}
                 label={`Review options: ${item.title}`}
                 busy={library.isLeaving(item)}
-                leaves
+                removesRow
               />
             )}
           />
@@ -87,7 +87,10 @@ export function ReviewCard({ item, library, isGrid }: ReviewCardProps) {
             aria-expanded={areFilesShown}
             aria-controls={`review-files-${key}`}
             onClick={() =>
-              typed.confirmLeave(() => library.shownFiles.toggle(key), 'Discard unsaved changes?')
+              unsavedTracker.confirmLeave(
+                () => library.expandedReviews.toggle(key),
+                'Discard unsaved changes?',
+              )
             }
           >
             Files ({files.length})
@@ -99,7 +102,7 @@ export function ReviewCard({ item, library, isGrid }: ReviewCardProps) {
             role="region"
             aria-labelledby={`review-files-toggle-${key}`}
           >
-            <UnsavedInputContext value={typed}>
+            <UnsavedInputContext value={unsavedTracker}>
               <ReviewDocumentList
                 documents={files}
                 library={library}
@@ -114,24 +117,24 @@ export function ReviewCard({ item, library, isGrid }: ReviewCardProps) {
   )
 }
 
-function optionsFor(
+function getMenuItems(
   item: ReviewLibraryItem,
   library: ReviewLibrary,
   open: (() => void) | undefined,
 ): MenuEntry[] {
-  const report = path`/api/routines/runs/${item.source_id}/report.pdf`
+  const reportUrl = path`/api/routines/runs/${item.source_id}/report.pdf`
   const isComparison = item.kind === 'comparison'
   return [
     open && { label: 'View review', icon: 'view', onSelect: open },
     isComparison && {
       label: 'Download report',
       icon: 'download',
-      onSelect: () => void downloadFromService(report),
+      onSelect: () => void downloadFromService(reportUrl),
     },
     isComparison && {
       label: 'Download audit bundle',
       icon: 'download',
-      onSelect: () => void downloadFromService(`${report}?audit=1`),
+      onSelect: () => void downloadFromService(`${reportUrl}?audit=1`),
     },
     {
       label: 'Delete review record',

@@ -20,9 +20,9 @@ interface ReviewDocumentListProps {
 /** The documents that were reviewed, and the resulting ones. */
 export function ReviewDocumentList(props: ReviewDocumentListProps) {
   const { documents, library, onPreview, onChanged } = props
-  const [managedId, manage] = useState<number | null>(null)
-  const typed = useUnsavedInputTracker()
-  const phone = useIsPhone()
+  const [managedId, setManagedId] = useState<number | null>(null)
+  const unsavedTracker = useUnsavedInputTracker()
+  const isPhone = useIsPhone()
   const { onClose, setPendingInput } = library.props
   if (documents.length === 0) return null
   return (
@@ -35,7 +35,7 @@ export function ReviewDocumentList(props: ReviewDocumentListProps) {
           <Row
             key={id}
             className="qv-review-document"
-            lead={documentIcon(mime)}
+            startContent={documentIcon(mime)}
             title={<span title={`Preview ${name}`}>{name}</span>}
             note={documentRole(document)}
             onOpen={preview}
@@ -45,8 +45,8 @@ export function ReviewDocumentList(props: ReviewDocumentListProps) {
                  * On phones, a tap on the row opens the preview, which is also one of the other
                  * actions.
                  */}
-                {!phone && <IconButton icon="view" label={`Preview ${name}`} onClick={preview} />}
-                {!(phone && document.can_manage) && (
+                {!isPhone && <IconButton icon="view" label={`Preview ${name}`} onClick={preview} />}
+                {!(isPhone && document.can_manage) && (
                   <ServiceDownload
                     href={path`/api/files/${id}/download`}
                     className="qv-icon-action"
@@ -61,8 +61,8 @@ export function ReviewDocumentList(props: ReviewDocumentListProps) {
                     label={`More actions for ${name}`}
                     aria-expanded={isManaged}
                     onClick={() =>
-                      typed.confirmLeave(
-                        () => manage(isManaged ? null : id),
+                      unsavedTracker.confirmLeave(
+                        () => setManagedId(isManaged ? null : id),
                         'Discard unsaved changes?',
                       )
                     }
@@ -73,7 +73,7 @@ export function ReviewDocumentList(props: ReviewDocumentListProps) {
             below={
               document.can_manage && (
                 <AnimatedCollapse open={isManaged} role="group" aria-label={`Actions for ${name}`}>
-                  <UnsavedInputContext value={typed}>
+                  <UnsavedInputContext value={unsavedTracker}>
                     <MyFiles
                       isOpen
                       inPanel

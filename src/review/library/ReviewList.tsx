@@ -11,13 +11,13 @@ import {
   List,
   Pager,
   PanelTabs,
-  scrollerOf,
+  getScroller,
   SearchField,
   Select,
   Skeleton,
   Toolbar,
   useIsPhone,
-  useTellFound,
+  useAnnounceResultCount,
   ViewSwitch,
 } from '../../kit/ui/index.ts'
 import { LibraryFrame } from './LibraryFrame.tsx'
@@ -42,10 +42,13 @@ const STATUSES = [
 export function ReviewList({ library }: { library: ReviewLibrary }) {
   const { query, changeQuery, page, props } = library
   const isPhone = useIsPhone()
-  const top = useKeptScroll(library)
+  const headerRef = useRestoredScroll(library)
   const field = bindFields(query, changeQuery)
-  useTellFound(library.isAsking || library.hasFailed ? undefined : page.total, query.q)
-  const saving = {
+  useAnnounceResultCount(
+    library.isLoadingResults || library.hasFailed ? undefined : page.total,
+    query.q,
+  )
+  const saveButtonProps = {
     disabled: !props.threadId,
     title: props.threadId
       ? 'Save a review from this conversation'
@@ -57,7 +60,7 @@ export function ReviewList({ library }: { library: ReviewLibrary }) {
       library={library}
       top={<PanelTabs label="Review types" {...field('kind')} options={KINDS} />}
     >
-      <header ref={top} className="qv-review-hero">
+      <header ref={headerRef} className="qv-review-hero">
         <div>
           <h3>Know what needs a closer look.</h3>
           <p>
@@ -72,13 +75,13 @@ export function ReviewList({ library }: { library: ReviewLibrary }) {
           placeholder="Find a reviewed document…"
           {...field('q')}
           field="query"
-          restMs={0}
+          debounceMs={0}
         />
         <Select aria-label="Review status" options={STATUSES} {...field('status')} />
         {isPhone ? (
-          <IconButton icon="save" label="Save from chat" {...saving} />
+          <IconButton icon="save" label="Save from chat" {...saveButtonProps} />
         ) : (
-          <Button tone="quiet" size="small" icon="save" {...saving}>
+          <Button tone="quiet" size="small" icon="save" {...saveButtonProps}>
             Save from chat
           </Button>
         )}
@@ -90,8 +93,8 @@ export function ReviewList({ library }: { library: ReviewLibrary }) {
       <Reviews library={library} isGrid={library.view === 'grid' && !isPhone} />
       <Pager
         label="Reviews"
-        always
-        words={['Previous', 'Next']}
+        showsSinglePage
+        buttonTexts={['Previous', 'Next']}
         page={query.page}
         pages={page.last_page}
         disabled={library.isLoading}
@@ -103,16 +106,16 @@ export function ReviewList({ library }: { library: ReviewLibrary }) {
 
 function Reviews({ library, isGrid }: { library: ReviewLibrary; isGrid: boolean }) {
   const { items } = library.page
-  if (library.isAsking)
+  if (library.isLoadingResults)
     return <Skeleton shape={isGrid ? 'cards' : 'rows'} label="Loading reviews…" />
   if (items.length === 0) return library.hasFailed ? null : <NoReviews library={library} />
-  const Reviewed = isGrid ? Cards : List
+  const Container = isGrid ? Cards : List
   return (
-    <Reviewed>
+    <Container>
       {items.map((item) => (
         <ReviewCard key={reviewKey(item)} item={item} library={library} isGrid={isGrid} />
       ))}
-    </Reviewed>
+    </Container>
   )
 }
 
@@ -150,29 +153,29 @@ function NoReviews({ library }: { library: ReviewLibrary }) {
 }
 
 /** Restores the scroll position when the user returns to the list, even if it was reloaded. */
-function useKeptScroll({ listScroll, isAsking }: ReviewLibrary) {
+function useRestoredScroll({ listScroll, isLoadingResults }: ReviewLibrary) {
   const top = useRef<HTMLElement>(null)
   useLayoutEffect(() => {
-    const body = scrollerOf(top.current)
-    if (!body || isAsking) return undefined
+    const body = getScroller(top.current)
+    if (!body || isLoadingResults) return undefined
     // The back button has been removed, so keyboard users continue at the review that they came
     // from.
     if (isFocusFree())
       body
         .querySelector<HTMLElement>(`[data-review="${listScroll.current.key}"] button`)
         ?.focus({ preventScroll: true })
-    const keep = () => {
+    const rememberScroll = () => {
       listScroll.current.top = body.scrollTop
     }
     // By then, the panel has the same width as before.
     const frame = requestAnimationFrame(() => {
       body.scrollTop = listScroll.current.top
-      body.addEventListener('scroll', keep, { passive: true })
+      body.addEventListener('scroll', rememberScroll, { passive: true })
     })
     return () => {
       cancelAnimationFrame(frame)
-      body.removeEventListener('scroll', keep)
+      body.removeEventListener('scroll', rememberScroll)
     }
-  }, [listScroll, isAsking])
+  }, [listScroll, isLoadingResults])
   return top
 }

@@ -4,7 +4,7 @@ import {
   CheckboxField,
   Markdown,
   Notice,
-  Refusal,
+  ActionError,
   Section,
   SelectField,
   Skeleton,
@@ -67,7 +67,7 @@ function ReviewForm({ library, candidates }: ReviewFormProps) {
         file_ids: fileIds,
       }),
     }),
-    { adds: true, onSaved: ({ item }) => item && library.open(item) },
+    { createsRecord: true, onSaved: ({ item }) => item && library.open(item) },
   )
   const { title, answerId, fileIds } = form.values
   const answer = messages.find(({ id }) => String(id) === answerId)
@@ -91,7 +91,7 @@ function ReviewForm({ library, candidates }: ReviewFormProps) {
           <Markdown text={answer.message} />
         </Section>
       )}
-      <Section title={`Related documents (${fileIds.length} selected)`} named={false}>
+      <Section title={`Related documents (${fileIds.length} selected)`} isTitleForAssistant={false}>
         {files.map(({ id, original_name }) => (
           <CheckboxField
             key={id}
@@ -114,7 +114,7 @@ function ReviewForm({ library, candidates }: ReviewFormProps) {
       </Section>
       {coverage && <small>{coverage}</small>}
       {messages.length === 0 && <p>No saved answers yet. Finish a chat review first.</p>}
-      <Refusal>{form.error}</Refusal>
+      <ActionError>{form.error}</ActionError>
       <Button
         type="submit"
         tone="primary"

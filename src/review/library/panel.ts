@@ -1,5 +1,5 @@
 import { definePanel } from '../../kit/panels/index.ts'
-import { announce } from '../../lib/events.ts'
+import { emitAppEvent } from '../../lib/events.ts'
 
 const id = 'document_review_library'
 
@@ -9,19 +9,19 @@ export const documentReviewLibrary = definePanel({
   leaveQuestion: 'Discard unsaved Document Review changes?',
   load: () => import('./DocumentReviewLibrary.tsx'),
   names: { assistant: 'document_review_library' },
-  reads: ({ threadId }) => ({ threadId }),
+  selectAppFacts: ({ threadId }) => ({ threadId }),
   props: (host, _on, { threadId }) => ({
     threadId,
     onNew() {
-      if (host.close(id)) announce('quorvin:dashboard-file-action', { mode: 'full_review' })
+      if (host.close(id)) emitAppEvent('quorvin:dashboard-file-action', { mode: 'full_review' })
     },
     onCompare: () =>
       host.open('routine_edit', { subagentId: null, initialMode: 'compare', backTo: 'list' }),
     onThread(conversation: number) {
       if (host.close(id)) host.openConversation(conversation)
     },
-    setPendingInput: host.ask,
+    setPendingInput: host.closeAndPrefill,
     onDetailChange: (isDetail: boolean) =>
-      host.note(id, { widthKey: isDetail ? `${id}_detail` : `${id}_list` }),
+      host.updatePanelNotes(id, { widthKey: isDetail ? `${id}_detail` : `${id}_list` }),
   }),
 })

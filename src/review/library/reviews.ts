@@ -1,7 +1,7 @@
 import { readReportedResult } from '../../panels/routines/index.ts'
 import { createClient } from '../../lib/http.ts'
 import { anyId, flag, id, list, maybe, number, record, text, type Read } from '../../lib/read.ts'
-import { createOnce } from '../../lib/retryIds.ts'
+import { createIdempotentClient } from '../../lib/retryIds.ts'
 import { path } from '../../lib/urls.ts'
 
 /**
@@ -99,10 +99,10 @@ export const NO_REVIEWS = readLibrary({})
 
 const request = createClient({
   base: '/api/document-review-library',
-  errors: ['message', 'error'],
+  errorSources: ['message', 'error'],
   fallback: 'Could not load document reviews. Please try again.',
 })
-const once = createOnce(request)
+const once = createIdempotentClient(request)
 
 export const loadReviews = (query: ReviewQuery, signal: AbortSignal) =>
   request('', { query: { ...query }, signal, read: readLibrary })

@@ -11,7 +11,7 @@ export interface ReviewViewProps {
 }
 
 /**
- * The view for each kind of review, which replaces the list. Use `lazyPiece` for large ones.
+ * The view for each kind of review, which replaces the list. Use `lazyComponent` for large ones.
  * Reviews without a view are listed with their documents, but can't be opened.
  */
 export const REVIEW_VIEWS: Partial<Record<ReviewKind, ComponentType<ReviewViewProps>>> = {

@@ -1,6 +1,6 @@
 import { ChevronDown } from 'lucide-react'
 import { useCopy } from '../../kit/data/index.ts'
-import { Button, IconButton, Menu, Refusal, Spinner } from '../../kit/ui/index.ts'
+import { Button, IconButton, Menu, ActionError, Spinner } from '../../kit/ui/index.ts'
 import type { Review } from '../record/useReview.ts'
 import './notices.css'
 
@@ -29,31 +29,31 @@ const KINDS = [
 
 /** Drafts a letter to the other party. */
 export function GenerateNotice({ review }: { review: Review }) {
-  const { notice, drafted, generateNotice, clearNotice } = review
+  const { noticeAction, draftedNotice, generateNotice, clearNotice } = review
   const { result, copy } = useCopy()
   return (
     <>
-      <Refusal onDismiss={notice.clearError} dismissLabel="dismiss">
-        {notice.error}
-      </Refusal>
-      {notice.busy && (
+      <ActionError onDismiss={noticeAction.clearError} dismissLabel="dismiss">
+        {noticeAction.error}
+      </ActionError>
+      {noticeAction.busy && (
         <p role="status">
           <Spinner /> Drafting notice…
         </p>
       )}
-      {drafted && (
+      {draftedNotice && (
         <article className="qv-drafted-notice qv-shape-container">
           <header>
-            <h4>{drafted.title}</h4>
-            <Button size="small" icon="clipboard" onClick={() => void copy(drafted.body)}>
+            <h4>{draftedNotice.title}</h4>
+            <Button size="small" icon="clipboard" onClick={() => void copy(draftedNotice.body)}>
               {result === 'Copied' ? '✓ Copied' : (result ?? 'Copy')}
             </Button>
             <IconButton icon="close" label="Close" onClick={clearNotice} />
           </header>
-          <p className="qv-letter">{drafted.body}</p>
+          <p className="qv-letter">{draftedNotice.body}</p>
         </article>
       )}
-      {!drafted && !notice.busy && (
+      {!draftedNotice && !noticeAction.busy && (
         <Menu
           label="Kind of notice"
           align="start"

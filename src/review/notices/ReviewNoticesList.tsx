@@ -1,9 +1,9 @@
 import { memo } from 'react'
 import { useAction, useCopy } from '../../kit/data/index.ts'
 import { UiIcon } from '../../kit/icons/index.ts'
-import { Badge, Button, Refusal, saveBlob, Section } from '../../kit/ui/index.ts'
+import { Badge, Button, ActionError, saveBlob, Section } from '../../kit/ui/index.ts'
 import type { ReviewNotice } from '../record/review.ts'
-import { audienceLine, noticeTone, wordDocument, wordFileName } from './notice.ts'
+import { audienceLine, noticeTone, createWordDocument, createWordFileName } from './notice.ts'
 import './notices.css'
 
 /** Messages that the review has drafted. The user can copy them or save them as a document. */
@@ -28,7 +28,10 @@ function DraftedMessage({ notice }: { notice: ReviewNotice }) {
   const action = useAction()
   const { title, tone, body } = notice
   const save = () =>
-    saveBlob(new Blob([wordDocument(notice)], { type: 'application/msword' }), wordFileName(title))
+    saveBlob(
+      new Blob([createWordDocument(notice)], { type: 'application/msword' }),
+      createWordFileName(title),
+    )
   return (
     <Section
       icon="file"
@@ -38,10 +41,10 @@ function DraftedMessage({ notice }: { notice: ReviewNotice }) {
           <small>{audienceLine(notice)}</small>
         </span>
       }
-      figure={tone && <Badge tone={noticeTone(notice)}>{tone.toUpperCase()}</Badge>}
+      endContent={tone && <Badge tone={noticeTone(notice)}>{tone.toUpperCase()}</Badge>}
     >
       <p className="qv-letter">{body}</p>
-      <Refusal>{action.error}</Refusal>
+      <ActionError>{action.error}</ActionError>
       <footer>
         <Button size="small" icon="clipboard" onClick={() => void copy(body)}>
           {result === 'Copied' ? '✓ Copied' : (result ?? 'Copy')}

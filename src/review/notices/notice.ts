@@ -18,24 +18,24 @@ const ENTITIES: Readonly<Record<string, string>> = {
   "'": '&#39;',
 }
 
-const escape = (text: string) => text.replaceAll(/["&'<>]/g, (sign) => ENTITIES[sign] ?? sign)
+const escapeHtml = (text: string) => text.replaceAll(/["&'<>]/g, (sign) => ENTITIES[sign] ?? sign)
 
 /** Returns an HTML page that word processors open as a document. */
-export function wordDocument({ title, body }: Pick<ReviewNotice, 'title' | 'body'>): string {
+export function createWordDocument({ title, body }: Pick<ReviewNotice, 'title' | 'body'>): string {
   const paragraphs = body
     .split(/\n{2,}/)
-    .map((paragraph) => `<p>${escape(paragraph).replaceAll('\n', '<br>')}</p>`)
+    .map((paragraph) => `<p>${escapeHtml(paragraph).replaceAll('\n', '<br>')}</p>`)
   return `<html xmlns:o="urn:schemas-microsoft-com:office:office" xmlns:w="urn:schemas-microsoft-com:office:word" xmlns="http://www.w3.org/TR/REC-html40">
-<head><meta charset="utf-8"><title>${escape(title)}</title></head>
+<head><meta charset="utf-8"><title>${escapeHtml(title)}</title></head>
 <body style="font-family: Calibri, sans-serif; font-size: 11pt; max-width: 6.5in">
-<h2 style="font-size: 14pt">${escape(title)}</h2>
+<h2 style="font-size: 14pt">${escapeHtml(title)}</h2>
 ${paragraphs.join('\n')}
 </body>
 </html>`
 }
 
 /** For example "Notice_of_Intent_Phase_2.doc". */
-export const wordFileName = (title: string): string =>
+export const createWordFileName = (title: string): string =>
   `${(title || 'notice')
     .replaceAll(/[^\w\s-]/g, '')
     .trim()

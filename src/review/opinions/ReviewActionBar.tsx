@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { Button, Refusal } from '../../kit/ui/index.ts'
+import { Button, ActionError } from '../../kit/ui/index.ts'
 import type { Review } from '../record/useReview.ts'
 import type { DocumentReview } from '../record/review.ts'
 
@@ -15,19 +15,19 @@ interface ActionBarProps {
 /** The two steps after a review: a second opinion and a draft. */
 export function ReviewActionBar({ review, record, ...props }: ActionBarProps) {
   const { hasReviewers, reviewersFailure, onPickReviewers } = props
-  const { draft, check, generateFinalDraft } = review
+  const { draftAction, opinionAction, generateFinalDraft } = review
   const total = record.findings.length
-  const resolved = record.findings.filter((finding) => finding.resolved).length
+  const resolvedCount = record.findings.filter((finding) => finding.resolved).length
   if (!hasReviewers && !reviewersFailure && total === 0) return null
   return (
     <footer className="qv-review-actions">
-      <Refusal onDismiss={draft.clearError}>{draft.errorOf('draft')}</Refusal>
+      <ActionError onDismiss={draftAction.clearError}>{draftAction.getError('draft')}</ActionError>
       {reviewersFailure}
       <div>
         {hasReviewers && (
           <Button
             icon="search"
-            busy={check.busy}
+            busy={opinionAction.busy}
             title={
               record.consensus
                 ? 'Run another second opinion with different reviewers'
@@ -35,22 +35,22 @@ export function ReviewActionBar({ review, record, ...props }: ActionBarProps) {
             }
             onClick={onPickReviewers}
           >
-            {check.busy ? 'Reviewing…' : 'Second Opinion'}
+            {opinionAction.busy ? 'Reviewing…' : 'Second Opinion'}
           </Button>
         )}
         {total > 0 && (
           <Button
             icon="check"
-            tone={resolved > 0 ? 'primary' : 'secondary'}
-            busy={draft.busy}
-            disabled={resolved === 0}
-            title={draftTitle(resolved, total)}
+            tone={resolvedCount > 0 ? 'primary' : 'secondary'}
+            busy={draftAction.busy}
+            disabled={resolvedCount === 0}
+            title={draftTitle(resolvedCount, total)}
             onClick={() => void generateFinalDraft()}
           >
-            {draft.busy
+            {draftAction.busy
               ? 'Preparing draft…'
-              : resolved > 0 && resolved < total
-                ? `Draft (${resolved}/${total})`
+              : resolvedCount > 0 && resolvedCount < total
+                ? `Draft (${resolvedCount}/${total})`
                 : 'Draft'}
           </Button>
         )}

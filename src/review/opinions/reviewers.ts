@@ -13,10 +13,10 @@ export interface AvailableReviewer {
 export const MAX_REVIEWERS = 5
 
 /** Returns the models that the account can use, except the one that has made the review. */
-export async function loadReviewers(own: string): Promise<AvailableReviewer[]> {
+export async function loadReviewers(reviewModel: string): Promise<AvailableReviewer[]> {
   const { models } = await loadModelRoster()
   return models
-    .filter(({ id }) => id !== own)
+    .filter(({ id }) => id !== reviewModel)
     .map(({ id, label, family, model_subtitle, details }) => ({
       id,
       label: label || id,
@@ -28,13 +28,13 @@ export async function loadReviewers(own: string): Promise<AvailableReviewer[]> {
 const PICKS_KEY = 'qv_review_reviewer_picks'
 
 /** Returns the last selection, without models that are no longer available. */
-export const storedPicks = (available: readonly AvailableReviewer[]): string[] =>
-  (localStore.readJson(PICKS_KEY, isTexts) ?? [])
+export const getStoredPicks = (available: readonly AvailableReviewer[]): string[] =>
+  (localStore.readJson(PICKS_KEY, isStringArray) ?? [])
     .filter((pick) => available.some(({ id }) => id === pick))
     .slice(0, MAX_REVIEWERS)
 
 export const storePicks = (picks: readonly string[]): boolean =>
   localStore.writeJson(PICKS_KEY, picks)
 
-const isTexts = (value: unknown): value is string[] =>
+const isStringArray = (value: unknown): value is string[] =>
   Array.isArray(value) && value.every((item) => typeof item === 'string')

@@ -17,9 +17,9 @@ test('after a lost connection, a second opinion waits for the reviewers even if 
     .mockResolvedValueOnce(reviewers('completed'))
     .mockResolvedValueOnce(Response.json({ ok: true }))
   vi.stubGlobal('fetch', fetch)
-  const asked = askReviewers(1, ['deep'])
+  const opinion = askReviewers(1, ['deep'])
   await vi.advanceTimersByTimeAsync(20_000)
-  await asked
+  await opinion
   expect(fetch).toHaveBeenCalledTimes(4)
 
   // The reviewers have finished, so asking the same ones again is a new request.

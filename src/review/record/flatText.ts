@@ -1,4 +1,4 @@
-import { listOf } from '../../lib/read.ts'
+import { toList } from '../../lib/read.ts'
 
 /**
  * Converts any value from the assistant to one line of text. It may have answered with lists or
@@ -14,4 +14,4 @@ export function flatText(value: unknown): string {
     .join(', ')
 }
 
-export const flatTexts = (value: unknown): string[] => listOf(value).map(flatText).filter(Boolean)
+export const flatTexts = (value: unknown): string[] => toList(value).map(flatText).filter(Boolean)

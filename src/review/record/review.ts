@@ -1,11 +1,11 @@
-import { linkAddress, serviceAddress } from '../../lib/urls.ts'
+import { getSafeLink, getServiceUrl } from '../../lib/urls.ts'
 import { readAdvisory } from '../advisories/readAdvisory.ts'
 import type { CodeAdvisory } from '../advisories/codeAdvisory.ts'
 import {
   anyId,
-  fieldsOf,
+  toFields,
   flag,
-  listOf,
+  toList,
   maybe,
   number,
   parseJsonText,
@@ -52,7 +52,7 @@ export interface ReviewSummary {
   actionItems: readonly string[]
   /** Why evidence is missing. */
   evidenceFailure: string
-  limitation: { text: string; isGrave: boolean } | null
+  limitation: { text: string; isSevere: boolean } | null
   /** The independent check was skipped. */
   isManual: boolean
   toVerify: readonly ItemToVerify[]
@@ -188,12 +188,12 @@ export interface DoubleCheckReviewer {
 
 const PAGE = { width: 612, height: 792 }
 
-/** The document never changes once it has loaded, so it is taken from `shown`. */
-export function readReview(answer: unknown, shown?: DocumentReview): DocumentReview {
-  const record = fieldsOf(answer)
-  const review = fieldsOf(record.review)
-  const synthesis = fieldsOf(record.synthesis)
-  const known = shown?.document
+/** The document never changes once it has loaded, so it is taken from `previous`. */
+export function readReview(response: unknown, previous?: DocumentReview): DocumentReview {
+  const record = toFields(response)
+  const review = toFields(record.review)
+  const synthesis = toFields(record.synthesis)
+  const loadedDocument = previous?.document
   return {
     name: flatText(review.document_name),
     risk: severityOrNull(review.overall_risk),
@@ -204,26 +204,28 @@ export function readReview(answer: unknown, shown?: DocumentReview): DocumentRev
     isSpec: flag(review.is_spec_review),
     findingsStatus: flatText(review.findings_status),
     summary: readSummary(record, review),
-    findings: listOf(record.findings).map(readFinding),
-    advisories: listOf(record.code_advisories).map(readAdvisory),
-    notices: listOf(review.notices).map(readNotice),
+    findings: toList(record.findings).map(readFinding),
+    advisories: toList(record.code_advisories).map(readAdvisory),
+    notices: toList(review.notices).map(readNotice),
     synthesis: { state: flatText(synthesis.state), dropped: number(synthesis.dropped) },
     annotation: readAnnotation(record.annotation),
     document:
-      known?.text && (known.pages.length > 0 || !known.isPdf) ? known : readDocument(record),
-    consensus: record.consensus ? readConsensus(fieldsOf(record.consensus)) : null,
+      loadedDocument?.text && (loadedDocument.pages.length > 0 || !loadedDocument.isPdf)
+        ? loadedDocument
+        : readDocument(record),
+    consensus: record.consensus ? readConsensus(toFields(record.consensus)) : null,
     trades: flatTexts(record.trade_scope),
   }
 }
 
 function readSummary(record: Fields, review: Fields): ReviewSummary {
-  const checks = fieldsOf(review.verification_summary)
-  const files = fieldsOf(record.initial_findings)
+  const checks = toFields(review.verification_summary)
+  const files = toFields(record.initial_findings)
   const disclosure = flatText(review.degradation_disclosure)
   const level = flatText(review.degradation_level)
   return {
     text: flatText(review.summary).trim(),
-    keyTerms: Object.entries(fieldsOf(parseJsonText(review.key_terms))).map(
+    keyTerms: Object.entries(toFields(parseJsonText(review.key_terms))).map(
       ([name, value]) => [clauseCategoryLabel(name), flatText(value) || '—'] as const,
     ),
     // Removes the number of the item, but not the "1.5" of an amount.
@@ -235,11 +237,11 @@ function readSummary(record: Fields, review: Fields): ReviewSummary {
       : '',
     limitation:
       disclosure && level !== 'none'
-        ? { text: disclosure, isGrave: level === 'manifest_invalid' || level === 'failed' }
+        ? { text: disclosure, isSevere: level === 'manifest_invalid' || level === 'failed' }
         : null,
     isManual: checks.mode === 'bypass_release_all',
-    toVerify: listOf(checks.items_to_verify ?? checks.questions).map((value) => {
-      const item = fieldsOf(value)
+    toVerify: toList(checks.items_to_verify ?? checks.questions).map((value) => {
+      const item = toFields(value)
       return {
         title: flatText(item.title) || 'Item to verify',
         question: flatText(item.question) || flatText(item.reason),
@@ -247,48 +249,51 @@ function readSummary(record: Fields, review: Fields): ReviewSummary {
         correction: flatText(item.proposed_correction),
       }
     }),
-    cleared: listOf(checks.source_cleared).map((value) => {
-      const item = fieldsOf(value)
+    cleared: toList(checks.source_cleared).map((value) => {
+      const item = toFields(value)
       return {
         title: flatText(item.title) || 'Reviewed candidate',
         reason: flatText(item.reason),
-        source: flatText(fieldsOf(item.source).url),
+        source: flatText(toFields(item.source).url),
       }
     }),
-    run: record.transaction ? readRun(fieldsOf(record.transaction), review, checks) : null,
+    run: record.transaction ? readRun(toFields(record.transaction), review, checks) : null,
     initialFindings: {
-      markdown: linkAddress(fieldsOf(files.markdown).download_url),
-      pdf: linkAddress(fieldsOf(files.pdf).download_url),
+      markdown: getSafeLink(toFields(files.markdown).download_url),
+      pdf: getSafeLink(toFields(files.pdf).download_url),
     },
   }
 }
 
 function readRun(run: Fields, review: Fields, checks: Fields): ReviewRun {
-  const counts = fieldsOf(run.verification)
-  const left = fieldsOf(run.unsupported_scope)
+  const counts = toFields(run.verification)
+  const uncheckedScope = toFields(run.unsupported_scope)
   return {
     status: clauseCategoryLabel(flatText(run.status) || 'unknown'),
-    checked: scopeLabels(fieldsOf(run.supported_scope).review_families),
-    unchecked: [...scopeLabels(left.review_families), ...scopeLabels(left.actions)],
+    checked: scopeLabels(toFields(run.supported_scope).review_families),
+    unchecked: [
+      ...scopeLabels(uncheckedScope.review_families),
+      ...scopeLabels(uncheckedScope.actions),
+    ],
     confirmed: numberOrNull(counts.confirmed_count) ?? number(review.verification_confirmed_count),
     needInput:
       numberOrNull(counts.requires_input_count) ?? number(review.verification_question_count),
-    auditOnly: listOf(checks.not_released).length,
+    auditOnly: toList(checks.not_released).length,
   }
 }
 
 /** Each entry is a string, or an object that has its name in one of several fields. */
 const scopeLabels = (scope: unknown): string[] =>
-  listOf(scope)
+  toList(scope)
     .map((entry) => {
-      const { label, family, request, kind } = fieldsOf(entry)
+      const { label, family, request, kind } = toFields(entry)
       const name = typeof entry === 'string' ? entry : label || family || request || kind
       return clauseCategoryLabel(flatText(name))
     })
     .filter(Boolean)
 
 function readFinding(value: unknown): ReviewFinding {
-  const finding = fieldsOf(value)
+  const finding = toFields(value)
   const [start, end] = [finding.clause_offset_start, finding.clause_offset_end].map(numberOrNull)
   const finder = flatText(finding.surfaced_by_model)
   return {
@@ -301,7 +306,7 @@ function readFinding(value: unknown): ReviewFinding {
     isFromImage: finding.quote_source === 'image',
     range:
       typeof start === 'number' && typeof end === 'number' && end > start ? { start, end } : null,
-    anchor: finding.annotation_anchor ? readAnchor(fieldsOf(finding.annotation_anchor)) : null,
+    anchor: finding.annotation_anchor ? readAnchor(toFields(finding.annotation_anchor)) : null,
     standard: flatText(finding.company_standard),
     deviation: flatText(finding.deviation),
     action: flatText(finding.recommended_action),
@@ -311,7 +316,7 @@ function readFinding(value: unknown): ReviewFinding {
     citationUrl: flatText(finding.regulatory_url),
     trades: flatTexts(finding.affected_trades),
     foundBy: finder && (flatText(finding.surfaced_by_model_display).trim() || finder),
-    opinions: listOf(finding.opinions).map(readOpinion),
+    opinions: toList(finding.opinions).map(readOpinion),
   }
 }
 
@@ -320,32 +325,32 @@ const readAnchor = (anchor: Fields): Anchor => ({
   anchored: flag(anchor.anchored),
   status: flatText(anchor.status),
   note: flatText(anchor.note),
-  boxes: listOf(anchor.rectangles).map(readBox),
+  boxes: toList(anchor.rectangles).map(readBox),
 })
 
 function readBox(value: unknown): Box {
-  const { page, x, y, w, h } = fieldsOf(value)
-  return { page: sizeOf(page), x: sizeOf(x), y: sizeOf(y), w: sizeOf(w), h: sizeOf(h) }
+  const { page, x, y, w, h } = toFields(value)
+  return { page: toNumber(page), x: toNumber(x), y: toNumber(y), w: toNumber(w), h: toNumber(h) }
 }
 
 /** A long document has more than 100,000 words, so this doesn't copy any objects. */
 function readWord(value: unknown): WordBox {
-  const { page, x, y, w, h, char_start, char_end } = fieldsOf(value)
+  const { page, x, y, w, h, char_start, char_end } = toFields(value)
   return {
-    page: sizeOf(page),
-    x: sizeOf(x),
-    y: sizeOf(y),
-    w: sizeOf(w),
-    h: sizeOf(h),
-    start: sizeOf(char_start),
-    end: sizeOf(char_end),
+    page: toNumber(page),
+    x: toNumber(x),
+    y: toNumber(y),
+    w: toNumber(w),
+    h: toNumber(h),
+    start: toNumber(char_start),
+    end: toNumber(char_end),
   }
 }
 
-const sizeOf = (value: unknown): number => number(value)
+const toNumber = (value: unknown): number => number(value)
 
 function readOpinion(value: unknown, position = 0): FindingOpinion {
-  const opinion = fieldsOf(value)
+  const opinion = toFields(value)
   const verdict = flatText(opinion.verdict)
   return {
     id: flatText(opinion.id) || String(position),
@@ -358,7 +363,7 @@ function readOpinion(value: unknown, position = 0): FindingOpinion {
 }
 
 function readNotice(value: unknown): ReviewNotice {
-  const notice = fieldsOf(value)
+  const notice = toFields(value)
   return {
     title: flatText(notice.title),
     tone: flatText(notice.tone),
@@ -368,7 +373,7 @@ function readNotice(value: unknown): ReviewNotice {
 }
 
 function readAnnotation(value: unknown): Annotation {
-  const annotation = fieldsOf(value)
+  const annotation = toFields(value)
   return {
     enabled: flag(annotation.enabled),
     state: flatText(annotation.state) || 'idle',
@@ -379,21 +384,21 @@ function readAnnotation(value: unknown): Annotation {
 
 export function readAnnotatedPdf(value: unknown): AnnotatedPdf | null {
   if (!value) return null
-  const pdf = fieldsOf(value)
+  const pdf = toFields(value)
   return {
     fileId: flatText(pdf.file_id),
-    previewUrl: serviceAddress(pdf.preview_url),
-    downloadUrl: linkAddress(pdf.download_url),
+    previewUrl: getServiceUrl(pdf.preview_url),
+    downloadUrl: getSafeLink(pdf.download_url),
     isRaster: pdf.annotation_mode === 'raster',
   }
 }
 
 function readDocument(record: Fields): ReviewedDocument {
-  const isPdf = fieldsOf(record.document_meta).mime === 'application/pdf'
-  const boxes = record.bbox_data ? fieldsOf(record.bbox_data) : null
+  const isPdf = toFields(record.document_meta).mime === 'application/pdf'
+  const boxes = record.bbox_data ? toFields(record.bbox_data) : null
   const sizes = new Map(
-    listOf(boxes?.pages)
-      .map(fieldsOf)
+    toList(boxes?.pages)
+      .map(toFields)
       .map((page) => [numberOrNull(page.page), page] as const),
   )
   return {
@@ -401,19 +406,19 @@ function readDocument(record: Fields): ReviewedDocument {
     text: flatText(record.document_text),
     pages:
       isPdf && boxes
-        ? listOf(record.pdf_pages).map((value) => {
-            const page = fieldsOf(value)
-            const at = number(page.page)
-            const size = sizes.get(at) ?? page
+        ? toList(record.pdf_pages).map((value) => {
+            const page = toFields(value)
+            const pageNumber = number(page.page)
+            const size = sizes.get(pageNumber) ?? page
             return {
-              page: at,
-              url: serviceAddress(page.url),
+              page: pageNumber,
+              url: getServiceUrl(page.url),
               width: numberOrNull(size.width) || PAGE.width,
               height: numberOrNull(size.height) || PAGE.height,
             }
           })
         : [],
-    words: listOf(boxes?.words).map(readWord),
+    words: toList(boxes?.words).map(readWord),
   }
 }
 
@@ -426,7 +431,7 @@ const readConsensus = (consensus: Fields): ReviewConsensus => ({
 })
 
 export function readReviewer(value: unknown): DoubleCheckReviewer {
-  const reviewer = fieldsOf(value)
+  const reviewer = toFields(value)
   return {
     id: flatText(reviewer.id),
     name: flatText(reviewer.model_display).trim() || flatText(reviewer.model),
@@ -459,7 +464,7 @@ export const areFindingsKnown = (record: DocumentReview): boolean =>
   )
 
 /** Returns the clouded PDF if it can be shown instead of the document. */
-export const readyPdf = (annotation: Annotation): AnnotatedPdf | null =>
+export const getReadyPdf = (annotation: Annotation): AnnotatedPdf | null =>
   isAnnotating(annotation) || /^(failed|stale|invalid)$/.test(annotation.state)
     ? null
     : annotation.pdf

@@ -8,14 +8,14 @@ import {
   Notice,
   PanelFrame,
   PanelTabs,
-  Refusal,
+  ActionError,
   Section,
   Skeleton,
 } from '../../kit/ui/index.ts'
 import { plural } from '../../lib/text.ts'
 import {
   DocumentPane,
-  storedView,
+  getStoredView,
   type DocumentVersion,
   type DocumentView,
 } from '../document/DocumentPane.tsx'
@@ -29,7 +29,7 @@ import { useReview, type Review } from '../record/useReview.ts'
 import {
   areFindingsKnown,
   isSynthesizing,
-  readyPdf,
+  getReadyPdf,
   type DocumentReview,
   type Id,
 } from '../record/review.ts'
@@ -53,42 +53,42 @@ export default function DocumentReviewResults({ reviewId, ...props }: ResultsPro
 function Results({ reviewId, setPendingInput, ...panel }: ResultsProps & { reviewId: Id }) {
   const { isOpen, inPanel = true, onClose, onBack, backLabel } = panel
   const review = useReview(reviewId, { setPendingInput, onClose })
-  const { load, check } = review
+  const { load, opinionAction } = review
   const record = load.data
   const [tab, setTab] = useState<'findings' | 'document'>('findings')
   const [version, setVersion] = useState<DocumentVersion>('clouded')
-  const [view, setView] = useState<DocumentView>(storedView)
-  const [selected, setSelected] = useState<Id | null>(null)
-  const [toCard, setToCard] = useState(NO_JUMP)
-  const [toMark, setToMark] = useState(NO_JUMP)
-  const [isChoosing, setChoosing] = useState(false)
+  const [view, setView] = useState<DocumentView>(getStoredView)
+  const [selectedId, setSelected] = useState<Id | null>(null)
+  const [cardJump, setCardJump] = useState(NO_JUMP)
+  const [markJump, setMarkJump] = useState(NO_JUMP)
+  const [isChooserOpen, setChooserOpen] = useState(false)
   const drafts = useKeptForms()
   const reviewerList = useLoad(
     ['reviewers', record?.model ?? ''],
     () => loadReviewers(record?.model ?? ''),
-    { when: record !== undefined },
+    { enabled: record !== undefined },
   )
   const reviewers = reviewerList.data
 
   // If the clouded PDF is only finished later, it must not replace what the user is reading.
-  if (record && version === 'clouded' && !readyPdf(record.annotation)) setVersion('original')
+  if (record && version === 'clouded' && !getReadyPdf(record.annotation)) setVersion('original')
 
   usePanelAdapter({
     view: `${tab}:${view}`,
-    selected: { finding_id: selected },
+    selected: { finding_id: selectedId },
     loading: load.loading,
   })
 
   const showFinding = useStableCallback((findingId: Id) => {
     setSelected(findingId)
     setTab('findings')
-    setToCard(({ times }) => ({ findingId, times: times + 1 }))
+    setCardJump(({ times }) => ({ findingId, times: times + 1 }))
   })
   const findInDocument = useStableCallback((findingId: Id) => {
     setSelected(findingId)
     setVersion('original')
     setTab('document')
-    setToMark(({ times }) => ({ findingId, times: times + 1 }))
+    setMarkJump(({ times }) => ({ findingId, times: times + 1 }))
   })
 
   return (
@@ -156,7 +156,7 @@ function Results({ reviewId, setPendingInput, ...panel }: ResultsProps & { revie
       )}
       {record && (
         <SplitPanes
-          shown={tab}
+          visiblePane={tab}
           results={
             <section className="qv-results-pane" aria-label="Review results">
               <header>
@@ -184,8 +184,8 @@ function Results({ reviewId, setPendingInput, ...panel }: ResultsProps & { revie
                 >
                   <FindingsList
                     record={record}
-                    selected={selected}
-                    jump={toCard}
+                    selectedId={selectedId}
+                    jump={cardJump}
                     onToggleResolved={review.toggleResolved}
                     onSaveReplacement={review.saveReplacement}
                     onSelect={setSelected}
@@ -210,7 +210,7 @@ function Results({ reviewId, setPendingInput, ...panel }: ResultsProps & { revie
                     </Notice>
                   )
                 }
-                onPickReviewers={() => setChoosing(true)}
+                onPickReviewers={() => setChooserOpen(true)}
               />
             </section>
           }
@@ -223,24 +223,24 @@ function Results({ reviewId, setPendingInput, ...panel }: ResultsProps & { revie
                 onVersion={setVersion}
                 view={view}
                 onView={setView}
-                jump={toMark}
+                jump={markJump}
                 onFinding={showFinding}
               />
             </section>
           }
         />
       )}
-      {isChoosing && reviewers && (
+      {isChooserOpen && reviewers && (
         <ReviewerChooser
           available={reviewers}
           primary={
             record?.model ? modelDisplayName(record.model, record.modelDisplay) : 'Primary reviewer'
           }
-          onClose={() => setChoosing(false)}
+          onClose={() => setChooserOpen(false)}
           onSave={(picks) => {
             storePicks(picks)
-            setChoosing(false)
-            if (!check.busy)
+            setChooserOpen(false)
+            if (!opinionAction.busy)
               void review.runDoubleCheck(
                 picks.flatMap((pick) => reviewers.find(({ id }) => id === pick) ?? []),
               )
@@ -279,22 +279,22 @@ interface BannerProps {
 }
 
 function SecondOpinion({ review, record }: BannerProps) {
-  const { check, reviewers } = review
+  const { opinionAction, reviewers } = review
   return (
     <>
       {record.consensus && <ReviewConsensusBanner consensus={record.consensus} />}
-      {check.busy && <DoubleCheckProgress reviewers={reviewers} />}
-      <Refusal onDismiss={check.clearError}>{check.error}</Refusal>
+      {opinionAction.busy && <DoubleCheckProgress reviewers={reviewers} />}
+      <ActionError onDismiss={opinionAction.clearError}>{opinionAction.error}</ActionError>
     </>
   )
 }
 
 /** Says which findings are missing, and why. */
 function FindingsStatus({ review, record }: BannerProps) {
-  const { rerun, rerunSynthesis } = review
+  const { rerunAction, rerunSynthesis } = review
   const { findingsStatus, synthesis } = record
-  const isQueued = rerun.busy || isSynthesizing(record)
-  const refusal = rerun.errorOf('rerun')
+  const isQueued = rerunAction.busy || isSynthesizing(record)
+  const errorMessage = rerunAction.getError('rerun')
   return (
     <>
       {findingsStatus === 'partial' && (
@@ -307,7 +307,7 @@ function FindingsStatus({ review, record }: BannerProps) {
           {isQueued
             ? 'the missing findings are being put together.'
             : `${plural(synthesis.dropped, 'finding')} could not be synthesized.`}
-          {refusal && <p role="alert">{refusal}</p>}
+          {errorMessage && <p role="alert">{errorMessage}</p>}
           {isQueued && (
             <Button size="small" busy>
               Queuing…

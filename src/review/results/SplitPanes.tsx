@@ -4,35 +4,36 @@ import { isShortcut } from '../../lib/keys.ts'
 
 interface SplitPanesProps {
   /** The pane to show if there is only room for one. */
-  shown: 'findings' | 'document'
+  visiblePane: 'findings' | 'document'
   results: ReactNode
   document: ReactNode
 }
 
-const MIN = 28
-const MAX = 65
+const MIN_WIDTH_PERCENT = 28
+const MAX_WIDTH_PERCENT = 65
 
 const KEYS: Readonly<Record<string, (width: number) => number>> = {
   ArrowLeft: (width) => width - 2,
   ArrowRight: (width) => width + 2,
-  Home: () => MIN,
-  End: () => MAX,
+  Home: () => MIN_WIDTH_PERCENT,
+  End: () => MAX_WIDTH_PERCENT,
 }
 
 /** Two panes with an edge between them. Dragging the edge doesn't re-render the panes. */
-export function SplitPanes({ shown, results, document }: SplitPanesProps) {
+export function SplitPanes({ visiblePane, results, document }: SplitPanesProps) {
   const [width, setWidth] = useState(39)
-  const change = (next: number) => setWidth(Math.min(MAX, Math.max(MIN, Math.round(next))))
+  const changeWidth = (next: number) =>
+    setWidth(Math.min(MAX_WIDTH_PERCENT, Math.max(MIN_WIDTH_PERCENT, Math.round(next))))
   const onKeyDown = (event: KeyboardEvent) => {
     const step = KEYS[event.key]
     if (!step || isShortcut(event)) return
     event.preventDefault()
-    change(step(width))
+    changeWidth(step(width))
   }
   return (
     <div
       className="qv-results-panes"
-      data-shown={shown}
+      data-shown={visiblePane}
       style={{ '--qv-results-width': `${width}%` } as CSSProperties}
     >
       {results}
@@ -45,15 +46,15 @@ export function SplitPanes({ shown, results, document }: SplitPanesProps) {
         aria-label="Resize review results"
         aria-orientation="vertical"
         aria-valuenow={width}
-        aria-valuemin={MIN}
-        aria-valuemax={MAX}
+        aria-valuemin={MIN_WIDTH_PERCENT}
+        aria-valuemax={MAX_WIDTH_PERCENT}
         onKeyDown={onKeyDown}
         onPointerDown={(event) => {
           const box = event.currentTarget.parentElement?.getBoundingClientRect()
           if (box)
             dragEdge(
               event,
-              (x) => change((100 * (x - box.left)) / box.width),
+              (x) => changeWidth((100 * (x - box.left)) / box.width),
               () => {},
             )
         }}

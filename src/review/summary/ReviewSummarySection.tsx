@@ -2,10 +2,10 @@ import { memo } from 'react'
 import {
   Badge,
   Button,
-  Facts,
+  DetailList,
   Notice,
-  Refusal,
-  OutsideLink,
+  ActionError,
+  NewTabLink,
   Section,
   ServiceDownload,
   Stat,
@@ -46,7 +46,7 @@ export function ReviewSummarySection({ review, record, onOpenPdf }: SummaryProps
         </Notice>
       )}
       {limitation && (
-        <Notice tone={limitation.isGrave ? 'error' : 'warning'}>
+        <Notice tone={limitation.isSevere ? 'error' : 'warning'}>
           <b>Evidence limitation:</b> {limitation.text}
         </Notice>
       )}
@@ -152,7 +152,7 @@ const ClearedCandidates = ({ cleared }: Pick<ReviewSummary, 'cleared'>) =>
         // oxlint-disable-next-line react/no-array-index-key -- these items have no id
         <p key={index}>
           <b>{title}:</b> {reason}{' '}
-          {isWebAddress(source) && <OutsideLink href={source}>Clearing source</OutsideLink>}
+          {isWebAddress(source) && <NewTabLink href={source}>Clearing source</NewTabLink>}
         </p>
       ))}
     </div>
@@ -164,13 +164,13 @@ const ClearedCandidates = ({ cleared }: Pick<ReviewSummary, 'cleared'>) =>
  */
 function Files(props: SummaryProps) {
   const { annotation, summary } = props.record
-  const isBusy = props.review.clouds.busy || isAnnotating(annotation)
-  const wantsSight = useEverTrue(annotation.enabled && (isBusy || annotation.state === 'failed'))
+  const isBusy = props.review.annotationAction.busy || isAnnotating(annotation)
+  const shouldOpen = useEverTrue(annotation.enabled && (isBusy || annotation.state === 'failed'))
   return (
     <Section
       className="qv-section-quiet"
       title={annotation.enabled ? 'Annotated PDF and initial findings' : 'Initial findings'}
-      initiallyOpen={wantsSight}
+      initiallyOpen={shouldOpen}
     >
       {annotation.enabled && <AnnotatedPdfCard {...props} isBusy={isBusy} />}
       <InitialFindings files={summary.initialFindings} />
@@ -184,16 +184,16 @@ interface AnnotatedPdfCardProps extends SummaryProps {
 
 function AnnotatedPdfCard({ review, record, onOpenPdf, isBusy }: AnnotatedPdfCardProps) {
   const { annotation } = record
-  const { clouds, requestAnnotation } = review
-  const refusal = clouds.errorOf('annotate')
+  const { annotationAction, requestAnnotation } = review
+  const errorMessage = annotationAction.getError('annotate')
   const hasFailed = !isBusy && annotation.state === 'failed'
-  const isThere = annotation.pdf && !isBusy && !hasFailed
+  const isReady = annotation.pdf && !isBusy && !hasFailed
   return (
     <div className="qv-review-box">
       <h4>Annotated PDF</h4>
       <small>Revision clouds, numbered tags, and an appended comment log.</small>
       <div className="qv-review-buttons">
-        {isThere ? (
+        {isReady ? (
           <>
             <Button size="small" icon="view" onClick={onOpenPdf}>
               Open PDF
@@ -220,10 +220,13 @@ function AnnotatedPdfCard({ review, record, onOpenPdf, isBusy }: AnnotatedPdfCar
         <span data-cloud="low">Low</span>
         {annotation.pdf?.isRaster && <i>Raster fallback output</i>}
       </p>
-      {refusal ? (
-        <Refusal onDismiss={clouds.clearError} dismissLabel="Dismiss annotation error">
-          {refusal}
-        </Refusal>
+      {errorMessage ? (
+        <ActionError
+          onDismiss={annotationAction.clearError}
+          dismissLabel="Dismiss annotation error"
+        >
+          {errorMessage}
+        </ActionError>
       ) : (
         hasFailed && annotation.message && <Notice tone="error">{annotation.message}</Notice>
       )}
@@ -257,7 +260,7 @@ function Terms({ summary: { keyTerms, actionItems } }: { summary: ReviewSummary 
   if (!title) return null
   return (
     <Section className="qv-section-quiet" title={title}>
-      <Facts facts={keyTerms} />
+      <DetailList details={keyTerms} />
       {actionItems.length > 0 && (
         <ol aria-label="Action Items">
           {actionItems.map((item, index) => (

@@ -7,7 +7,7 @@ import type { PersonaProfile } from '../../lib/session.ts'
 import { loadAccountSettings } from './accountSettings.ts'
 import { OwnerSettings } from './OwnerSettings.tsx'
 import { RestrictedView } from './RestrictedView.tsx'
-import { ACCOUNT_SETTINGS_TABS, settingsTab } from './tabs.ts'
+import { ACCOUNT_SETTINGS_TABS, parseSettingsTab } from './tabs.ts'
 import './account-settings.css'
 
 export interface AccountSettingsPanelProps extends PanelProps {
@@ -26,9 +26,11 @@ export default function AccountSettingsPanel(props: AccountSettingsPanelProps) {
   const { isOpen, onClose, inPanel, backLabel, onBack, initialTab } = props
   const record = useLoad(['account settings'], loadAccountSettings)
   const [tab, setTab] = useTab(isOpen, initialTab)
-  const [places] = useState(() => new Map<string, number>())
+  const [scrollPositions] = useState(() => new Map<string, number>())
   usePanelAdapter({ view: tab, loading: record.loading })
-  usePanelTabRequests('system_settings', isOpen, (wanted) => setTab(settingsTab(wanted)))
+  usePanelTabRequests('system_settings', isOpen, (requestedTab) =>
+    setTab(parseSettingsTab(requestedTab)),
+  )
   return (
     <PanelFrame
       isOpen={isOpen}
@@ -41,8 +43,8 @@ export default function AccountSettingsPanel(props: AccountSettingsPanelProps) {
       title="System Settings"
       note="Who answers, what it knows, how everything looks, and what clients can use"
       family="settings"
-      subject={tab}
-      scrollPositions={places}
+      viewKey={tab}
+      scrollPositions={scrollPositions}
       top={
         record.data?.settings && (
           <PanelTabs
@@ -75,9 +77,16 @@ export default function AccountSettingsPanel(props: AccountSettingsPanelProps) {
 
 /** Each time the panel opens, the tab to show is determined again. */
 function useTab(isOpen: boolean, initialTab: string | null) {
-  const [shown, setShown] = useState({ isOpen, initialTab, tab: settingsTab(initialTab) })
-  const isNew = shown.isOpen !== isOpen || shown.initialTab !== initialTab
-  const tab = isNew && isOpen ? settingsTab(initialTab) : shown.tab
-  if (isNew) setShown({ isOpen, initialTab, tab })
-  return [tab, (chosen: typeof tab) => setShown({ isOpen, initialTab, tab: chosen })] as const
+  const [tabState, setTabState] = useState({
+    isOpen,
+    initialTab,
+    tab: parseSettingsTab(initialTab),
+  })
+  const isNew = tabState.isOpen !== isOpen || tabState.initialTab !== initialTab
+  const tab = isNew && isOpen ? parseSettingsTab(initialTab) : tabState.tab
+  if (isNew) setTabState({ isOpen, initialTab, tab })
+  return [
+    tab,
+    (selectedTab: typeof tab) => setTabState({ isOpen, initialTab, tab: selectedTab }),
+  ] as const
 }

@@ -34,7 +34,7 @@ export const ClientCapabilitiesCard = ({
             value={access[key] === true}
             onChange={(isOn) =>
               edits.change({
-                client_tool_access: { ...edits.now().client_tool_access, [key]: isOn },
+                client_tool_access: { ...edits.getValues().client_tool_access, [key]: isOn },
               })
             }
           />

@@ -3,7 +3,7 @@ import { usePanelAdapter } from '../../kit/context/index.ts'
 import { FormFooter, Hint, useVoiceSample } from '../../kit/ui/index.ts'
 import { AppearanceTab } from '../appearance/AppearanceTab.tsx'
 import { useTemplateName } from '../appearance/templates/useTemplateName.ts'
-import { presetOf } from '../appearance/theme/presets.ts'
+import { getPreset } from '../appearance/theme/presets.ts'
 import { useThemePreview } from '../appearance/theme/useThemePreview.ts'
 import { useImages } from '../appearance/useImages.ts'
 import { ChatImportCard } from '../chat-import/ChatImportCard.tsx'
@@ -35,21 +35,21 @@ export function OwnerSettings(props: OwnerSettingsProps) {
   const industry = useIndustry(form.values, edits)
   const templateName = useTemplateName()
   const chatImport = useChatImport()
-  const reloadSoon = useConfidentialReload(
-    form.dirty || form.saving || industry.isTyping || templateName.isTyping,
+  const scheduleReload = useConfidentialReload(
+    form.dirty || form.saving || industry.hasInput || templateName.isTyping,
   )
-  const isLookShown = isOpen && tab === 'appearance'
-  const images = useImages({ ...props, settings: form.values, edits, isShown: isLookShown })
-  useThemePreview(form.values, record.lists, isLookShown)
-  usePanelAdapter({ filters: filtersOf(form.values, tab) })
+  const isAppearanceShown = isOpen && tab === 'appearance'
+  const images = useImages({ ...props, settings: form.values, edits, isShown: isAppearanceShown })
+  useThemePreview(form.values, record.lists, isAppearanceShown)
+  usePanelAdapter({ filters: getAdapterFilters(form.values, tab) })
 
   // Stop right away, because the panel stays mounted while it slides out.
-  const endAtOnce = useEffectEvent(() => {
+  const stopPendingWork = useEffectEvent(() => {
     voice.stop()
     industry.stop()
   })
   useEffect(() => {
-    if (!isOpen) endAtOnce()
+    if (!isOpen) stopPendingWork()
   }, [isOpen])
 
   const isConfidential = record.confidential_mode?.enabled ?? false
@@ -71,8 +71,8 @@ export function OwnerSettings(props: OwnerSettingsProps) {
           confidential={record.confidential_mode}
           canManageConfidential={record.can_manage_confidential}
           onConfidentialEnabled={(confidential_mode) => {
-            changeRecord((known) => ({ ...known, confidential_mode }))
-            reloadSoon()
+            changeRecord((current) => ({ ...current, confidential_mode }))
+            scheduleReload()
           }}
           onOpenMemory={onOpenMemory}
         />
@@ -97,7 +97,7 @@ export function OwnerSettings(props: OwnerSettingsProps) {
       )}
       <FormFooter
         form={form}
-        save={form.saving ? 'Saving…' : 'Save Changes'}
+        saveLabel={form.saving ? 'Saving…' : 'Save Changes'}
         onCancel={() => {
           form.discard()
           industry.discard()
@@ -112,7 +112,7 @@ export function OwnerSettings(props: OwnerSettingsProps) {
           tab === 'appearance' &&
           form.values.theme_preset !== props.settings.theme_preset && (
             <Hint as="span" role="status">
-              {presetOf(form.values.theme_preset).name} is now your starting point. Adjust any
+              {getPreset(form.values.theme_preset).name} is now your starting point. Adjust any
               colors below, then save.
             </Hint>
           )}
@@ -122,7 +122,7 @@ export function OwnerSettings(props: OwnerSettingsProps) {
 }
 
 /** Tells the assistant about settings that it can't read from the fields. */
-function filtersOf(settings: AccountSettings, tab: SettingsTab): Record<string, unknown> {
+function getAdapterFilters(settings: AccountSettings, tab: SettingsTab): Record<string, unknown> {
   if (tab === 'persona') return { persona: settings.persona }
   if (tab !== 'appearance') return {}
   return {

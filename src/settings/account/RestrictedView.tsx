@@ -1,5 +1,5 @@
 import { EmptyState } from '../../kit/ui/index.ts'
-import { concernsConfidentialMode } from '../knowledge/confidentialMode.ts'
+import { shouldShowConfidentialMode } from '../knowledge/confidentialMode.ts'
 import { ConfidentialModeCard } from '../knowledge/ConfidentialModeCard.tsx'
 import { useConfidentialReload } from '../knowledge/useConfidentialReload.ts'
 import type { AccountRecord } from './accountSettings.ts'
@@ -12,18 +12,18 @@ interface RestrictedViewProps {
 /** Shown to everyone except the account's owner. */
 export function RestrictedView({ record, changeRecord }: RestrictedViewProps) {
   const { confidential_mode: status, confidential_mode_industry: industry } = record
-  const reloadSoon = useConfidentialReload(false)
+  const scheduleReload = useConfidentialReload(false)
   return (
     <>
-      {concernsConfidentialMode(status, industry) && (
+      {shouldShowConfidentialMode(status, industry) && (
         <ConfidentialModeCard
           status={status}
           canManage={record.can_manage_confidential}
           accountName="this account"
           industry={industry}
           onEnabled={(confidential_mode) => {
-            changeRecord((known) => ({ ...known, confidential_mode }))
-            reloadSoon()
+            changeRecord((current) => ({ ...current, confidential_mode }))
+            scheduleReload()
           }}
         />
       )}

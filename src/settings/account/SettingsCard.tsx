@@ -7,7 +7,7 @@ interface SettingsCardProps {
   /** Whether the card is expanded at first. Only applies to phones, where it can be collapsed. */
   initiallyOpen?: boolean
   /** Highlights the card, because it is especially relevant for this account. */
-  isMarked?: boolean
+  isHighlighted?: boolean
   children: ReactNode
 }
 
@@ -15,15 +15,18 @@ interface SettingsCardProps {
 export const SettingsCard = ({
   title,
   initiallyOpen = false,
-  isMarked = false,
+  isHighlighted = false,
   children,
 }: SettingsCardProps) => (
   <Section
     title={title}
-    folds="phone"
+    collapsible="phone"
     family="settings"
     initiallyOpen={initiallyOpen}
-    className={classes('qv-settings-card qv-shape-container', isMarked && 'qv-settings-marked')}
+    className={classes(
+      'qv-settings-card qv-shape-container',
+      isHighlighted && 'qv-settings-marked',
+    )}
   >
     {children}
   </Section>

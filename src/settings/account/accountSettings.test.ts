@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
-import { readSettings, saveBody } from './accountSettings.ts'
+import { readSettings, getSaveBody } from './accountSettings.ts'
 
-const sent = (stored: object) => saveBody(readSettings({ ...stored }))
+const createBody = (stored: object) => getSaveBody(readSettings({ ...stored }))
 
 test.each<[what: string, stored: object, body: object]>([
   [
@@ -51,11 +51,11 @@ test.each<[what: string, stored: object, body: object]>([
     { custom_persona: { name: 'Hammer', nickname: null, interests: [], humor: 2 } },
   ],
 ])('account settings to save: %s', (_what, stored, body) => {
-  expect(sent(stored)).toMatchObject(body)
+  expect(createBody(stored)).toMatchObject(body)
 })
 
 test('saving account settings never sends fields that have requests of their own', () => {
-  const body = sent({ id: 1, logo_url: '/logo.png', email_slug: 'harbor' })
+  const body = createBody({ id: 1, logo_url: '/logo.png', email_slug: 'harbor' })
   expect(body).not.toHaveProperty('id')
   expect(body).not.toHaveProperty('logo_url')
   expect(body).not.toHaveProperty('email_slug')

@@ -91,41 +91,41 @@ export interface SavedSettings {
 const PATH = '/api/account-settings'
 
 const request = createClient({
-  errors: [],
+  errorSources: [],
   fallback: (status) => `Request failed (${status})`,
 })
-const write = createClient({ fallback: 'Failed to save' })
+const saveClient = createClient({ fallback: 'Failed to save' })
 
 /** Settings are parsed separately, because older records have other formats. */
-const stored = (value: unknown) => (isFields(value) ? value : null)
+const getFieldsOrNull = (value: unknown) => (isFields(value) ? value : null)
 
-const readAnswer = record({
+const readResponse = record({
   is_owner: flag,
   can_manage_confidential: flag,
   confidential_mode: maybe(readConfidentialStatus),
   confidential_mode_industry: text,
-  settings: stored,
+  settings: getFieldsOrNull,
 })
 
 export const loadAccountSettings = (signal: AbortSignal) => loadWith(request, signal)
 
 async function loadWith(client: typeof request, signal?: AbortSignal): Promise<AccountRecord> {
-  const answer = await client(PATH, { signal, read: readAnswer })
-  const { is_owner: isOwner, settings } = answer
+  const response = await client(PATH, { signal, read: readResponse })
+  const { is_owner: isOwner, settings } = response
   if (isOwner && !settings) throw new Error('Failed to load settings')
   return {
     is_owner: isOwner,
-    can_manage_confidential: answer.can_manage_confidential,
-    confidential_mode: answer.confidential_mode,
+    can_manage_confidential: response.can_manage_confidential,
+    confidential_mode: response.confidential_mode,
     confidential_mode_industry:
-      answer.confidential_mode_industry || text(settings?.['industry']) || null,
+      response.confidential_mode_industry || text(settings?.['industry']) || null,
     settings: isOwner && settings ? readSettings(settings) : null,
-    lists: readLists(answer),
+    lists: readLists(response),
   }
 }
 
 const readSaved = record({
-  settings: stored,
+  settings: getFieldsOrNull,
   persona_profile: readPersonaProfile,
   chat_avatar_enabled: maybe(flag),
 })
@@ -133,79 +133,80 @@ const readSaved = record({
 export async function saveAccountSettings(
   changed: Partial<AccountSettings>,
 ): Promise<SavedSettings> {
-  const answer = await patchLatest(readOwn, changed, (settings) =>
-    write(PATH, { method: 'PUT', json: saveBody(settings), read: readSaved }),
+  const response = await patchLatest(loadOwnSettings, changed, (settings) =>
+    saveClient(PATH, { method: 'PUT', json: getSaveBody(settings), read: readSaved }),
   )
   return {
-    settings: answer.settings && readSettings(answer.settings),
-    lists: listsIn(answer),
-    personaProfile: answer.persona_profile,
-    chatAvatarEnabled: answer.chat_avatar_enabled,
+    settings: response.settings && readSettings(response.settings),
+    lists: getLists(response),
+    personaProfile: response.persona_profile,
+    chatAvatarEnabled: response.chat_avatar_enabled,
   }
 }
 
-async function readOwn(): Promise<AccountSettings> {
+async function loadOwnSettings(): Promise<AccountSettings> {
   // This request is part of the save, so it uses the same error messages.
-  const { settings } = await loadWith(write)
+  const { settings } = await loadWith(saveClient)
   if (!settings) throw new Error('Only the account owner can save these settings.')
   return settings
 }
 
-export function saveBody(settings: AccountSettings) {
+export function getSaveBody(settings: AccountSettings) {
   const { id, email_slug, logo_url, ...edited } = settings
-  const { custom_persona: custom, persona_name_preferences: names } = settings
-  const { persona_name_mode: usual } = settings
-  const mode = personaNameMode(names, settings.persona || DEFAULT_PERSONA, usual)
+  const { custom_persona: customPersona, persona_name_preferences: namePreferences } = settings
+  const { persona_name_mode: defaultMode } = settings
+  const mode = personaNameMode(namePreferences, settings.persona || DEFAULT_PERSONA, defaultMode)
   return {
     ...edited,
     persona_name_mode: mode,
     // The default name mode becomes that of the selected persona. Store the old default for the
     // others first, so that they keep it.
-    persona_name_preferences: mode === usual ? names : { ...forEachPersona(usual), ...names },
-    custom_persona: { ...custom, flavor_preset_id: matchFlavorPreset(custom) },
-    display_name: settings.display_name.trim() || PRODUCT,
+    persona_name_preferences:
+      mode === defaultMode ? namePreferences : { ...createModes(defaultMode), ...namePreferences },
+    custom_persona: { ...customPersona, flavor_preset_id: matchFlavorPreset(customPersona) },
+    display_name: settings.display_name.trim() || PRODUCT_NAME,
     regulatory_notes: settings.regulatory_notes?.trim() || null,
     custom_expertise: settings.custom_expertise?.trim() || null,
   }
 }
 
-const forEachPersona = (mode: PersonaNameMode) =>
+const createModes = (mode: PersonaNameMode) =>
   Object.fromEntries([...PERSONAS.map(({ id }) => id), 'custom'].map((id) => [id, mode]))
 
-const PRODUCT = 'Quorvin AI'
+const PRODUCT_NAME = 'Quorvin AI'
 
 /** Parses settings from any response, including old formats and missing fields. */
 export function readSettings(stored: Fields): AccountSettings {
-  const filled = (name: string) => text(stored[name]) || null
+  const getTextOrNull = (name: string) => text(stored[name]) || null
   return {
     id: maybe(anyId)(stored['id']),
-    email_slug: filled('email_slug'),
-    logo_url: filled('logo_url'),
+    email_slug: getTextOrNull('email_slug'),
+    logo_url: getTextOrNull('logo_url'),
     persona: 'persona' in stored ? maybe(text)(stored['persona']) : undefined,
     persona_name_mode: oneOf('proper', 'nickname')(stored['persona_name_mode']),
-    persona_name_preferences: dictionary(text)(unpacked(stored['persona_name_preferences'])),
-    persona_proactivity: dictionary(number)(unpacked(stored['persona_proactivity'])),
-    custom_persona: readCustomPersona(unpacked(stored['custom_persona'])),
-    industry: filled('industry') ?? 'general',
-    industry_specialty: filled('industry_specialty'),
+    persona_name_preferences: dictionary(text)(parseIfString(stored['persona_name_preferences'])),
+    persona_proactivity: dictionary(number)(parseIfString(stored['persona_proactivity'])),
+    custom_persona: readCustomPersona(parseIfString(stored['custom_persona'])),
+    industry: getTextOrNull('industry') ?? 'general',
+    industry_specialty: getTextOrNull('industry_specialty'),
     services: list(text)(stored['services']),
     tools_software: list(text)(stored['tools_software']),
-    regulatory_notes: filled('regulatory_notes'),
-    custom_expertise: filled('custom_expertise'),
+    regulatory_notes: getTextOrNull('regulatory_notes'),
+    custom_expertise: getTextOrNull('custom_expertise'),
     display_name: text(stored['display_name']),
     hide_top_logo: flag(stored['hide_top_logo']),
     header_brand_style: oneOf('text', 'icon')(stored['header_brand_style']),
-    theme_preset: filled('theme_preset') ?? 'classic',
-    theme_overrides: maybe(dictionary(text))(unpacked(stored['theme_overrides'])),
-    interface_shape: (filled('interface_shape') ?? 'rounded') as InterfaceShape,
-    chrome_bars: (filled('chrome_bars') ?? 'solid') as ChromeBars,
+    theme_preset: getTextOrNull('theme_preset') ?? 'classic',
+    theme_overrides: maybe(dictionary(text))(parseIfString(stored['theme_overrides'])),
+    interface_shape: (getTextOrNull('interface_shape') ?? 'rounded') as InterfaceShape,
+    chrome_bars: (getTextOrNull('chrome_bars') ?? 'solid') as ChromeBars,
     show_assistant_avatar: flag(stored['show_assistant_avatar']),
-    client_tool_access: dictionary(flag)(unpacked(stored['client_tool_access'])),
+    client_tool_access: dictionary(flag)(parseIfString(stored['client_tool_access'])),
   }
 }
 
 /** Some older records store objects as JSON strings. */
-const unpacked = (value: unknown) => (typeof value === 'string' ? parseFields(value) : value)
+const parseIfString = (value: unknown) => (typeof value === 'string' ? parseFields(value) : value)
 
 const LISTS: { [Name in keyof SettingsLists]: Reader<SettingsLists[Name]> } = {
   custom_palette_defaults: dictionary(text),
@@ -223,7 +224,7 @@ const LISTS: { [Name in keyof SettingsLists]: Reader<SettingsLists[Name]> } = {
 export const readLists = record(LISTS)
 
 /** Returns only the lists that the response contains. */
-const listsIn = (answer: Fields): Partial<SettingsLists> =>
+const getLists = (response: Fields): Partial<SettingsLists> =>
   Object.fromEntries(
-    Object.entries(readLists(answer)).filter(([name]) => name in LISTS && answer[name] != null),
+    Object.entries(readLists(response)).filter(([name]) => name in LISTS && response[name] != null),
   )

@@ -8,5 +8,5 @@ export const ACCOUNT_SETTINGS_TABS = [
 
 export type SettingsTab = (typeof ACCOUNT_SETTINGS_TABS)[number]['value']
 
-export const settingsTab = (name: string | null | undefined): SettingsTab =>
+export const parseSettingsTab = (name: string | null | undefined): SettingsTab =>
   ACCOUNT_SETTINGS_TABS.find(({ value }) => value === name)?.value ?? 'persona'

@@ -1,6 +1,9 @@
 import { useState } from 'react'
 import { useForm } from '../../kit/data/index.ts'
-import { OLD_LOOK, reloadThemeStyleSheet } from '../appearance/theme/reloadThemeStyleSheet.ts'
+import {
+  THEME_RELOAD_FAILED,
+  reloadThemeStyleSheet,
+} from '../appearance/theme/reloadThemeStyleSheet.ts'
 import type { AccountSettingsPanelProps } from './AccountSettingsPanel.tsx'
 import { saveAccountSettings, type AccountRecord, type AccountSettings } from './accountSettings.ts'
 
@@ -13,7 +16,7 @@ interface AccountFormOptions extends Pick<
 }
 
 /** All tabs edit the same copy of the settings, and one button saves them. */
-export function useAccountForm({ settings, changeRecord, ...tell }: AccountFormOptions) {
+export function useAccountForm({ settings, changeRecord, ...callbacks }: AccountFormOptions) {
   const [outcome, setOutcome] = useState<'saved' | 'saved, old look' | null>(null)
   const form = useForm(settings, async (typed, changed) => {
     setOutcome(null)
@@ -23,20 +26,21 @@ export function useAccountForm({ settings, changeRecord, ...tell }: AccountFormO
       settings: saved.settings ?? (record.settings && { ...record.settings, ...changed }),
       lists: { ...record.lists, ...saved.lists },
     }))
-    if (saved.personaProfile) tell.onPersonaSaved(saved.personaProfile)
-    if (saved.chatAvatarEnabled !== null) tell.onChatAvatarPreferenceSaved(saved.chatAvatarEnabled)
-    if (saved.settings) tell.onBrandSaved({ displayName: saved.settings.display_name })
-    const isInForce = await reloadThemeStyleSheet().then(
+    if (saved.personaProfile) callbacks.onPersonaSaved(saved.personaProfile)
+    if (saved.chatAvatarEnabled !== null)
+      callbacks.onChatAvatarPreferenceSaved(saved.chatAvatarEnabled)
+    if (saved.settings) callbacks.onBrandSaved({ displayName: saved.settings.display_name })
+    const isThemeApplied = await reloadThemeStyleSheet().then(
       () => true,
       () => false,
     )
-    setOutcome(isInForce ? 'saved' : 'saved, old look')
+    setOutcome(isThemeApplied ? 'saved' : 'saved, old look')
     return saved.settings ?? typed
   })
   const isSaved = outcome !== null && !form.dirty && !form.saving
   return {
     ...form,
     isSaved,
-    error: form.error ?? (isSaved && outcome === 'saved, old look' ? OLD_LOOK : null),
+    error: form.error ?? (isSaved && outcome === 'saved, old look' ? THEME_RELOAD_FAILED : null),
   }
 }

@@ -9,25 +9,25 @@ import type { AccountSettings } from './accountSettings.ts'
  */
 export interface Edits {
   /** Returns the current values, for actions that end some time after the click. */
-  now: () => AccountSettings
+  getValues: () => AccountSettings
   change: (part: Partial<AccountSettings>) => void
   /** Changes single properties of the theme. Null restores the theme's own value. */
   changeTheme: (patch: OverridesPatch) => void
 }
 
 export function useEdits(form: Pick<Form<AccountSettings>, 'values' | 'change'>): Edits {
-  const latest = useRef(form)
+  const latestForm = useRef(form)
   useLayoutEffect(() => {
-    latest.current = form
+    latestForm.current = form
   })
   const [edits] = useState<Edits>(() => {
-    const now = () => latest.current.values
-    const change: Edits['change'] = (part) => latest.current.change(part)
+    const getValues = () => latestForm.current.values
+    const change: Edits['change'] = (changes) => latestForm.current.change(changes)
     return {
-      now,
+      getValues,
       change,
       changeTheme: (patch) =>
-        change({ theme_overrides: patchOverrides(now().theme_overrides, patch) }),
+        change({ theme_overrides: patchOverrides(getValues().theme_overrides, patch) }),
     }
   })
   return edits

@@ -8,7 +8,7 @@ import { IntakeEmailCard } from './branding/IntakeEmailCard.tsx'
 import type { TemplateName } from './templates/useTemplateName.ts'
 import { chromeBarsFromFlags } from './theme/chromeBars.ts'
 import { ThemeCard } from './theme/ThemeCard.tsx'
-import { themeInForce, type InterfaceShape, type ThemeInForce } from './theme/themeVariables.ts'
+import { getActiveTheme, type InterfaceShape, type ActiveTheme } from './theme/themeVariables.ts'
 import type { Images } from './useImages.ts'
 import './appearance.css'
 
@@ -24,7 +24,7 @@ interface AppearanceTabProps {
 /** The app's appearance for everyone in the account. */
 export function AppearanceTab(props: AppearanceTabProps) {
   const { settings, lists, edits, templateName, changeRecord, images } = props
-  const theme = themeInForce(settings, lists)
+  const theme = getActiveTheme(settings, lists)
   const overrides = settings.theme_overrides ?? {}
   return (
     <>
@@ -47,7 +47,9 @@ export function AppearanceTab(props: AppearanceTabProps) {
           value={theme.isBubbleHidden}
           onChange={(isHidden) =>
             edits.changeTheme(
-              isHidden ? { _assistant_bubble_mode: 'hidden' } : withBubble(edits.now()),
+              isHidden
+                ? { _assistant_bubble_mode: 'hidden' }
+                : getVisibleBubblePatch(edits.getValues()),
             )
           }
         />
@@ -70,7 +72,7 @@ export function AppearanceTab(props: AppearanceTabProps) {
           photo={images.photo}
         />
       </SettingsCard>
-      <FontsCard fonts={lists.interface_fonts} chosen={theme.fontId} edits={edits} />
+      <FontsCard fonts={lists.interface_fonts} selectedFont={theme.fontId} edits={edits} />
       <ShapesCard chosen={settings.interface_shape} edits={edits} />
     </>
   )
@@ -80,7 +82,7 @@ export function AppearanceTab(props: AppearanceTabProps) {
  * Older settings hide the bubble with a transparent background and no shadow, so remove these as
  * well.
  */
-function withBubble({ theme_overrides: overrides }: AccountSettings) {
+function getVisibleBubblePatch({ theme_overrides: overrides }: AccountSettings) {
   return {
     _assistant_bubble_mode: 'visible',
     ...(overrides?.['assistant_bg'] === 'transparent' && { assistant_bg: null }),
@@ -88,7 +90,7 @@ function withBubble({ theme_overrides: overrides }: AccountSettings) {
   }
 }
 
-const BarsCard = ({ bars, edits }: { bars: ThemeInForce['bars']; edits: Edits }) => (
+const BarsCard = ({ bars, edits }: { bars: ActiveTheme['bars']; edits: Edits }) => (
   <SettingsCard title="Header & Footer Bars">
     <p>Show either bar independently while keeping its selected colors available when hidden.</p>
     {(['header', 'footer'] as const).map((bar) => (
@@ -103,8 +105,8 @@ const BarsCard = ({ bars, edits }: { bars: ThemeInForce['bars']; edits: Edits })
         }
         value={bars[bar]}
         onChange={(isShown) => {
-          const shown = { ...bars, [bar]: isShown }
-          edits.change({ chrome_bars: chromeBarsFromFlags(shown.header, shown.footer) })
+          const nextBars = { ...bars, [bar]: isShown }
+          edits.change({ chrome_bars: chromeBarsFromFlags(nextBars.header, nextBars.footer) })
         }}
       />
     ))}
@@ -113,11 +115,11 @@ const BarsCard = ({ bars, edits }: { bars: ThemeInForce['bars']; edits: Edits })
 
 interface FontsCardProps {
   fonts: SettingsLists['interface_fonts']
-  chosen: string
+  selectedFont: string
   edits: Edits
 }
 
-const FontsCard = ({ fonts, chosen, edits }: FontsCardProps) => (
+const FontsCard = ({ fonts, selectedFont, edits }: FontsCardProps) => (
   <SettingsCard title="Interface Font">
     <p>
       Choose a UI-safe typeface. Lato is Quorvin Classic; Source Serif 4 is the serif option.
@@ -131,7 +133,7 @@ const FontsCard = ({ fonts, chosen, edits }: FontsCardProps) => (
           style={{ fontFamily: family }}
           title={name}
           note={`${description} · ${category}`}
-          selected={id === chosen}
+          selected={id === selectedFont}
           onOpen={() => edits.changeTheme({ _font_family: id })}
         >
           <p>Quorvin keeps the office moving.</p>
@@ -180,12 +182,12 @@ const ShapesCard = ({ chosen, edits }: { chosen: InterfaceShape; edits: Edits })
           onOpen={() =>
             edits.change({
               interface_shape: id,
-              theme_overrides: patchOverrides(edits.now().theme_overrides, {
+              theme_overrides: patchOverrides(edits.getValues().theme_overrides, {
                 _shape_scope: 'full',
               }),
             })
           }
-          end={
+          endContent={
             <span className="qv-shape-samples" aria-hidden="true">
               <i style={{ borderRadius: radius }} />
               <i style={{ borderRadius: radius }} />

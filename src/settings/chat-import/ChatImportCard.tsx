@@ -6,7 +6,7 @@ import {
   CheckboxField,
   FileButton,
   isFocusFree,
-  Refusal,
+  ActionError,
   Section,
   Spinner,
 } from '../../kit/ui/index.ts'
@@ -14,7 +14,7 @@ import { plural } from '../../lib/text.ts'
 import { SettingsCard } from '../account/SettingsCard.tsx'
 import { CHAT_EXPORT_SOURCES, EXPORT_STEPS } from './chatImport.ts'
 import { ThreadChoice } from './ThreadChoice.tsx'
-import { EXPORT_ENDINGS, type ChatImport } from './useChatImport.ts'
+import { EXPORT_EXTENSIONS, type ChatImport } from './useChatImport.ts'
 import './chat-import.css'
 
 interface ChatImportCardProps {
@@ -31,7 +31,7 @@ export function ChatImportCard({ chatImport, onGoToChat }: ChatImportCardProps) 
           Bring your conversations from other AI assistants into Quorvin. Imported threads will be
           clearly marked with their source, and Quorvin can extract useful memories from them.
         </p>
-        <Section title="How to export from each platform:" folds="never">
+        <Section title="How to export from each platform:" collapsible="never">
           <dl className="qv-import-steps">
             {EXPORT_STEPS.map(({ platform, steps, format }) => (
               <div key={platform}>
@@ -55,10 +55,10 @@ export function ChatImportCard({ chatImport, onGoToChat }: ChatImportCardProps) 
           </p>
         )}
         {error && (stage === 'idle' || stage === 'preview') && (
-          <Refusal onDismiss={chatImport.dismissError}>{error}</Refusal>
+          <ActionError onDismiss={chatImport.dismissError}>{error}</ActionError>
         )}
       </SettingsCard>
-      {stage === 'preview' && <Choice chatImport={chatImport} />}
+      {stage === 'preview' && <ConversationChoice chatImport={chatImport} />}
       {stage === 'done' && (
         <div className="qv-settings-card qv-import-done qv-shape-container" role="status">
           <span aria-hidden="true">✓</span>
@@ -90,29 +90,29 @@ function NextHeading({ children }: { children: ReactNode }) {
 }
 
 function DropZone({ chatImport: { policy, preview } }: { chatImport: ChatImport }) {
-  const [isOver, setOver] = useState(false)
-  const awaitFile = (event: DragEvent) => {
+  const [isDraggedOver, setDraggedOver] = useState(false)
+  const handleDragOver = (event: DragEvent) => {
     event.preventDefault()
-    setOver(true)
+    setDraggedOver(true)
   }
-  const take = (event: DragEvent) => {
+  const handleDrop = (event: DragEvent) => {
     event.preventDefault()
-    setOver(false)
+    setDraggedOver(false)
     const [file] = event.dataTransfer.files
     if (file) preview(file)
   }
   return (
     <div
       className="qv-import-drop qv-shape-container"
-      data-over={isOver || undefined}
-      onDragEnter={awaitFile}
-      onDragOver={awaitFile}
-      onDragLeave={() => setOver(false)}
-      onDrop={take}
+      data-over={isDraggedOver || undefined}
+      onDragEnter={handleDragOver}
+      onDragOver={handleDragOver}
+      onDragLeave={() => setDraggedOver(false)}
+      onDrop={handleDrop}
     >
       <FileButton
         tone="quiet"
-        accept={uploadAcceptAttribute(policy, EXPORT_ENDINGS)}
+        accept={uploadAcceptAttribute(policy, EXPORT_EXTENSIONS)}
         onFiles={([file]) => file && preview(file)}
       >
         <span>
@@ -125,11 +125,11 @@ function DropZone({ chatImport: { policy, preview } }: { chatImport: ChatImport 
   )
 }
 
-function Choice({ chatImport }: { chatImport: ChatImport }) {
-  const { found, selection, extractMemories } = chatImport
-  const { label, emoji } = CHAT_EXPORT_SOURCES[found.source]
-  const known = found.threads.filter((thread) => thread.already_imported).length
-  const fresh = found.threads.length - known
+function ConversationChoice({ chatImport }: { chatImport: ChatImport }) {
+  const { chatExport, selection, extractMemories } = chatImport
+  const { label, emoji } = CHAT_EXPORT_SOURCES[chatExport.source]
+  const importedCount = chatExport.threads.filter((thread) => thread.already_imported).length
+  const newCount = chatExport.threads.length - importedCount
   return (
     <div className="qv-settings-card qv-import-choice qv-shape-container">
       <header>
@@ -137,8 +137,10 @@ function Choice({ chatImport }: { chatImport: ChatImport }) {
         <div>
           <NextHeading>{label}</NextHeading>
           <p>
-            {plural(found.threads.length, 'conversation')} found
-            {known > 0 && <small>{known} already imported and will not be duplicated</small>}
+            {plural(chatExport.threads.length, 'conversation')} found
+            {importedCount > 0 && (
+              <small>{importedCount} already imported and will not be duplicated</small>
+            )}
           </p>
         </div>
       </header>
@@ -150,16 +152,20 @@ function Choice({ chatImport }: { chatImport: ChatImport }) {
           Select None
         </Button>
         <span role="status">
-          {selection.size} of {plural(fresh, 'new conversation')} selected
+          {selection.size} of {plural(newCount, 'new conversation')} selected
         </span>
       </div>
-      <ThreadChoice threads={found.threads} selection={selection} onToggle={chatImport.toggle} />
+      <ThreadChoice
+        threads={chatExport.threads}
+        selection={selection}
+        onToggle={chatImport.toggle}
+      />
       <CheckboxField
         label="Extract memories from imported chats"
         help="Optional: Quorvin will scan imported conversations for durable facts about your projects, clients, and preferences. Keep this off unless you want user-grounded durable memories added during this import."
         field="extractMemories"
         value={extractMemories}
-        onChange={chatImport.extract}
+        onChange={chatImport.setExtractMemories}
       />
       <div className="qv-import-tools">
         <Button tone="quiet" data-qv-way-back="" onClick={chatImport.reset}>

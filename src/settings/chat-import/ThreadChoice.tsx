@@ -15,17 +15,17 @@ const ROW_HEIGHT = 56
 
 /** An export can contain thousands of conversations, so only the visible ones are rendered. */
 export function ThreadChoice({ threads, selection, onToggle }: ThreadChoiceProps) {
-  const box = useRef<HTMLDivElement>(null)
+  const scrollRef = useRef<HTMLDivElement>(null)
   // oxlint-disable-next-line react/incompatible-library -- nothing here is memoized by a compiler
   const rows = useVirtualizer({
     count: threads.length,
-    getScrollElement: () => box.current,
+    getScrollElement: () => scrollRef.current,
     estimateSize: () => ROW_HEIGHT,
     getItemKey: (position) => threads[position]?.index ?? position,
     overscan: 5,
   })
   return (
-    <div ref={box} className="qv-import-threads qv-shape-container">
+    <div ref={scrollRef} className="qv-import-threads qv-shape-container">
       <List
         className="qv-import-list"
         aria-label="Conversations"
@@ -66,7 +66,7 @@ interface ThreadRowProps {
 const ThreadRow = memo(function ThreadRow(props: ThreadRowProps) {
   const { ref, thread, index, start, count, selected, onToggle } = props
   const isKnown = thread.already_imported
-  const facts = [
+  const details = [
     plural(thread.message_count, 'message'),
     formatDay(thread.created_at),
     isKnown && 'Already imported',
@@ -82,7 +82,7 @@ const ThreadRow = memo(function ThreadRow(props: ThreadRowProps) {
     >
       <CheckboxField
         label={thread.title || 'Untitled'}
-        help={facts.filter(Boolean).join(' · ')}
+        help={details.filter(Boolean).join(' · ')}
         field="checked"
         disabled={isKnown}
         value={selected}

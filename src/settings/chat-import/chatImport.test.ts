@@ -6,10 +6,10 @@ test.each([
 ])(
   'importing another export isn’t treated as a retry of a lost import%s',
   async (_when, isReloaded) => {
-    const kept = new Map<string, string>()
+    const storage = new Map<string, string>()
     vi.stubGlobal('sessionStorage', {
-      getItem: (key: string) => kept.get(key) ?? null,
-      setItem: (key: string, value: string) => void kept.set(key, value),
+      getItem: (key: string) => storage.get(key) ?? null,
+      setItem: (key: string, value: string) => void storage.set(key, value),
     })
     const ids: (string | null)[] = []
     vi.stubGlobal('fetch', (url: string, { headers }: RequestInit) => {
@@ -21,16 +21,16 @@ test.each([
     onTestFinished(() => void vi.unstubAllGlobals())
     vi.resetModules()
     let page = await import('./chatImport.ts')
-    const read = () =>
+    const uploadExport = () =>
       page.previewExport(new File(['[]'], 'chats.json'), new AbortController().signal)
     const importFirst = () => page.importThreads([0], false).catch(() => {})
 
-    await read()
+    await uploadExport()
     await importFirst()
     await importFirst()
     if (isReloaded) vi.resetModules()
     page = await import('./chatImport.ts')
-    await read()
+    await uploadExport()
     await importFirst()
     expect(ids[0]).toMatch(/./)
     expect(ids[1]).toBe(ids[0])

@@ -1,7 +1,7 @@
 import { createClient, RequestError } from '../../lib/http.ts'
 import { uuid } from '../../lib/ids.ts'
 import { flag, list, number, oneOf, type Read, record, text } from '../../lib/read.ts'
-import { createOnce } from '../../lib/retryIds.ts'
+import { createIdempotentClient } from '../../lib/retryIds.ts'
 
 /** A conversation in an export. */
 const readThread = record({
@@ -41,10 +41,10 @@ const TOO_LARGE =
   'The web server rejected this export before Quorvin could read it. Ask an administrator to raise the request-body limit or upload a conversations-only ZIP.'
 
 const request = createClient({
-  errors: ['error', 'message'],
+  errorSources: ['error', 'message'],
   fallback: (status) => (status === 413 ? TOO_LARGE : 'Failed to parse file.'),
 })
-const once = createOnce(request)
+const once = createIdempotentClient(request)
 /** Identifies the export that was uploaded last. */
 let exportId = ''
 
@@ -53,7 +53,7 @@ export async function previewExport(file: File, signal: AbortSignal): Promise<Ch
   exportId = uuid()
   const form = new FormData()
   form.append('file', file)
-  return told('Upload', () =>
+  return runStep('Upload', () =>
     request('/api/chat/import/preview', { method: 'POST', form, signal, read: readExport }),
   )
 }
@@ -63,11 +63,11 @@ export async function importThreads(
   selected: readonly number[],
   extractMemories: boolean,
 ): Promise<string> {
-  const { message } = await told('Import', () =>
+  const { message } = await runStep('Import', () =>
     once.add('/api/chat/import', {
       json: { selected, extract_memories: extractMemories },
       // The next export has conversations with the same numbers.
-      about: [exportId, selected, extractMemories],
+      identity: [exportId, selected, extractMemories],
       read: record({ message: text }),
       fallback: 'Import failed.',
     }),
@@ -76,11 +76,11 @@ export async function importThreads(
 }
 
 /** If there was no response, adds to the error message which of the two steps has failed. */
-async function told<Answer>(what: string, work: () => Promise<Answer>): Promise<Answer> {
+async function runStep<Answer>(stepName: string, work: () => Promise<Answer>): Promise<Answer> {
   try {
     return await work()
   } catch (failure) {
     const isLost = failure instanceof RequestError && ['network', 'timeout'].includes(failure.kind)
-    throw isLost ? new Error(`${what} failed: ${failure.message}`) : failure
+    throw isLost ? new Error(`${stepName} failed: ${failure.message}`) : failure
   }
 }

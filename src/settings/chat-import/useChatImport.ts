@@ -6,7 +6,7 @@ import {
   type UploadPolicy,
 } from '../../files/index.ts'
 import { useAlertIfLeft } from '../../kit/data/index.ts'
-import { messageOf } from '../../lib/messageOf.ts'
+import { getErrorMessage } from '../../lib/getErrorMessage.ts'
 import { importThreads, previewExport, type ChatExport } from './chatImport.ts'
 
 export interface ChatImport extends ImportState {
@@ -15,7 +15,7 @@ export interface ChatImport extends ImportState {
   toggle: (index: number) => void
   selectAll: () => void
   selectNone: () => void
-  extract: (extractMemories: boolean) => void
+  setExtractMemories: (extractMemories: boolean) => void
   start: () => void
   reset: () => void
   dismissError: () => void
@@ -23,16 +23,16 @@ export interface ChatImport extends ImportState {
 
 interface ImportState {
   stage: 'idle' | 'loading' | 'preview' | 'progress' | 'done'
-  found: ChatExport
+  chatExport: ChatExport
   selection: ReadonlySet<number>
   extractMemories: boolean
   error: string | null
   message: string
 }
 
-const START: ImportState = {
+const INITIAL_STATE: ImportState = {
   stage: 'idle',
-  found: { source: 'other', threads: [] },
+  chatExport: { source: 'other', threads: [] },
   selection: new Set(),
   extractMemories: false,
   error: null,
@@ -40,7 +40,7 @@ const START: ImportState = {
 }
 
 /** Only these file types contain conversations. */
-export const EXPORT_ENDINGS = ['json', 'zip'] as const
+export const EXPORT_EXTENSIONS = ['json', 'zip'] as const
 
 /**
  * Imports conversations from other AI assistants: the user uploads an export, selects conversations
@@ -48,45 +48,48 @@ export const EXPORT_ENDINGS = ['json', 'zip'] as const
  */
 export function useChatImport(): ChatImport {
   const { policy } = useUploadPolicy('chat_import')
-  const [state, setState] = useState(START)
-  const tellIfLeft = useAlertIfLeft()
-  const [panel] = useState(() => new AbortController())
-  useEffect(() => () => panel.abort(), [panel])
-  const change = (part: Partial<ImportState>) => setState((known) => ({ ...known, ...part }))
-  const { found, selection, extractMemories } = state
+  const [state, setState] = useState(INITIAL_STATE)
+  const alertIfLeft = useAlertIfLeft()
+  const [controller] = useState(() => new AbortController())
+  useEffect(() => () => controller.abort(), [controller])
+  const change = (changes: Partial<ImportState>) =>
+    setState((current) => ({ ...current, ...changes }))
+  const { chatExport, selection, extractMemories } = state
   // Keep this function the same, so that selecting a conversation only re-renders one row.
   const [toggle] = useState(
     () => (index: number) =>
-      setState((known) => {
-        const chosen = new Set(known.selection)
-        if (!chosen.delete(index)) chosen.add(index)
-        return { ...known, selection: chosen }
+      setState((current) => {
+        const newSelection = new Set(current.selection)
+        if (!newSelection.delete(index)) newSelection.add(index)
+        return { ...current, selection: newSelection }
       }),
   )
-  const importable = () =>
-    new Set(found.threads.filter((thread) => !thread.already_imported).map(({ index }) => index))
+  const getImportable = () =>
+    new Set(
+      chatExport.threads.filter((thread) => !thread.already_imported).map(({ index }) => index),
+    )
 
   async function preview(file: File) {
     if (!policy) change({ stage: 'loading', error: null })
     // The policy says which files are allowed.
-    const rules = policy ?? (await getUploadPolicy('chat_import').catch(() => null))
-    const { accepted, errors } = validateUploadFiles([file], rules, [], EXPORT_ENDINGS)
+    const loadedPolicy = policy ?? (await getUploadPolicy('chat_import').catch(() => null))
+    const { accepted, errors } = validateUploadFiles([file], loadedPolicy, [], EXPORT_EXTENSIONS)
     if (!accepted[0] || errors.length > 0)
       return change({
         stage: 'idle',
         error: errors.join(' ') || 'Please upload a .json or .zip file.',
       })
-    setState({ ...START, stage: 'loading' })
+    setState({ ...INITIAL_STATE, stage: 'loading' })
     try {
-      const read = await previewExport(accepted[0], panel.signal)
-      const isNew = read.threads.filter((thread) => !thread.already_imported)
+      const loadedExport = await previewExport(accepted[0], controller.signal)
+      const isNew = loadedExport.threads.filter((thread) => !thread.already_imported)
       change({
         stage: 'preview',
-        found: read,
+        chatExport: loadedExport,
         selection: new Set(isNew.map(({ index }) => index)),
       })
     } catch (failure) {
-      change({ stage: 'idle', error: messageOf(failure) })
+      change({ stage: 'idle', error: getErrorMessage(failure) })
     }
   }
 
@@ -96,8 +99,8 @@ export function useChatImport(): ChatImport {
     try {
       change({ stage: 'done', message: await importThreads([...selection], extractMemories) })
     } catch (failure) {
-      change({ stage: 'preview', error: messageOf(failure) })
-      tellIfLeft(messageOf(failure))
+      change({ stage: 'preview', error: getErrorMessage(failure) })
+      alertIfLeft(getErrorMessage(failure))
     }
   }
 
@@ -106,11 +109,11 @@ export function useChatImport(): ChatImport {
     policy,
     preview: (file) => void preview(file),
     toggle,
-    selectAll: () => change({ selection: importable() }),
+    selectAll: () => change({ selection: getImportable() }),
     selectNone: () => change({ selection: new Set() }),
-    extract: (wanted) => change({ extractMemories: wanted }),
+    setExtractMemories: (wanted) => change({ extractMemories: wanted }),
     start: () => void start(),
-    reset: () => setState(START),
+    reset: () => setState(INITIAL_STATE),
     dismissError: () => change({ error: null }),
   }
 }

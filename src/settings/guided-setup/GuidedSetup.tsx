@@ -1,14 +1,14 @@
 import { useState } from 'react'
 import { useAction, useForm, useLoad, usePoll } from '../../kit/data/index.ts'
-import { Button, Hint, Notice, Refusal, Section, useToast } from '../../kit/ui/index.ts'
+import { Button, Hint, Notice, ActionError, Section, useToast } from '../../kit/ui/index.ts'
 import { hasSetupContent, SETUP_TITLES, type SetupTarget } from './fields.ts'
 import { Review } from './Review.tsx'
 import {
   discardRun,
-  isAtWork,
+  isRunning,
   loadRun,
   NO_SOURCE,
-  startBody,
+  createStartBody,
   startSetupRun,
   type GuidedSetupRun,
   type GuidedSetupSuggestion,
@@ -33,7 +33,7 @@ export interface GuidedSetupProps {
   onUse: (suggestion: GuidedSetupSuggestion) => void
 }
 
-const FIRST_SOURCE: Partial<Record<SetupTarget, SetupSource>> = {
+const INITIAL_SOURCES: Partial<Record<SetupTarget, SetupSource>> = {
   faqs: 'existing',
   policies: 'existing',
   company: 'website',
@@ -44,7 +44,7 @@ const COMPACT_TITLES: Partial<Record<SetupTarget, string>> = {
   company: 'Update company with Quorvin',
 }
 
-const READ_EVERY_MS = 5000
+const POLL_MS = 5000
 
 /**
  * Suggests values for a form, based on information that the user already has. They review each
@@ -53,15 +53,15 @@ const READ_EVERY_MS = 5000
 export default function GuidedSetup(props: GuidedSetupProps) {
   const { target, context = {}, companyId = 0 } = props
   const hasTwoForms = target === 'profile' || target === 'company'
-  const [filled] = useState(() => hasTwoForms && hasSetupContent(target, context))
-  const isCompact = props.compact ?? filled
+  const [wasFilled] = useState(() => hasTwoForms && hasSetupContent(target, context))
+  const isCompact = props.compact ?? wasFilled
   const [isOpen, setOpen] = useState(false)
   return (
     <Section
       icon="sparkles"
       title={props.title ?? ((isCompact && COMPACT_TITLES[target]) || SETUP_TITLES[target])}
       {...(isCompact && { className: 'qv-section-quiet' })}
-      named={false}
+      isTitleForAssistant={false}
       mountOnOpen
       onOpen={() => setOpen(true)}
       onClose={() => setOpen(false)}
@@ -73,42 +73,42 @@ export default function GuidedSetup(props: GuidedSetupProps) {
 
 function Content(props: GuidedSetupProps & { isOpen: boolean }) {
   const { target, context = {}, companyId = 0, allowFacts = true, isOpen } = props
-  const current = useLoad(
+  const currentRun = useLoad(
     ['guided setup', target, companyId],
     (signal) => loadRun(target, companyId, signal),
-    { when: isOpen },
+    { enabled: isOpen },
   )
-  const run = current.data ?? null
-  usePoll(current.reload, {
-    everyMs: READ_EVERY_MS,
-    when: isOpen && run !== null && isAtWork(run) && !current.error,
+  const run = currentRun.data ?? null
+  usePoll(currentRun.reload, {
+    everyMs: POLL_MS,
+    enabled: isOpen && run !== null && isRunning(run) && !currentRun.error,
   })
   const action = useAction()
   const toast = useToast()
-  const [given, setGiven] = useState<SourceValues>(() => ({
+  const [savedValues, setSavedValues] = useState<SourceValues>(() => ({
     ...NO_SOURCE,
-    source: FIRST_SOURCE[target] ?? 'paste',
-    website: websiteIn(context),
+    source: INITIAL_SOURCES[target] ?? 'paste',
+    website: getWebsite(context),
   }))
   const form = useForm(
-    given,
+    savedValues,
     async (values) => {
       // If the last request has failed, there may already be a review. Another one would cost
       // again.
-      if (!(await current.current())) {
-        const started = await startSetupRun(startBody(target, companyId, values, context))
-        current.change(() => started)
+      if (!(await currentRun.current())) {
+        const startedRun = await startSetupRun(createStartBody(target, companyId, values, context))
+        currentRun.change(() => startedRun)
       }
-      setGiven(values)
+      setSavedValues(values)
       return values
     },
-    { adds: true },
+    { createsRecord: true },
   )
 
-  const discard = (old: GuidedSetupRun) =>
+  const discard = (discardedRun: GuidedSetupRun) =>
     void action.run('discard', async () => {
-      await discardRun(old.id)
-      current.change(() => null)
+      await discardRun(discardedRun.id)
+      currentRun.change(() => null)
       toast('Review discarded. Anything already saved in another section is unchanged.')
     })
 
@@ -126,13 +126,13 @@ function Content(props: GuidedSetupProps & { isOpen: boolean }) {
               form={context}
               allowFacts={allowFacts}
               action={action}
-              tell={toast}
+              showToast={toast}
               onUse={props.onUse}
             />
           )}
           <div>
             <Button size="small" disabled={action.busy} onClick={() => discard(run)}>
-              {isAtWork(run) ? 'Cancel review' : 'Discard review / start again'}
+              {isRunning(run) ? 'Cancel review' : 'Discard review / start again'}
             </Button>
           </div>
         </>
@@ -141,18 +141,26 @@ function Content(props: GuidedSetupProps & { isOpen: boolean }) {
           form={form}
           target={target}
           isOpen={isOpen}
-          canStart={current.data !== undefined || current.error !== null}
+          canStart={currentRun.data !== undefined || currentRun.error !== null}
           needsCompany={target !== 'profile' && !companyId}
         />
       )}
-      <Refusal>{action.error}</Refusal>
+      <ActionError>{action.error}</ActionError>
       {/* Starting a review loads the current one again, which can fail with the same error. */}
-      {current.error && current.error !== form.error && (
-        <Notice tone="error" onRetry={() => void current.reload()} retrying={current.refreshing}>
-          {current.error}
+      {currentRun.error && currentRun.error !== form.error && (
+        <Notice
+          tone="error"
+          onRetry={() => void currentRun.reload()}
+          retrying={currentRun.refreshing}
+        >
+          {currentRun.error}
         </Notice>
       )}
-      <Section title="Privacy & source handling" className="qv-section-quiet" named={false}>
+      <Section
+        title="Privacy & source handling"
+        className="qv-section-quiet"
+        isTitleForAssistant={false}
+      >
         <Hint>
           Source samples and suggestions are private to your login, encrypted at rest and deleted
           after 24 hours by the scheduled processor. Discard removes them sooner. Selected content
@@ -165,7 +173,7 @@ function Content(props: GuidedSetupProps & { isOpen: boolean }) {
   )
 }
 
-function websiteIn(context: object): string {
+function getWebsite(context: object): string {
   const { website } = context as { website?: unknown }
   return typeof website === 'string' ? website : ''
 }
@@ -183,7 +191,7 @@ function Progress({ run }: { run: GuidedSetupRun }) {
             : 'Working in the background'}
       </strong>
       {(run.error || !isReady) && <p>{run.error || run.progress}</p>}
-      {isAtWork(run) && (
+      {isRunning(run) && (
         <p>
           You can close this panel. Return here to see progress; a large Sent sample can take
           several minutes.

@@ -20,11 +20,11 @@ import { plural } from '../../lib/text.ts'
 import { createDrafts, type Draft, type Drafts } from './drafts.ts'
 import {
   formatBusinessHours,
-  hasOneLine,
+  isSingleLine,
   SETUP_FIELD_CHOICES,
   setupFieldLabel,
   setupFieldMaxLength,
-  textIn,
+  toText,
   type SetupTarget,
 } from './fields.ts'
 import {
@@ -42,45 +42,45 @@ interface ReviewProps {
   form: object
   allowFacts: boolean
   action: Action
-  tell: (text: string) => void
+  showToast: (text: string) => void
   onUse: (suggestion: GuidedSetupSuggestion) => void
 }
 
-const CHANGED =
+const STALE_MESSAGE =
   'This field changed after the review started. Keep your current edit or start a new review.'
 
 /** The suggestions, compared with the form's current values. */
 export function Review(props: ReviewProps) {
-  const { run, target, allowFacts, action, tell, onUse } = props
+  const { run, target, allowFacts, action, showToast, onUse } = props
   const form = props.form as Readonly<Record<string, unknown>>
   const { result } = run
   const [store] = useState(() => createDrafts(result.items))
-  const { drafts, chosen } = useStore(store)
-  useUnsaved(store.unused, 'Discard what you changed in the suggestions?')
+  const { drafts, chosen: selectedIndexes } = useStore(store)
+  useUnsaved(store.getUnused, 'Discard what you changed in the suggestions?')
   const growing = useGrowingList(drafts, run.id)
   const [csv, setCsv] = useState('')
   const isStale = ({ suggestion }: Draft) => isSuggestionStale(suggestion, run, form)
 
-  const fill = (suggestion: GuidedSetupSuggestion) => {
+  const fillForm = (suggestion: GuidedSetupSuggestion) => {
     const { kind, values } = suggestion
     if (kind === 'field' && !Object.keys(values).some((name) => name in form))
       throw new Error('This form has no field for that.')
     onUse(suggestion)
   }
 
-  const use = (index: number) =>
+  const applySuggestion = (index: number) =>
     void action.run('use', async () => {
       const draft = drafts[index]
       if (!draft || draft.isUsed) return
-      if (isStale(draft)) throw new Error(CHANGED)
+      if (isStale(draft)) throw new Error(STALE_MESSAGE)
       const { kind, values } = draft.suggestion
       if (kind === 'fact') await saveFact(values)
-      else fill(draft.suggestion)
+      else fillForm(draft.suggestion)
       store.markUsed(index)
-      tell(USED[kind] ?? 'Added as an unsaved row. Review it and save the row below.')
+      showToast(USED_MESSAGES[kind] ?? 'Added as an unsaved row. Review it and save the row below.')
     })
 
-  const useChosen = () =>
+  const applySelected = () =>
     void action.run('use', () => {
       let added = 0
       let skipped = 0
@@ -90,8 +90,8 @@ export function Review(props: ReviewProps) {
        */
       const filled = new Set<string>()
       try {
-        for (const at of chosen) {
-          const draft = drafts[at]
+        for (const index of selectedIndexes) {
+          const draft = drafts[index]
           const fields =
             draft?.suggestion.kind === 'field' ? Object.keys(draft.suggestion.values) : []
           const isFilled = fields.some((name) => filled.has(name))
@@ -99,35 +99,35 @@ export function Review(props: ReviewProps) {
             skipped++
             continue
           }
-          fill(draft.suggestion)
+          fillForm(draft.suggestion)
           fields.forEach((name) => filled.add(name))
-          store.markUsed(at)
+          store.markUsed(index)
           added++
         }
       } finally {
-        store.choose([])
-        const more = skipped > 0 ? ' Changed fields were skipped.' : ''
-        tell(
-          `${plural(added, 'suggestion')} added to the form. Review and Save the profile.${more}`,
+        store.select([])
+        const skippedNotice = skipped > 0 ? ' Changed fields were skipped.' : ''
+        showToast(
+          `${plural(added, 'suggestion')} added to the form. Review and Save the profile.${skippedNotice}`,
         )
       }
     })
 
   // The cards keep the same functions, so that typing in the form or in one card doesn't re-render
   // the others.
-  const latest = useRef(use)
+  const latestApply = useRef(applySuggestion)
   useEffect(() => {
-    latest.current = use
+    latestApply.current = applySuggestion
   })
   const [actions] = useState<CardActions>(() => ({
-    use: (at) => latest.current(at),
+    apply: (at) => latestApply.current(at),
     edit(at, values) {
       store.edit(at, values)
       setCsv('')
     },
-    choose(at, isChosen) {
+    select(at, isChosen) {
       const { chosen: others } = store.getState()
-      store.choose(isChosen ? [...others, at] : others.filter((other) => other !== at))
+      store.select(isChosen ? [...others, at] : others.filter((other) => other !== at))
       setCsv('')
     },
   }))
@@ -135,11 +135,11 @@ export function Review(props: ReviewProps) {
   const isBlank = ({ suggestion, isUsed }: Draft) =>
     suggestion.kind === 'field' &&
     !isUsed &&
-    Object.keys(suggestion.values).every((name) => textIn(form[name]).trim() === '')
+    Object.keys(suggestion.values).every((name) => toText(form[name]).trim() === '')
   const { source_report: sources, notes } = result
-  const sourceOf = ({ source_id: id }: GuidedSetupSuggestion) =>
+  const getSourceLabel = ({ source_id: id }: GuidedSetupSuggestion) =>
     (Object.hasOwn(result.sources, id) && result.sources[id]) || 'Source excerpt'
-  const read = sources.filter(({ status }) => status === 'read').length
+  const readCount = sources.filter(({ status }) => status === 'read').length
   return (
     <>
       <p>
@@ -152,9 +152,9 @@ export function Review(props: ReviewProps) {
       </p>
       {sources.length > 0 && (
         <Section
-          title={`Sources: ${read} read · ${sources.length - read} unavailable`}
+          title={`Sources: ${readCount} read · ${sources.length - readCount} unavailable`}
           className="qv-section-quiet"
-          named={false}
+          isTitleForAssistant={false}
         >
           {sources.map(({ status, url, supplied, note }) => (
             <Hint key={url}>
@@ -169,7 +169,7 @@ export function Review(props: ReviewProps) {
           <Button
             size="small"
             onClick={() =>
-              store.choose(
+              store.select(
                 drafts.flatMap((draft, index) =>
                   isBlank(draft) && !isStale(draft) ? [index] : [],
                 ),
@@ -178,16 +178,16 @@ export function Review(props: ReviewProps) {
           >
             Select empty fields
           </Button>
-          <Button size="small" onClick={() => store.choose([])}>
+          <Button size="small" onClick={() => store.select([])}>
             Clear selection
           </Button>
           <Button
             size="small"
             tone="primary"
-            disabled={action.busy || chosen.length === 0}
-            onClick={useChosen}
+            disabled={action.busy || selectedIndexes.length === 0}
+            onClick={applySelected}
           >
-            Use selected ({chosen.length})
+            Use selected ({selectedIndexes.length})
           </Button>
         </div>
       )}
@@ -195,7 +195,7 @@ export function Review(props: ReviewProps) {
         <Section
           title={`Sources & review notes (${notes.length})`}
           className="qv-section-quiet"
-          named={false}
+          isTitleForAssistant={false}
         >
           {notes.map((note) => (
             <Hint key={note}>{note}</Hint>
@@ -214,8 +214,8 @@ export function Review(props: ReviewProps) {
             index={index}
             draft={draft}
             target={target}
-            current={currentTexts(draft.suggestion, form)}
-            source={sourceOf(draft.suggestion)}
+            current={getCurrentText(draft.suggestion, form)}
+            source={getSourceLabel(draft.suggestion)}
             isStale={isStale(draft)}
             isBusy={action.busy}
             allowFacts={allowFacts}
@@ -229,17 +229,17 @@ export function Review(props: ReviewProps) {
           <div className="qv-guided-buttons">
             <Button
               size="small"
-              disabled={action.busy || chosen.length === 0}
+              disabled={action.busy || selectedIndexes.length === 0}
               onClick={() =>
                 void action.run('csv', async () => {
-                  setCsv(await prepareCsv(run.id, valuesOf(store, chosen)))
-                  tell(
+                  setCsv(await prepareCsv(run.id, getSelectedValues(store, selectedIndexes)))
+                  showToast(
                     'CSV prepared with the Products & Pricing template columns. Download, then use Import CSV. No company products were changed.',
                   )
                 })
               }
             >
-              Prepare CSV ({chosen.length} selected)
+              Prepare CSV ({selectedIndexes.length} selected)
             </Button>
             {csv && (
               <ServiceDownload size="small" href={csv}>
@@ -257,29 +257,29 @@ export function Review(props: ReviewProps) {
   )
 }
 
-const USED: Readonly<Record<string, string>> = {
+const USED_MESSAGES: Readonly<Record<string, string>> = {
   fact: 'People & Dates entry saved through the existing facts system.',
   field: 'Added to the form. Review it and use the existing Save button.',
 }
 
-const valuesOf = (store: Drafts, chosen: readonly number[]) =>
+const getSelectedValues = (store: Drafts, chosen: readonly number[]) =>
   chosen.map((at) => store.getState().drafts[at]!.suggestion.values)
 
 /** Returns a single string, so that a memoized card can detect changes. */
-const currentTexts = ({ kind, values }: GuidedSetupSuggestion, form: Record<string, unknown>) =>
+const getCurrentText = ({ kind, values }: GuidedSetupSuggestion, form: Record<string, unknown>) =>
   kind === 'field'
     ? Object.keys(values)
-        .map((name) => shownValue(name, textIn(form[name])))
+        .map((name) => formatValue(name, toText(form[name])))
         .join('\n')
     : ''
 
-const shownValue = (name: string, value: string) =>
+const formatValue = (name: string, value: string) =>
   name === 'business_hours' ? formatBusinessHours(value) : value || 'Not filled in'
 
 interface CardActions {
-  use: (index: number) => void
+  apply: (index: number) => void
   edit: (index: number, values: Record<string, string>) => void
-  choose: (index: number, isChosen: boolean) => void
+  select: (index: number, isChosen: boolean) => void
 }
 
 interface SuggestionCardProps {
@@ -294,9 +294,9 @@ interface SuggestionCardProps {
   actions: CardActions
 }
 
-const HIDDEN = ['quoting_permission', 'recurs_annually']
+const HIDDEN_FIELDS = ['quoting_permission', 'recurs_annually']
 
-function headingOf({ kind, values }: GuidedSetupSuggestion): string {
+function getHeading({ kind, values }: GuidedSetupSuggestion): string {
   if (kind === 'field') return setupFieldLabel(Object.keys(values)[0] ?? '')
   const { name, question, subject } = values
   return name || question || subject || setupFieldLabel(kind)
@@ -310,8 +310,8 @@ const SuggestionCard = memo(function SuggestionCard(props: SuggestionCardProps) 
   const isLocked = isUsed || isBusy
   return (
     <Card
-      title={headingOf(suggestion)}
-      end={
+      title={getHeading(suggestion)}
+      endContent={
         <Badge tone={basis === 'proposal' ? 'accent' : 'neutral'}>
           {basis === 'proposal' ? 'Suggested wording — review' : 'Found information'}
         </Badge>
@@ -320,7 +320,7 @@ const SuggestionCard = memo(function SuggestionCard(props: SuggestionCardProps) 
         isFact && !allowFacts ? (
           <Hint>People &amp; Dates is not available for this role.</Hint>
         ) : (
-          <Button size="small" disabled={isLocked || isStale} onClick={() => actions.use(index)}>
+          <Button size="small" disabled={isLocked || isStale} onClick={() => actions.apply(index)}>
             {isFact
               ? isUsed
                 ? 'Saved to People & Dates'
@@ -339,12 +339,12 @@ const SuggestionCard = memo(function SuggestionCard(props: SuggestionCardProps) 
           label="Use this suggestion"
           value={isChosen}
           disabled={isLocked || isStale}
-          onChange={(isOn) => actions.choose(index, isOn)}
+          onChange={(isOn) => actions.select(index, isOn)}
         />
       )}
       {current && <Hint className="qv-guided-current">Current: {current}</Hint>}
       {Object.entries(values)
-        .filter(([name]) => !HIDDEN.includes(name))
+        .filter(([name]) => !HIDDEN_FIELDS.includes(name))
         .map(([name, value]) => (
           <ValueEditor
             key={name}
@@ -364,7 +364,7 @@ const SuggestionCard = memo(function SuggestionCard(props: SuggestionCardProps) 
         />
       )}
       {quote && (
-        <Section title={source} className="qv-section-quiet" named={false}>
+        <Section title={source} className="qv-section-quiet" isTitleForAssistant={false}>
           <blockquote>{quote}</blockquote>
         </Section>
       )}
@@ -373,7 +373,7 @@ const SuggestionCard = memo(function SuggestionCard(props: SuggestionCardProps) 
           label="Include in downloadable CSV"
           value={isChosen}
           disabled={isBusy}
-          onChange={(isOn) => actions.choose(index, isOn)}
+          onChange={(isOn) => actions.select(index, isOn)}
         />
       )}
       {isStale && !isUsed && (
@@ -393,7 +393,7 @@ interface ValueEditorProps {
   onChange: (value: string) => void
 }
 
-const LONG = 160
+const LONG_TEXT_LENGTH = 160
 
 function ValueEditor({ name, value, target, disabled, onChange }: ValueEditorProps) {
   const label = setupFieldLabel(name)
@@ -419,9 +419,9 @@ function ValueEditor({ name, value, target, disabled, onChange }: ValueEditorPro
     )
   const maxLength = setupFieldMaxLength(name, target)
   const field = { label, maxLength, value, disabled, onChange }
-  return hasOneLine(name, maxLength) ? (
+  return isSingleLine(name, maxLength) ? (
     <TextField {...field} />
   ) : (
-    <TextAreaField {...field} rows={value.length > LONG ? 4 : 2} />
+    <TextAreaField {...field} rows={value.length > LONG_TEXT_LENGTH ? 4 : 2} />
   )
 }

@@ -7,7 +7,7 @@ import {
   Hint,
   Notice,
   RecordStates,
-  Refusal,
+  ActionError,
   SelectField,
   TextAreaField,
   TextField,
@@ -38,13 +38,13 @@ const SOURCES: readonly { value: SetupSource; label: string; isFor?: 'profile' |
 export function SourceForm({ form, target, isOpen, canStart, needsCompany }: SourceFormProps) {
   const { values, saving } = form
   const { source } = values
-  const whose = target === 'profile' ? 'profile' : 'company'
+  const targetGroup = target === 'profile' ? 'profile' : 'company'
   const isReady = isSourceReady(values)
   return (
     <form className="qv-guided-setup" aria-label="Guided setup" onSubmit={form.submit}>
       <SelectField
         label="Start with"
-        options={SOURCES.filter(({ isFor = whose }) => isFor === whose)}
+        options={SOURCES.filter(({ isFor = targetGroup }) => isFor === targetGroup)}
         value={source}
         readOnly={saving}
         onChange={(next) => form.change({ source: next, hasConsent: false })}
@@ -118,7 +118,7 @@ export function SourceForm({ form, target, isOpen, canStart, needsCompany }: Sou
           does not research current legal requirements or certify compliance.
         </Notice>
       )}
-      <Refusal>{form.error}</Refusal>
+      <ActionError>{form.error}</ActionError>
       <div>
         <Button
           type="submit"
@@ -180,7 +180,7 @@ function SentSource({ form, isOpen }: Pick<SourceFormProps, 'form' | 'isOpen'>) 
           capabilities.includes('email'),
       )
     },
-    { when: isOpen },
+    { enabled: isOpen },
   )
   return (
     <RecordStates load={list}>

@@ -32,18 +32,20 @@ export function createDrafts(items: readonly GuidedSetupSuggestion[]) {
       })
     },
     /** Returns suggestions that the user has edited but not used yet. */
-    unused: () =>
+    getUnused: () =>
       store
         .getState()
         .drafts.filter(({ suggestion, isUsed }, index) => !isUsed && suggestion !== items[index]),
     markUsed: (index: number) => change(index, { isUsed: true }),
     /** Selects suggestions, in the given order. */
-    choose(chosen: readonly number[]) {
-      const all = new Set(chosen)
+    select(chosen: readonly number[]) {
+      const selected = new Set(chosen)
       store.setState(({ drafts }) => ({
         chosen,
         drafts: drafts.map((draft, index) =>
-          draft.isChosen === all.has(index) ? draft : { ...draft, isChosen: all.has(index) },
+          draft.isChosen === selected.has(index)
+            ? draft
+            : { ...draft, isChosen: selected.has(index) },
         ),
       }))
     },

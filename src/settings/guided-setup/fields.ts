@@ -95,9 +95,9 @@ const LABELS: ReadonlyMap<string, string> = new Map([
 export const setupFieldLabel = (key: string): string =>
   LABELS.get(key) ?? key.replaceAll('_', ' ').replace(/^./, (first) => first.toUpperCase())
 
-const PRICE = 30
+const PRICE_MAX_LENGTH = 30
 
-const MAX: ReadonlyMap<string, number> = new Map([
+const MAX_LENGTHS: ReadonlyMap<string, number> = new Map([
   ['personal_preferences', 1000],
   ['hobbies', 500],
   ['preferred_name', 50],
@@ -111,21 +111,21 @@ const MAX: ReadonlyMap<string, number> = new Map([
   ['answer', 2000],
   ['email', 150],
   ['website', 255],
-  ['price', PRICE],
-  ['price_min', PRICE],
-  ['price_max', PRICE],
-  ['price_range_min', PRICE],
-  ['price_range_max', PRICE],
+  ['price', PRICE_MAX_LENGTH],
+  ['price_min', PRICE_MAX_LENGTH],
+  ['price_max', PRICE_MAX_LENGTH],
+  ['price_range_min', PRICE_MAX_LENGTH],
+  ['price_range_max', PRICE_MAX_LENGTH],
 ])
 
 /** Returns the maximum length of a field in the form. */
 export function setupFieldMaxLength(field: string, target: SetupTarget): number {
   if (field === 'bio' && target === 'profile') return 2000
   if (field === 'description' && target === 'company') return 2000
-  return MAX.get(field) ?? 5000
+  return MAX_LENGTHS.get(field) ?? 5000
 }
 
-const SHORT = new Set([
+const SINGLE_LINE_FIELDS = new Set([
   'birthday',
   'nationality',
   'title',
@@ -157,11 +157,11 @@ const SHORT = new Set([
   'the_date',
   'label',
 ])
-const LINE = 255
+const SINGLE_LINE_MAX_LENGTH = 255
 
 /** Returns whether the form has a single-line field for this. */
-export const hasOneLine = (field: string, maxLength: number) =>
-  maxLength <= LINE || SHORT.has(field)
+export const isSingleLine = (field: string, maxLength: number) =>
+  maxLength <= SINGLE_LINE_MAX_LENGTH || SINGLE_LINE_FIELDS.has(field)
 
 /** Returns the form's current texts, which the suggestions take into account. */
 export function buildSetupContext(target: SetupTarget, form: object): Record<string, string> {
@@ -171,12 +171,12 @@ export function buildSetupContext(target: SetupTarget, form: object): Record<str
     names.flatMap((name) => {
       const value = values.get(name)
       const isText = value === null || ['string', 'number'].includes(typeof value)
-      return isText ? [[name, textIn(value)]] : []
+      return isText ? [[name, toText(value)]] : []
     }),
   )
 }
 
-export const textIn = (value: unknown): string =>
+export const toText = (value: unknown): string =>
   typeof value === 'string' || typeof value === 'number' ? String(value) : ''
 
 const KEY_FIELDS = {
@@ -213,7 +213,7 @@ export function formatBusinessHours(stored: string): string {
     const week: unknown = JSON.parse(stored)
     const lines = BUSINESS_WEEKDAYS.flatMap(({ key, label }) => {
       const day = isFields(week) ? week[key] : null
-      return isFields(day) ? `${label}: ${hoursOf(day)}` : []
+      return isFields(day) ? `${label}: ${formatHours(day)}` : []
     })
     return lines.join('\n') || EMPTY
   } catch {
@@ -221,7 +221,7 @@ export function formatBusinessHours(stored: string): string {
   }
 }
 
-function hoursOf({ open, close, closed }: Record<string, unknown>): string {
+function formatHours({ open, close, closed }: Record<string, unknown>): string {
   if (closed) return 'Closed'
   const [from, to] = [open, close].map((time) => {
     if (typeof time !== 'string' || !/^\d\d:\d\d/.test(time)) throw new Error('No time of day.')

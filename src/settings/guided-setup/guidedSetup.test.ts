@@ -6,12 +6,12 @@ import {
   setupFieldLabel,
 } from './fields.ts'
 import {
-  addressesIn,
+  extractUrls,
   isSourceReady,
   isSuggestionStale,
   NO_SOURCE,
   SETUP_QUESTIONS,
-  startBody,
+  createStartBody,
   type GuidedSetupRun,
 } from './run.ts'
 
@@ -21,13 +21,13 @@ test.each([
   ['our site', []],
   ['<http://b.example;>\nhttps://c.example', ['http://b.example', 'https://c.example']],
 ])('the guided setup finds the web addresses in "%s"', (text, addresses) => {
-  expect(addressesIn(text)).toEqual(addresses)
+  expect(extractUrls(text)).toEqual(addresses)
 })
 
 test('the guided setup only sends the data of the selected source', () => {
   const values = { ...NO_SOURCE, text: 'private', answers: ['', 'Sailing', ' ', ''] }
   const body = (source: typeof NO_SOURCE.source) =>
-    startBody('profile', 0, { ...values, source }, { bio: null, title: 'Roofer', on: true })
+    createStartBody('profile', 0, { ...values, source }, { bio: null, title: 'Roofer', on: true })
   expect(body('questions')).toMatchObject({
     company_id: null,
     text: `${SETUP_QUESTIONS[1]}: Sailing`,
@@ -46,12 +46,12 @@ test('a suggestion is stale if its form field was changed after the review start
     quote: '',
     source_id: '',
   })
-  const stale = (kind: string, name: string, form: object) =>
+  const isStale = (kind: string, name: string, form: object) =>
     isSuggestionStale(suggestion(kind, name), run, form as Record<string, unknown>)
-  expect(stale('field', 'title', { title: 'Roofer' })).toBe(false)
-  expect(stale('field', 'title', { title: 'Boss' })).toBe(true)
-  expect(stale('field', 'bio', { bio: null })).toBe(false)
-  expect(stale('product', 'title', { title: 'Boss' })).toBe(false)
+  expect(isStale('field', 'title', { title: 'Roofer' })).toBe(false)
+  expect(isStale('field', 'title', { title: 'Boss' })).toBe(true)
+  expect(isStale('field', 'bio', { bio: null })).toBe(false)
+  expect(isStale('product', 'title', { title: 'Boss' })).toBe(false)
 })
 
 test.each([

@@ -1,9 +1,9 @@
 import { createClient } from '../../lib/http.ts'
 import { dictionary, flag, list, maybe, record, text, textId, type Read } from '../../lib/read.ts'
-import { createOnce } from '../../lib/retryIds.ts'
-import { path, webAddress } from '../../lib/urls.ts'
+import { createIdempotentClient } from '../../lib/retryIds.ts'
+import { path, parseWebsiteUrl } from '../../lib/urls.ts'
 import { addEntry } from '../profile/people/people.ts'
-import { buildSetupContext, textIn, type SetupTarget } from './fields.ts'
+import { buildSetupContext, toText, type SetupTarget } from './fields.ts'
 
 const readSuggestion = record({
   /** "field", "fact", or the kind of row to add. */
@@ -15,7 +15,7 @@ const readSuggestion = record({
    */
   basis: text,
   quote: text,
-  source_id: (value: unknown) => textIn(value),
+  source_id: (value: unknown) => toText(value),
 })
 
 export type GuidedSetupSuggestion = Read<typeof readSuggestion>
@@ -37,16 +37,16 @@ const readRun = record({
 
 export type GuidedSetupRun = Read<typeof readRun>
 
-export const isAtWork = ({ status }: GuidedSetupRun) =>
+export const isRunning = ({ status }: GuidedSetupRun) =>
   ['pending', 'collecting', 'working'].includes(status)
 
 const request = createClient({
   base: '/api/guided-setup',
-  errors: ['message', 'error'],
+  errorSources: ['message', 'error'],
   fallback: (status) => `Could not complete this step (${status}).`,
 })
-const once = createOnce(request, 'request_id')
-const readAnswer = record({ run: maybe(readRun) })
+const once = createIdempotentClient(request, 'request_id')
+const readResponse = record({ run: maybe(readRun) })
 
 export async function loadRun(
   target: SetupTarget,
@@ -54,7 +54,7 @@ export async function loadRun(
   signal: AbortSignal,
 ): Promise<GuidedSetupRun | null> {
   const query = { target, company_id: companyId || null }
-  const { run } = await request('/current', { query, signal, read: readAnswer })
+  const { run } = await request('/current', { query, signal, read: readResponse })
   return run
 }
 
@@ -83,7 +83,7 @@ export const SETUP_QUESTIONS = [
 ]
 
 export function isSourceReady(values: SourceValues): boolean {
-  const { source, text: pasted, website, answers, file, mailbox, hasConsent } = values
+  const { source, text: pastedText, website, answers, file, mailbox, hasConsent } = values
   switch (source) {
     case 'existing':
       return true
@@ -96,34 +96,38 @@ export function isSourceReady(values: SourceValues): boolean {
     case 'questions':
       return answers.some((answer) => answer.trim() !== '')
     case 'paste':
-      return pasted.trim() !== ''
+      return pastedText.trim() !== ''
   }
 }
 
 /**
  * Returns the URLs in a text. A line without a URL can itself be an address such as "acme.example".
  */
-export function addressesIn(website: string): string[] {
-  const found = website.split('\n').flatMap((line) => {
-    const whole = line.match(/https?:\/\/[^\s<>]+/gi)
-    return whole?.map((address) => address.replace(/[),;]+$/, '')) ?? webAddress(line.trim()) ?? []
+export function extractUrls(website: string): string[] {
+  const urls = website.split('\n').flatMap((line) => {
+    const matches = line.match(/https?:\/\/[^\s<>]+/gi)
+    return (
+      matches?.map((address) => address.replace(/[),;]+$/, '')) ??
+      parseWebsiteUrl(line.trim()) ??
+      []
+    )
   })
-  return [...new Set(found)]
+  return [...new Set(urls)]
 }
 
-export function startBody(
+export function createStartBody(
   target: SetupTarget,
   companyId: number | null,
   values: SourceValues,
   form: object,
 ) {
-  const { source, text: pasted, answers, file, mailbox } = values
-  const answered = SETUP_QUESTIONS.flatMap((question, index) =>
+  const { source, text: pastedText, answers, file, mailbox } = values
+  const answeredQuestions = SETUP_QUESTIONS.flatMap((question, index) =>
     answers[index]?.trim() ? `${question}: ${answers[index]}` : [],
   )
   const texts: Partial<Record<SetupSource, string>> = {
-    paste: pasted,
-    questions: answered.join('\n\n'),
+    paste: pastedText,
+    questions: answeredQuestions.join('\n\n'),
   }
   return {
     target,
@@ -133,7 +137,7 @@ export function startBody(
     text: texts[source] ?? '',
     request: values.request,
     context: buildSetupContext(target, form),
-    urls: source === 'website' ? addressesIn(values.website) : [],
+    urls: source === 'website' ? extractUrls(values.website) : [],
     ...(source === 'file' && file && { file_id: file.id }),
     ...(source === 'sent' && { connection_uuid: mailbox }),
     sent_limit: values.sentLimit,
@@ -141,8 +145,8 @@ export function startBody(
   }
 }
 
-export async function startSetupRun(json: ReturnType<typeof startBody>) {
-  const { run } = await once.add('', { json, read: readAnswer })
+export async function startSetupRun(json: ReturnType<typeof createStartBody>) {
+  const { run } = await once.add('', { json, read: readResponse })
   if (!run) throw new Error('The review could not be started. Please try again.')
   return run
 }
@@ -150,13 +154,13 @@ export async function startSetupRun(json: ReturnType<typeof startBody>) {
 export const discardRun = (id: string) => request(path`/${id}`, { method: 'DELETE' })
 
 export async function prepareCsv(id: string, rows: readonly object[]): Promise<string> {
-  const answer = await request(path`/${id}/products-csv`, {
+  const response = await request(path`/${id}/products-csv`, {
     method: 'POST',
     json: { rows },
     read: record({ url: text }),
   })
-  if (!answer.url) throw new Error('The CSV file could not be prepared. Please try again.')
-  return answer.url
+  if (!response.url) throw new Error('The CSV file could not be prepared. Please try again.')
+  return response.url
 }
 
 /** Saves the suggestion in People & Dates. */
@@ -176,4 +180,4 @@ export const isSuggestionStale = (
   form: Readonly<Record<string, unknown>>,
 ): boolean =>
   kind === 'field' &&
-  Object.keys(values).some((name) => textIn(form[name]) !== (context[name] ?? ''))
+  Object.keys(values).some((name) => toText(form[name]) !== (context[name] ?? ''))

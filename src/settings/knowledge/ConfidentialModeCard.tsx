@@ -4,7 +4,7 @@ import { formatDate, parseServiceTime } from '../../lib/time.ts'
 import { SettingsCard } from '../account/SettingsCard.tsx'
 import {
   isRegulatedIndustry,
-  wholeDisclosure,
+  getCompleteDisclosure,
   type ConfidentialStatus,
 } from './confidentialMode.ts'
 import { ConfidentialWarning } from './ConfidentialWarning.tsx'
@@ -21,14 +21,14 @@ interface ConfidentialModeCardProps {
 /** Explains Confidential Mode, with a button for users who can turn it on. */
 export function ConfidentialModeCard(props: ConfidentialModeCardProps) {
   const { status, canManage, accountName, industry, onEnabled } = props
-  const [isAsking, setAsking] = useState(false)
-  const disclosure = wholeDisclosure(status)
+  const [isWarningOpen, setWarningOpen] = useState(false)
+  const disclosure = getCompleteDisclosure(status)
   const isOn = status.enabled
   const [wasOn] = useState(isOn)
   const since = parseServiceTime(status.enabled_at)
   const isRegulated = isRegulatedIndustry(industry)
   return (
-    <SettingsCard title="Confidential Mode" initiallyOpen isMarked={isRegulated}>
+    <SettingsCard title="Confidential Mode" initiallyOpen isHighlighted={isRegulated}>
       {isRegulated && !isOn && (
         <Notice>
           {industry?.toLowerCase() === 'healthcare'
@@ -65,16 +65,16 @@ export function ConfidentialModeCard(props: ConfidentialModeCardProps) {
       )}
       {!isOn && canManage && disclosure && (
         <div>
-          <Button icon="lock" onClick={() => setAsking(true)}>
+          <Button icon="lock" onClick={() => setWarningOpen(true)}>
             Enable Confidential Mode
           </Button>
         </div>
       )}
       {!isOn && !canManage && <p>An account owner or administrator can enable this protection.</p>}
-      {isAsking && (
+      {isWarningOpen && (
         <ConfidentialWarning
           accountName={accountName}
-          onClose={() => setAsking(false)}
+          onClose={() => setWarningOpen(false)}
           onEnabled={onEnabled}
         />
       )}

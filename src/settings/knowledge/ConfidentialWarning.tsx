@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { useAction } from '../../kit/data/index.ts'
-import { Button, DialogFooter, Field, ModalDialog, Refusal } from '../../kit/ui/index.ts'
+import { Button, DialogFooter, Field, ModalDialog, ActionError } from '../../kit/ui/index.ts'
 import { enableConfidentialMode, type ConfidentialStatus } from './confidentialMode.ts'
 
 interface ConfidentialWarningProps {
@@ -9,11 +9,11 @@ interface ConfidentialWarningProps {
   onEnabled: (status: ConfidentialStatus) => void
 }
 
-const WORD = 'CONFIRM'
+const CONFIRMATION_WORD = 'CONFIRM'
 
 /** The user has to type a word, because this can't be undone. */
 export function ConfidentialWarning({ accountName, onClose, onEnabled }: ConfidentialWarningProps) {
-  const [typed, setTyped] = useState('')
+  const [input, setInput] = useState('')
   const action = useAction()
   const enable = () =>
     void action.run('enable', async () => {
@@ -40,7 +40,8 @@ export function ConfidentialWarning({ accountName, onClose, onEnabled }: Confide
         <Field
           label={
             <>
-              Type <strong>{WORD}</strong> to enable Confidential Mode for {accountName}.
+              Type <strong>{CONFIRMATION_WORD}</strong> to enable Confidential Mode for{' '}
+              {accountName}.
             </>
           }
         >
@@ -48,17 +49,22 @@ export function ConfidentialWarning({ accountName, onClose, onEnabled }: Confide
             <input
               {...control}
               autoComplete="off"
-              value={typed}
-              onChange={(event) => setTyped(event.target.value)}
+              value={input}
+              onChange={(event) => setInput(event.target.value)}
             />
           )}
         </Field>
-        <Refusal>{action.error}</Refusal>
+        <ActionError>{action.error}</ActionError>
         <DialogFooter>
           <Button disabled={action.busy} onClick={onClose}>
             Cancel
           </Button>
-          <Button tone="danger" busy={action.busy} disabled={typed !== WORD} onClick={enable}>
+          <Button
+            tone="danger"
+            busy={action.busy}
+            disabled={input !== CONFIRMATION_WORD}
+            onClick={enable}
+          >
             {action.busy ? 'Enabling…' : 'Permanently Enable'}
           </Button>
         </DialogFooter>

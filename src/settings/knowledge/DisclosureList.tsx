@@ -10,7 +10,7 @@ export const DisclosureList = ({ disclosure }: DisclosureListProps) => (
     <li>
       <strong>AI providers remaining:</strong> conversations and documents are processed only by{' '}
       {disclosure.allowed_providers.join(' and ')} — providers operating under terms that prohibit
-      training on your data. {retentionOf(disclosure)}
+      training on your data. {describeRetention(disclosure)}
     </li>
     <li>
       <strong>Providers and models turned off:</strong> {disclosure.excluded_items.join('; ')}. The
@@ -34,7 +34,7 @@ export const DisclosureList = ({ disclosure }: DisclosureListProps) => (
   </ul>
 )
 
-function retentionOf({
+function describeRetention({
   zero_data_retention: isZero,
   zdr_providers: providers,
 }: Disclosure): string {

@@ -1,9 +1,9 @@
 import { bindFields } from '../../kit/data/index.ts'
-import { FieldGrid, Notice, OutsideLink, SelectField, TextAreaField } from '../../kit/ui/index.ts'
+import { FieldGrid, Notice, NewTabLink, SelectField, TextAreaField } from '../../kit/ui/index.ts'
 import type { AccountSettings } from '../account/accountSettings.ts'
 import { SettingsCard } from '../account/SettingsCard.tsx'
 import type { Edits } from '../account/useEdits.ts'
-import { concernsConfidentialMode, type ConfidentialStatus } from './confidentialMode.ts'
+import { shouldShowConfidentialMode, type ConfidentialStatus } from './confidentialMode.ts'
 import { ConfidentialModeCard } from './ConfidentialModeCard.tsx'
 import { INDUSTRIES } from './industries.ts'
 import { MemoryGuideCard } from './MemoryGuideCard.tsx'
@@ -54,7 +54,7 @@ export function IndustryExpertiseTab(props: IndustryExpertiseTabProps) {
           </Notice>
         )}
       </SettingsCard>
-      {concernsConfidentialMode(confidential, settings.industry) && (
+      {shouldShowConfidentialMode(confidential, settings.industry) && (
         <ConfidentialModeCard
           status={confidential}
           canManage={props.canManageConfidential}
@@ -65,26 +65,25 @@ export function IndustryExpertiseTab(props: IndustryExpertiseTabProps) {
       )}
       <TopicsCard
         title="AI Expertise Topics"
-        own="Add custom service..."
+        placeholder="Add custom service..."
         field="customServiceInput"
         list="services"
-        suggested={suggestions.services}
-        chosen={settings.services}
+        suggestedTopics={suggestions.services}
+        selectedTopics={settings.services}
         industry={industry}
       >
         <p>
           Topics Quorvin should be knowledgeable about. These are NOT your company’s service
-          offerings — manage those on your{' '}
-          <OutsideLink href="/company">Company Profile</OutsideLink>.
+          offerings — manage those on your <NewTabLink href="/company">Company Profile</NewTabLink>.
         </p>
       </TopicsCard>
       <TopicsCard
         title="Tools & Software"
-        own="Add custom tool..."
+        placeholder="Add custom tool..."
         field="customToolInput"
         list="tools_software"
-        suggested={suggestions.tools}
-        chosen={settings.tools_software}
+        suggestedTopics={suggestions.tools}
+        selectedTopics={settings.tools_software}
         industry={industry}
       >
         <p>Select or add the platforms and tools your team uses daily.</p>

@@ -6,19 +6,20 @@ import type { Industry } from './useIndustry.ts'
 interface TopicsCardProps {
   title: string
   /** Placeholder of the field for adding other topics. */
-  own: string
+  placeholder: string
   field: string
   list: 'services' | 'tools_software'
-  suggested: readonly string[]
-  chosen: readonly string[]
+  suggestedTopics: readonly string[]
+  selectedTopics: readonly string[]
   industry: Industry
   children: ReactNode
 }
 
 /** Suggested topics, followed by the account's own. */
 export function TopicsCard(props: TopicsCardProps) {
-  const { title, own, field, list, suggested, chosen, industry, children } = props
-  const topics = new Set([...suggested, ...chosen])
+  const { title, placeholder, field, list, suggestedTopics, selectedTopics, industry, children } =
+    props
+  const topics = new Set([...suggestedTopics, ...selectedTopics])
   const onKeyDown = (event: KeyboardEvent) => {
     if (event.key !== 'Enter') return
     // Enter adds the topic instead of saving all settings.
@@ -33,20 +34,22 @@ export function TopicsCard(props: TopicsCardProps) {
           <Chip
             key={topic}
             label={topic}
-            pressed={chosen.includes(topic)}
+            pressed={selectedTopics.includes(topic)}
             onClick={() => industry.toggle(list, topic)}
-            onRemove={suggested.includes(topic) ? undefined : () => industry.toggle(list, topic)}
+            onRemove={
+              suggestedTopics.includes(topic) ? undefined : () => industry.toggle(list, topic)
+            }
           />
         ))}
       </Chips>
       <div className="qv-settings-add">
         <TextField
-          label={own.replace('...', '')}
+          label={placeholder.replace('...', '')}
           hideLabel
-          placeholder={own}
+          placeholder={placeholder}
           field={field}
-          value={industry.typed[list]}
-          onChange={(text) => industry.type(list, text)}
+          value={industry.input[list]}
+          onChange={(text) => industry.changeInput(list, text)}
           onKeyDown={onKeyDown}
         />
         <Button onClick={() => industry.add(list)}>+ Add</Button>

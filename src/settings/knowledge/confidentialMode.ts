@@ -30,18 +30,18 @@ export const readConfidentialStatus = record({
 export type ConfidentialStatus = Read<typeof readConfidentialStatus>
 
 /** Returns the disclosure, or null if it isn't complete enough to agree to. */
-export function wholeDisclosure({ disclosure }: ConfidentialStatus): Disclosure | null {
-  const isWhole =
+export function getCompleteDisclosure({ disclosure }: ConfidentialStatus): Disclosure | null {
+  const isComplete =
     disclosure?.configured &&
     disclosure.image_provider &&
     disclosure.allowed_providers.length > 0 &&
     disclosure.excluded_items.length > 0 &&
     disclosure.image_models.length > 0
-  return isWhole ? disclosure : null
+  return isComplete ? disclosure : null
 }
 
 /** Returns whether to show the mode: if it is on, or if the industry is regulated. */
-export const concernsConfidentialMode = (
+export const shouldShowConfidentialMode = (
   status: ConfidentialStatus | null,
   industry: string | null,
 ): status is ConfidentialStatus =>
@@ -52,7 +52,7 @@ export const isRegulatedIndustry = (industry: string | null | undefined): boolea
 
 const FAILED = 'Could not enable Confidential Mode.'
 
-const request = createClient({ ...failureMessage(FAILED), errors: ['message'] })
+const request = createClient({ ...failureMessage(FAILED), errorSources: ['message'] })
 
 export async function enableConfidentialMode(): Promise<ConfidentialStatus> {
   const { confidential_mode: status } = await request(

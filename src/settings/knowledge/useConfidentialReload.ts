@@ -2,29 +2,29 @@ import { useEffect, useRef, useState } from 'react'
 import { confirmReload } from '../../kit/context/index.ts'
 
 /** Time to read the message before the page reloads. */
-const READING_MS = 700
+const RELOAD_DELAY_MS = 700
 
 /**
  * Reloads the page after Confidential Mode was turned on, because every part of the app has to
  * follow the new rules. Waits until there are no unsaved changes, or until the panel is gone.
  */
 export function useConfidentialReload(isUnsaved: boolean): () => void {
-  const [isDue, setDue] = useState(false)
-  const due = useRef(false)
+  const [isReloadPending, setReloadPending] = useState(false)
+  const isPendingRef = useRef(false)
   useEffect(() => {
-    if (!isDue || isUnsaved) return undefined
-    const timer = setTimeout(reload, READING_MS)
+    if (!isReloadPending || isUnsaved) return undefined
+    const timer = setTimeout(reload, RELOAD_DELAY_MS)
     return () => clearTimeout(timer)
-  }, [isDue, isUnsaved])
+  }, [isReloadPending, isUnsaved])
   useEffect(
     () => () => {
-      if (due.current) reload()
+      if (isPendingRef.current) reload()
     },
     [],
   )
   return () => {
-    due.current = true
-    setDue(true)
+    isPendingRef.current = true
+    setReloadPending(true)
   }
 }
 

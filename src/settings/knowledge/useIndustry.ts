@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useState } from 'react'
 import { useUnsaved } from '../../kit/data/index.ts'
-import { createLatest } from '../../lib/latest.ts'
-import { messageOf } from '../../lib/messageOf.ts'
+import { createRequestSequence } from '../../lib/requestSequence.ts'
+import { getErrorMessage } from '../../lib/getErrorMessage.ts'
 import type { AccountSettings } from '../account/accountSettings.ts'
 import type { Edits } from '../account/useEdits.ts'
 import {
@@ -23,10 +23,10 @@ export interface Industry {
   isOutdated: boolean
   retry: () => void
   /** Text that the user is typing to add it to a list. */
-  typed: Readonly<Record<Topics, string>>
-  type: (list: Topics, text: string) => void
+  input: Readonly<Record<Topics, string>>
+  changeInput: (list: Topics, text: string) => void
   /** There is typed text that hasn't been added to a list. */
-  isTyping: boolean
+  hasInput: boolean
   /** Discards the typed text without asking. */
   discard: () => void
   /** Adds the typed text to the list. */
@@ -42,14 +42,14 @@ export interface Industry {
   stop: () => void
 }
 
-interface Order {
-  trade: string
+interface SuggestionRequest {
+  industryKey: string
   specialty: string | null
   /**
    * The settings before the industry was changed. Their topics are removed when the new suggestions
    * arrive.
    */
-  before: AccountSettings | null
+  previousSettings: AccountSettings | null
 }
 
 const NOTHING_TYPED = { services: '', tools_software: '' }
@@ -61,58 +61,68 @@ export function useIndustry(
 ): Industry {
   const [specialties, setSpecialties] = useState<readonly Specialty[]>([])
   const [suggestions, setSuggestions] = useState(NO_SUGGESTIONS)
-  const [failed, setFailed] = useState<{ order: Order; reason: string } | null>(null)
-  const [typed, setTyped] = useState(NOTHING_TYPED)
-  const [latest] = useState(createLatest)
-  const isTyping = Object.values(typed).some((text) => text.trim() !== '')
-  const unsaved = useUnsaved(isTyping)
+  const [failedRequest, setFailedRequest] = useState<{
+    request: SuggestionRequest
+    reason: string
+  } | null>(null)
+  const [input, setInput] = useState(NOTHING_TYPED)
+  const [latest] = useState(createRequestSequence)
+  const hasInput = Object.values(input).some((text) => text.trim() !== '')
+  const unsaved = useUnsaved(hasInput)
 
   /** If the request fails, the last suggestions stay, and what was selected from them. */
-  function suggest(order: Order) {
+  function updateSuggestions(request: SuggestionRequest) {
     const isCurrent = latest.start()
-    const { trade, specialty } = order
-    loadSuggestions(trade, specialty).then(
-      (found) => {
+    const { industryKey, specialty } = request
+    loadSuggestions(industryKey, specialty).then(
+      (loadedSuggestions) => {
         if (!isCurrent()) return
-        setSuggestions(found)
-        if (order.before) edits.change(withoutOld(edits.now(), order.before, found.regulatory))
+        setSuggestions(loadedSuggestions)
+        if (request.previousSettings)
+          edits.change(
+            keepNewerChanges(
+              edits.getValues(),
+              request.previousSettings,
+              loadedSuggestions.regulatory,
+            ),
+          )
         // Only do this once, even if the user retries because the specialties couldn't be loaded.
-        order.before = null
+        request.previousSettings = null
       },
       (failure) => {
-        if (isCurrent()) setFailed({ order, reason: messageOf(failure) })
+        if (isCurrent()) setFailedRequest({ request, reason: getErrorMessage(failure) })
       },
     )
   }
 
-  function findSpecialties(order: Order) {
+  function updateSpecialties(request: SuggestionRequest) {
     // The user may have selected another industry in the meantime.
-    const isCurrent = () => edits.now().industry === order.trade
-    loadSpecialties(order.trade).then(
-      (found) => {
-        if (isCurrent()) setSpecialties(found)
+    const isCurrent = () => edits.getValues().industry === request.industryKey
+    loadSpecialties(request.industryKey).then(
+      (loadedSpecialties) => {
+        if (isCurrent()) setSpecialties(loadedSpecialties)
       },
       (failure) => {
-        if (isCurrent()) setFailed({ order, reason: messageOf(failure) })
+        if (isCurrent()) setFailedRequest({ request, reason: getErrorMessage(failure) })
       },
     )
   }
 
-  function find(order: Order) {
-    findSpecialties(order)
-    suggest(order)
+  function updateAll(request: SuggestionRequest) {
+    updateSpecialties(request)
+    updateSuggestions(request)
   }
 
-  const begin = useEffectEvent(() => {
-    find({ trade: industry, specialty: industry_specialty, before: null })
+  const loadInitial = useEffectEvent(() => {
+    updateAll({ industryKey: industry, specialty: industry_specialty, previousSettings: null })
   })
   useEffect(() => {
-    begin()
+    loadInitial()
     return latest.invalidate
   }, [latest])
 
   const toggle: Industry['toggle'] = (list, topic) => {
-    const chosen = edits.now()[list]
+    const chosen = edits.getValues()[list]
     const others = chosen.filter((other) => other !== topic)
     edits.change({ [list]: others.length < chosen.length ? others : [...chosen, topic] })
   }
@@ -120,46 +130,57 @@ export function useIndustry(
   return {
     specialties,
     suggestions,
-    problem: failed?.reason ?? null,
-    isOutdated: Boolean(failed?.order.before),
+    problem: failedRequest?.reason ?? null,
+    isOutdated: Boolean(failedRequest?.request.previousSettings),
     retry() {
-      setFailed(null)
-      if (failed) find(failed.order)
+      setFailedRequest(null)
+      if (failedRequest) updateAll(failedRequest.request)
     },
-    typed,
-    type: (list, words) => setTyped((known) => ({ ...known, [list]: words })),
-    isTyping,
+    input,
+    changeInput: (list, text) => setInput((current) => ({ ...current, [list]: text })),
+    hasInput,
     discard: unsaved.discard,
     add(list) {
-      const topic = typed[list].trim()
+      const topic = input[list].trim()
       if (!topic) return
-      if (!edits.now()[list].includes(topic)) toggle(list, topic)
-      setTyped((known) => ({ ...known, [list]: '' }))
+      if (!edits.getValues()[list].includes(topic)) toggle(list, topic)
+      setInput((current) => ({ ...current, [list]: '' }))
     },
     toggle,
-    changeIndustry(trade) {
-      const before = edits.now()
-      edits.change({ industry: trade, industry_specialty: null })
+    changeIndustry(industryKey) {
+      const previousSettings = edits.getValues()
+      edits.change({ industry: industryKey, industry_specialty: null })
       setSpecialties([])
-      setFailed(null)
-      find({ trade, specialty: null, before })
+      setFailedRequest(null)
+      updateAll({ industryKey, specialty: null, previousSettings })
     },
     changeSpecialty(specialty) {
-      const before = edits.now()
+      const previousSettings = edits.getValues()
       edits.change({ industry_specialty: specialty || null })
-      setFailed(null)
-      suggest({ trade: before.industry, specialty: specialty || null, before })
+      setFailedRequest(null)
+      updateSuggestions({
+        industryKey: previousSettings.industry,
+        specialty: specialty || null,
+        previousSettings,
+      })
     },
     stop: latest.invalidate,
   }
 }
 
 /** Keeps what the user has selected or written since changing the industry. */
-function withoutOld(now: AccountSettings, before: AccountSettings, regulatory: string) {
-  const since = (list: Topics) => now[list].filter((topic) => !before[list].includes(topic))
+function keepNewerChanges(
+  current: AccountSettings,
+  previousSettings: AccountSettings,
+  regulatory: string,
+) {
+  const getAddedTopics = (list: Topics) =>
+    current[list].filter((topic) => !previousSettings[list].includes(topic))
   return {
-    services: since('services'),
-    tools_software: since('tools_software'),
-    ...(now.regulatory_notes === before.regulatory_notes && { regulatory_notes: regulatory }),
+    services: getAddedTopics('services'),
+    tools_software: getAddedTopics('tools_software'),
+    ...(current.regulatory_notes === previousSettings.regulatory_notes && {
+      regulatory_notes: regulatory,
+    }),
   }
 }

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { useUnsaved } from '../../kit/data/index.ts'
-import { addSpoken, DictationButton, TextAreaField } from '../../kit/ui/index.ts'
+import { appendDictation, DictationButton, TextAreaField } from '../../kit/ui/index.ts'
 
 interface ContentFieldProps {
   label: string
@@ -15,28 +15,28 @@ interface ContentFieldProps {
 }
 
 /** Text that the assistant should remember, typed or spoken. */
-export function ContentField({ onBusy, ...area }: ContentFieldProps) {
-  const { value, onChange } = area
+export function ContentField({ onBusy, ...fieldProps }: ContentFieldProps) {
+  const { value, onChange } = fieldProps
   const [isSpeaking, setSpeaking] = useState(false)
   useUnsaved(isSpeaking)
   return (
     <div className="qv-memory-content">
-      <TextAreaField {...area} required />
+      <TextAreaField {...fieldProps} required />
       <DictationButton
         label="Speak your memory"
-        onText={(said) => onChange(addSpoken(value.trim(), said))}
+        onText={(transcript) => onChange(appendDictation(value.trim(), transcript))}
         onBusy={(isBusy) => {
           setSpeaking(isBusy)
           onBusy(isBusy)
         }}
         fileName="memory_recording"
-        words={{
+        messages={{
           refused: 'Microphone access is required for voice input.',
           reason: 'Transcription failed: ',
         }}
-        longestMs={Infinity}
-        largestBytes={Infinity}
-        answerWithinMs={Infinity}
+        maxRecordingMs={Infinity}
+        maxBytes={Infinity}
+        transcriptionTimeoutMs={Infinity}
       />
     </div>
   )

@@ -4,7 +4,7 @@ import { AnimatedCollapse } from '../../kit/motion/index.ts'
 import { Button, EditDialog, Hint, SelectField, TextField } from '../../kit/ui/index.ts'
 import { ContentField } from './ContentField.tsx'
 import { AUDIENCES, createMemory } from './memories.ts'
-import { MEMORY_CATEGORIES, memoryKey, needsOwnKey, NO_CATEGORY } from './memoryKeys.ts'
+import { MEMORY_CATEGORIES, buildMemoryKey, needsCustomKey, NO_CATEGORY } from './memoryKeys.ts'
 
 interface CreateMemoryDialogProps {
   onSaved: (said: string) => Promise<unknown>
@@ -24,7 +24,7 @@ const EMPTY = {
 const INCOMPLETE = 'Please select a category and fill in the subject and content.'
 
 /** These labels say more about who will see a new memory. */
-const TO_CHOOSE = AUDIENCES.map(({ value, label }) => ({
+const AUDIENCE_OPTIONS = AUDIENCES.map(({ value, label }) => ({
   value: value as string,
   label:
     { all: 'Everyone (All Users)', staff: 'Staff + Admins Only', private: 'Private (You Only)' }[
@@ -39,17 +39,17 @@ export function CreateMemoryDialog({ onSaved, onClose }: CreateMemoryDialogProps
     EMPTY,
     async (typed) => {
       const { audience, value, tags, category } = typed
-      const key = memoryKey(typed)
+      const key = buildMemoryKey(typed)
       await createMemory({ audience, key, value, tags: tags || category || 'knowledge' })
       await onSaved('Knowledge created successfully!')
       return EMPTY
     },
     {
-      adds: true,
+      createsRecord: true,
       onSaved: onClose,
       checks: {
-        subject: (_, typed) => !memoryKey(typed) && !needsOwnKey(typed) && INCOMPLETE,
-        keyOverride: (_, typed) => needsOwnKey(typed) && 'Enter a key using the letters A to Z.',
+        subject: (_, typed) => !buildMemoryKey(typed) && !needsCustomKey(typed) && INCOMPLETE,
+        keyOverride: (_, typed) => needsCustomKey(typed) && 'Enter a key using the letters A to Z.',
         value: INCOMPLETE,
       },
     },
@@ -57,12 +57,13 @@ export function CreateMemoryDialog({ onSaved, onClose }: CreateMemoryDialogProps
   const { values, field } = form
   // Keep the field open: typing clears the error, and the field must not disappear then.
   if (field('keyOverride').error && !hasKeyEditor) setKeyEditor(true)
-  const kind = MEMORY_CATEGORIES.find(({ value }) => value === values.category) ?? NO_CATEGORY
+  const selectedCategory =
+    MEMORY_CATEGORIES.find(({ value }) => value === values.category) ?? NO_CATEGORY
   return (
     <EditDialog
       form={form}
       title="Create Company Knowledge"
-      save={form.saving ? 'Saving…' : 'Create Knowledge'}
+      saveLabel={form.saving ? 'Saving…' : 'Create Knowledge'}
       canSave={!isSpeaking}
       onClose={onClose}
     >
@@ -72,7 +73,7 @@ export function CreateMemoryDialog({ onSaved, onClose }: CreateMemoryDialogProps
       <SelectField
         label="Who should see this?"
         required
-        options={TO_CHOOSE}
+        options={AUDIENCE_OPTIONS}
         help={AUDIENCES.find(({ value }) => value === values.audience)?.help}
         {...field('audience')}
       />
@@ -83,21 +84,21 @@ export function CreateMemoryDialog({ onSaved, onClose }: CreateMemoryDialogProps
         {...field('category')}
       />
       <TextField
-        label={kind.subject}
+        label={selectedCategory.subject}
         required
-        placeholder={kind.subjectHint}
-        help={kind.subjectHint}
+        placeholder={selectedCategory.subjectHint}
+        help={selectedCategory.subjectHint}
         {...field('subject')}
       />
       <TextField
         label="Detail (optional)"
-        placeholder={kind.detailHint}
-        help={kind.detailHint}
+        placeholder={selectedCategory.detailHint}
+        help={selectedCategory.detailHint}
         {...field('attribute')}
       />
       <div>
         <div className="qv-memory-key">
-          <code>{memoryKey(values) || '(category::subject::attribute will appear here)'}</code>
+          <code>{buildMemoryKey(values) || '(category::subject::attribute will appear here)'}</code>
           <Button
             tone="quiet"
             size="small"

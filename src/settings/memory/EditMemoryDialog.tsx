@@ -12,7 +12,7 @@ interface EditMemoryDialogProps {
   onClose: () => void
 }
 
-const TO_CHOOSE = [
+const AUDIENCE_OPTIONS = [
   { value: 'private', label: 'Private (You Only)' },
   { value: 'all', label: 'Everyone' },
   { value: 'staff', label: 'Staff + Admins' },
@@ -41,12 +41,12 @@ export function EditMemoryDialog({ memory, ...props }: EditMemoryDialogProps) {
     { onSaved: onClose, checks: { memory_value: 'There’s nothing to remember yet.' } },
   )
   const { field } = form
-  const isKnown = TO_CHOOSE.some(({ value }) => value === audience)
+  const isListed = AUDIENCE_OPTIONS.some(({ value }) => value === audience)
   return (
     <EditDialog
       form={form}
       title="Edit Memory"
-      save={form.saving ? 'Saving…' : 'Save Changes'}
+      saveLabel={form.saving ? 'Saving…' : 'Save Changes'}
       canSave={!isSpeaking}
       onClose={onClose}
     >
@@ -63,7 +63,9 @@ export function EditMemoryDialog({ memory, ...props }: EditMemoryDialogProps) {
         label="Audience"
         {...field('audience')}
         field="editAudience"
-        options={isKnown ? TO_CHOOSE : [{ value: audience, label: audience }, ...TO_CHOOSE]}
+        options={
+          isListed ? AUDIENCE_OPTIONS : [{ value: audience, label: audience }, ...AUDIENCE_OPTIONS]
+        }
       />
     </EditDialog>
   )

@@ -5,8 +5,8 @@ import { text } from '../../lib/read.ts'
 import { AUDIENCES, NO_FILTERS, type loadMemories, type MemoryFilters } from './memories.ts'
 
 interface FilterFormProps {
-  answer: Awaited<ReturnType<typeof loadMemories>>
-  applied: MemoryFilters
+  loadedPage: Awaited<ReturnType<typeof loadMemories>>
+  appliedFilters: MemoryFilters
   /** The response still belongs to other filters. */
   isOutdated: boolean
   onApply: (filters: MemoryFilters) => void
@@ -16,16 +16,16 @@ interface FilterFormProps {
  * The filters only apply after submitting. What the user is selecting is kept when a response
  * arrives.
  */
-export function FilterForm({ answer, applied, isOutdated, onApply }: FilterFormProps) {
-  const [chosen, setChosen] = useState<Partial<MemoryFilters>>({})
-  const inForce = Object.fromEntries(
-    Object.entries(answer.filters).map(([name, value]) => [name, text(value)]),
+export function FilterForm({ loadedPage, appliedFilters, isOutdated, onApply }: FilterFormProps) {
+  const [edits, setEdits] = useState<Partial<MemoryFilters>>({})
+  const responseFilters = Object.fromEntries(
+    Object.entries(loadedPage.filters).map(([name, value]) => [name, text(value)]),
   )
-  const filters = { ...applied, ...(!isOutdated && inForce), ...chosen }
-  const field = bindFields(filters, (part) => setChosen((others) => ({ ...others, ...part })))
+  const filters = { ...appliedFilters, ...(!isOutdated && responseFilters), ...edits }
+  const field = bindFields(filters, (part) => setEdits((others) => ({ ...others, ...part })))
   const keyword = field('keyword')
   const apply = (next: MemoryFilters) => {
-    setChosen({})
+    setEdits({})
     onApply(next)
   }
   return (
@@ -42,7 +42,7 @@ export function FilterForm({ answer, applied, isOutdated, onApply }: FilterFormP
           field="value"
           options={[
             { value: '', label: 'All Owners' },
-            ...answer.users.map(({ id, name }) => ({ value: String(id), label: name })),
+            ...loadedPage.users.map(({ id, name }) => ({ value: String(id), label: name })),
           ]}
         />
         <Select
@@ -63,7 +63,7 @@ export function FilterForm({ answer, applied, isOutdated, onApply }: FilterFormP
           field="value"
           options={[
             { value: '', label: 'All Tags' },
-            ...answer.tags.map((tag) => ({
+            ...loadedPage.tags.map((tag) => ({
               value: tag,
               label: tag.charAt(0).toUpperCase() + tag.slice(1),
             })),

@@ -1,10 +1,10 @@
 import { useState } from 'react'
 import type { Selection } from '../../kit/data/index.ts'
-import { drawIcon } from '../../kit/icons/index.ts'
+import { renderIcon } from '../../kit/icons/index.ts'
 import { Badge, Button, Card, Hint, IconButton, SelectBox } from '../../kit/ui/index.ts'
 import { formatMoment } from '../../lib/time.ts'
 import { MEMORY_AUDIENCE_BADGES, type MemoryRecord } from './memories.ts'
-import { readKey } from './memoryKeys.ts'
+import { parseKey } from './memoryKeys.ts'
 
 interface MemoryCardProps {
   memory: MemoryRecord
@@ -15,25 +15,26 @@ interface MemoryCardProps {
 }
 
 /** How much a collapsed card can show. */
-const FOLDED = { letters: 140, lines: 3 }
+const COLLAPSED_LIMITS = { letters: 140, lines: 3 }
 
 export function MemoryCard({ memory, selection, isDeleting, onEdit, onDelete }: MemoryCardProps) {
-  const [isWhole, setWhole] = useState(false)
+  const [isExpanded, setExpanded] = useState(false)
   const { id, memory_key: key, memory_value: value, audience } = memory
-  const { icon, label, path } = readKey(key)
+  const { icon, label, path } = parseKey(key)
   const isShared = ['all', 'staff', 'admin'].includes(audience)
-  const shownTo = MEMORY_AUDIENCE_BADGES[isShared ? audience : 'private']
-  const isLong = value.length > FOLDED.letters || value.split('\n').length > FOLDED.lines
+  const audienceBadge = MEMORY_AUDIENCE_BADGES[isShared ? audience : 'private']
+  const isLong =
+    value.length > COLLAPSED_LIMITS.letters || value.split('\n').length > COLLAPSED_LIMITS.lines
   const tags = new Set(memory.tags.split(',').map((tag) => tag.trim()))
   return (
     <Card
       className="qv-memory-card"
       data-qv-record={`memory ${id}`}
       selected={selection.has(id)}
-      lead={<SelectBox selection={selection} id={id} label={`Select memory ${id}`} />}
+      startContent={<SelectBox selection={selection} id={id} label={`Select memory ${id}`} />}
       title={
         <span className="qv-memory-title">
-          {drawIcon(icon)}
+          {renderIcon(icon)}
           {[label, ...path].join(' › ')}
         </span>
       }
@@ -44,10 +45,10 @@ export function MemoryCard({ memory, selection, isDeleting, onEdit, onDelete }: 
             <Button
               tone="quiet"
               size="small"
-              aria-expanded={isWhole}
-              onClick={() => setWhole(!isWhole)}
+              aria-expanded={isExpanded}
+              onClick={() => setExpanded(!isExpanded)}
             >
-              {isWhole ? 'Hide' : 'Show More'}
+              {isExpanded ? 'Hide' : 'Show More'}
             </Button>
           )}
           <span className="qv-memory-actions">
@@ -71,12 +72,12 @@ export function MemoryCard({ memory, selection, isDeleting, onEdit, onDelete }: 
     >
       <p className="qv-memory-badges">
         {isShared && <Badge tone="accent">Knowledge</Badge>}
-        <Badge icon={shownTo?.icon}>{shownTo?.label}</Badge>
+        <Badge icon={audienceBadge?.icon}>{audienceBadge?.label}</Badge>
         {[...tags].filter(Boolean).map((tag) => (
           <Badge key={tag}>{tag}</Badge>
         ))}
       </p>
-      <p className="qv-memory-value" data-folded={(isLong && !isWhole) || undefined}>
+      <p className="qv-memory-value" data-folded={(isLong && !isExpanded) || undefined}>
         {value}
       </p>
       <Hint>

@@ -9,7 +9,7 @@ import {
   ListStates,
   Pager,
   PanelFrame,
-  QuietLine,
+  SecondarySections,
   Section,
   Select,
   SelectionBar,
@@ -25,7 +25,7 @@ import {
   AUDIENCES,
   changeAudience,
   deleteMemories,
-  DENIED,
+  ACCESS_DENIED,
   loadMemories,
   NO_FILTERS,
   type MemoryRecord,
@@ -33,69 +33,75 @@ import {
 import { MemoryCard } from './MemoryCard.tsx'
 import './memory.css'
 
-const SAID_MS = 4000
+const TOAST_MS = 4000
 
 /** What the assistant remembers for the whole team. Only admins can manage it. */
 export default function MemoryManagerPanel(props: PanelProps) {
   const [filters, setFilters] = useState(NO_FILTERS)
   const [isCreating, setCreating] = useState(false)
-  const [edited, setEdited] = useState<MemoryRecord | null>(null)
+  const [editedMemory, setEditedMemory] = useState<MemoryRecord | null>(null)
   const [audience, setAudience] = useState('')
   const action = useAction()
-  const toast = useToast(SAID_MS)
+  const toast = useToast(TOAST_MS)
   const list = usePagedList(
     ['memories', filters],
     (page, signal) => loadMemories(filters, page, signal),
     { keepOld: true, reloadOn: ['memory'] },
   )
-  const answer = list.data?.last
-  const inView = list.items.map(({ id }) => id)
+  const loadedPage = list.data?.last
+  const visibleIds = list.items.map(({ id }) => id)
   const selection = useSelection({
-    shown: list.data && inView,
+    shown: list.data && visibleIds,
     disabled: list.outdated || action.busy,
   })
-  const { ids: chosen } = selection
+  const { ids: selectedIds } = selection
   usePanelAdapter({
-    view: edited ? 'edit_memory' : isCreating ? 'create_memory' : 'memories',
-    selected: { memory_id: edited?.id, selected_ids: chosen.join(', ') },
+    view: editedMemory ? 'edit_memory' : isCreating ? 'create_memory' : 'memories',
+    selected: { memory_id: editedMemory?.id, selected_ids: selectedIds.join(', ') },
     filters: { ...filters, page: list.page },
     loading: list.loading,
-    dirty: edited !== null || isCreating || action.busy,
+    dirty: editedMemory !== null || isCreating || action.busy,
   })
 
-  const done = async (said: string) => {
-    toast(said)
+  const handleSuccess = async (message: string) => {
+    toast(message)
     await list.reload()
   }
-  const remove = (ids: readonly number[], name: string, question: string, said: string) => {
-    const record = ids.length === 1 ? `Memory ${ids[0]}` : plural(ids.length, 'memory', 'memories')
+  const remove = (
+    ids: readonly number[],
+    name: string,
+    question: string,
+    successMessage: string,
+  ) => {
+    const recordLabel =
+      ids.length === 1 ? `Memory ${ids[0]}` : plural(ids.length, 'memory', 'memories')
     if (confirmAction(question))
-      void action.run(name, record, async () => {
+      void action.run(name, recordLabel, async () => {
         await deleteMemories(ids)
         selection.remove(ids)
-        await done(said)
+        await handleSuccess(successMessage)
       })
   }
-  const counted = plural(chosen.length, 'memory', 'memories')
-  const deleteChosen = () =>
+  const countLabel = plural(selectedIds.length, 'memory', 'memories')
+  const deleteSelected = () =>
     remove(
-      chosen,
+      selectedIds,
       'delete',
-      `Permanently delete ${counted}? This cannot be undone.`,
-      `Deleted ${counted}.`,
+      `Permanently delete ${countLabel}? This cannot be undone.`,
+      `Deleted ${countLabel}.`,
     )
-  const updateChosen = () =>
-    action.run('audience', counted, async () => {
-      await changeAudience(chosen, audience)
+  const updateSelected = () =>
+    action.run('audience', countLabel, async () => {
+      await changeAudience(selectedIds, audience)
       selection.clear()
       setAudience('')
-      await done(`Updated audience to ${audience} for ${counted}.`)
+      await handleSuccess(`Updated audience to ${audience} for ${countLabel}.`)
     })
 
-  const isDenied = list.error === DENIED
-  const isActing = action.isBusy('delete') || action.isBusy('audience')
+  const isDenied = list.error === ACCESS_DENIED
+  const isBusy = action.isBusy('delete') || action.isBusy('audience')
   const isFiltered = Object.values(filters).some(Boolean)
-  const pagination = answer?.pagination
+  const pagination = loadedPage?.pagination
   return (
     <PanelFrame
       {...props}
@@ -103,7 +109,9 @@ export default function MemoryManagerPanel(props: PanelProps) {
       icon="book"
       title="Memory Manager"
       note="Knowledge Quorvin remembers across the team"
-      add={isDenied ? undefined : { label: 'Create Knowledge', onClick: () => setCreating(true) }}
+      addButton={
+        isDenied ? undefined : { label: 'Create Knowledge', onClick: () => setCreating(true) }
+      }
       onRefresh={() => void list.reload()}
       refreshing={list.refreshing}
       footer={
@@ -126,39 +134,48 @@ export default function MemoryManagerPanel(props: PanelProps) {
         )
       }
     >
-      {answer && !isDenied && (
-        <QuietLine>
-          <Section title="Memory overview" bare family="pf">
+      {loadedPage && !isDenied && (
+        <SecondarySections>
+          <Section title="Memory overview" isSecondary family="pf">
             <Stats>
               {STATS.map(([name, label]) => (
-                <Stat key={name} label={label} value={formatCount(answer.stats[name])} />
+                <Stat key={name} label={label} value={formatCount(loadedPage.stats[name])} />
               ))}
             </Stats>
           </Section>
-          <Section title="Search & filters" hint={isFiltered && 'Filters applied'} bare family="pf">
+          <Section
+            title="Search & filters"
+            hint={isFiltered && 'Filters applied'}
+            isSecondary
+            family="pf"
+          >
             <FilterForm
-              answer={answer}
-              applied={filters}
+              loadedPage={loadedPage}
+              appliedFilters={filters}
               isOutdated={list.outdated}
               onApply={setFilters}
             />
           </Section>
-        </QuietLine>
+        </SecondarySections>
       )}
       <ListStates
         load={list}
         action={action}
         count={list.items.length}
-        errorReplaces={isDenied}
+        hidesListOnError={isDenied}
         empty={{ icon: 'search', title: 'No memories found matching your filters.' }}
       >
-        <SelectionBar selection={selection} all={inView} allLabel="Select all on this page">
+        <SelectionBar
+          selection={selection}
+          visibleIds={visibleIds}
+          allLabel="Select all on this page"
+        >
           <Button
             size="small"
             icon="delete"
             busy={action.isBusy('delete')}
-            disabled={isActing}
-            onClick={deleteChosen}
+            disabled={isBusy}
+            onClick={deleteSelected}
           >
             {action.isBusy('delete') ? 'Deleting…' : 'Delete'}
           </Button>
@@ -172,8 +189,8 @@ export default function MemoryManagerPanel(props: PanelProps) {
           <Button
             size="small"
             busy={action.isBusy('audience')}
-            disabled={isActing || !audience}
-            onClick={() => void updateChosen()}
+            disabled={isBusy || !audience}
+            onClick={() => void updateSelected()}
           >
             {action.isBusy('audience') ? 'Updating…' : 'Update Audience'}
           </Button>
@@ -185,7 +202,7 @@ export default function MemoryManagerPanel(props: PanelProps) {
               memory={memory}
               selection={selection}
               isDeleting={action.isBusy(`delete ${memory.id}`)}
-              onEdit={() => setEdited(memory)}
+              onEdit={() => setEditedMemory(memory)}
               onDelete={() =>
                 remove(
                   [memory.id],
@@ -198,14 +215,16 @@ export default function MemoryManagerPanel(props: PanelProps) {
           ))}
         </Cards>
       </ListStates>
-      {isCreating && <CreateMemoryDialog onSaved={done} onClose={() => setCreating(false)} />}
-      {edited && (
+      {isCreating && (
+        <CreateMemoryDialog onSaved={handleSuccess} onClose={() => setCreating(false)} />
+      )}
+      {editedMemory && (
         <EditMemoryDialog
-          key={edited.id}
-          memory={edited}
-          onSaved={done}
+          key={editedMemory.id}
+          memory={editedMemory}
+          onSaved={handleSuccess}
           onFailed={list.reload}
-          onClose={() => setEdited(null)}
+          onClose={() => setEditedMemory(null)}
         />
       )}
     </PanelFrame>

@@ -2,7 +2,7 @@ import type { IconName } from '../../kit/icons/index.ts'
 import { createClient, RequestError } from '../../lib/http.ts'
 import {
   anyId,
-  fieldsOf,
+  toFields,
   id,
   list,
   maybe,
@@ -11,7 +11,7 @@ import {
   record,
   text,
 } from '../../lib/read.ts'
-import { createOnce } from '../../lib/retryIds.ts'
+import { createIdempotentClient } from '../../lib/retryIds.ts'
 
 /** Something that the assistant remembers, under a key such as "policy::Returns::opening_hours". */
 const readMemory = record({
@@ -47,34 +47,34 @@ const readPage = record({
     }),
   ),
   /** The filters that apply. Null for those that aren't set. */
-  filters: fieldsOf,
+  filters: toFields,
 })
 
-export const DENIED = 'Access denied — Memory Manager is admin-only.'
+export const ACCESS_DENIED = 'Access denied — Memory Manager is admin-only.'
 
 const request = createClient({
   base: '/admin/memory',
-  errors: [],
+  errorSources: [],
   fallback: 'Failed to load memories',
 })
 
 export async function loadMemories(filters: MemoryFilters, page: number, signal: AbortSignal) {
-  const filled = Object.entries(filters).filter(([, value]) => value !== '')
-  const answer = await request('', {
+  const activeFilters = Object.entries(filters).filter(([, value]) => value !== '')
+  const response = await request('', {
     read: readPage,
-    query: { ...Object.fromEntries(filled), ...(page > 1 && { page }) },
+    query: { ...Object.fromEntries(activeFilters), ...(page > 1 && { page }) },
     signal,
-    fallback: (status) => (status === 403 ? DENIED : `Request failed (${status})`),
+    fallback: (status) => (status === 403 ? ACCESS_DENIED : `Request failed (${status})`),
   })
-  const { memories: items, pagination } = answer
+  const { memories: items, pagination } = response
   return {
     items,
     hasMore: pagination !== null && pagination.current_page < pagination.last_page,
     pagination,
-    stats: answer.stats,
-    users: answer.users,
-    tags: answer.all_tags,
-    filters: answer.filters,
+    stats: response.stats,
+    users: response.users,
+    tags: response.all_tags,
+    filters: response.filters,
   }
 }
 
@@ -99,12 +99,12 @@ export interface NewMemory {
   tags: string
 }
 
-const once = createOnce(request)
+const once = createIdempotentClient(request)
 
 export const createMemory = (json: NewMemory) =>
   once.add('/create', {
     json,
-    errors: ['message', 'error'],
+    errorSources: ['message', 'error'],
     fallback: 'Failed to create knowledge',
   })
 
@@ -112,18 +112,18 @@ export type MemoryEdit = Pick<MemoryRecord, 'memory_key' | 'memory_value' | 'aud
 
 /** The service only accepts one field per request. */
 export async function updateMemory(id: number, changed: Partial<MemoryEdit>): Promise<void> {
-  const answers = await Promise.allSettled(
+  const results = await Promise.allSettled(
     Object.entries(changed).map(([field, value]) =>
       request('/update', { method: 'POST', json: { id, field, value } }),
     ),
   )
-  const failures = answers.flatMap((answer) =>
-    answer.status === 'rejected' ? [answer.reason] : [],
+  const failures = results.flatMap((result) =>
+    result.status === 'rejected' ? [result.reason] : [],
   )
-  const unheard = failures.find(
+  const nonHttpFailure = failures.find(
     (failure) => !(failure instanceof RequestError && failure.kind === 'http'),
   )
-  if (unheard) throw unheard
+  if (nonHttpFailure) throw nonHttpFailure
   if (failures.length > 0) throw new Error('Some fields failed to update. Please try again.')
 }
 

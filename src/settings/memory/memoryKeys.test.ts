@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { memoryKey, memorySubjectSlug, readKey } from './memoryKeys.ts'
+import { buildMemoryKey, memorySubjectSlug, parseKey } from './memoryKeys.ts'
 
 const TYPED = { category: 'policy', subject: '', attribute: '', keyOverride: '' }
 
@@ -18,7 +18,7 @@ test.each([
   [{ subject: '山田 Inc' }, ''],
   [{ subject: 'Acme', attribute: 'адрес' }, ''],
 ])('the memory %o gets the key "%s"', (typed, key) => {
-  expect(memoryKey({ ...TYPED, ...typed })).toBe(key)
+  expect(buildMemoryKey({ ...TYPED, ...typed })).toBe(key)
 })
 
 test('the subject of a memory key is cut off after 60 characters', () => {
@@ -29,6 +29,6 @@ test.each([
   ['policy::Return_policy::opening_hours', ['Policy', 'Return policy', 'opening hours']],
   ['client', ['Client']],
 ])('the memory key "%s" is shown as %o', (key, words) => {
-  const { label, path } = readKey(key)
+  const { label, path } = parseKey(key)
   expect([label, ...path]).toEqual(words)
 })

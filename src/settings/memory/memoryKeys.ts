@@ -1,5 +1,5 @@
 import type { IconName } from '../../kit/icons/index.ts'
-import { cutText, hasOtherLetters, plainLetters } from '../../lib/text.ts'
+import { cutText, hasNonLatinLetters, removeAccents } from '../../lib/text.ts'
 
 export interface MemoryCategory {
   value: string
@@ -13,7 +13,7 @@ export interface MemoryCategory {
 const PERSON = "Person's Name"
 const PEOPLE = 'e.g., Dace Harrow, Ivo Penhallow'
 
-const category = (
+const createCategory = (
   value: string,
   label: string,
   subject: string,
@@ -23,57 +23,57 @@ const category = (
 
 /** Categories of knowledge that users can add. */
 export const MEMORY_CATEGORIES: readonly MemoryCategory[] = [
-  category('user', 'About a Person', PERSON, PEOPLE, 'e.g., location, role, hobby, family'),
-  category(
+  createCategory('user', 'About a Person', PERSON, PEOPLE, 'e.g., location, role, hobby, family'),
+  createCategory(
     'client',
     'Client / Lead',
     'Client Name',
     'e.g., Greens Direct, Rook Marlowe',
     'e.g., services, budget, industry, contact',
   ),
-  category(
+  createCategory(
     'contact',
     'Contact',
     'Contact Name',
     'e.g., Dr. Evrard, Cal Merriot',
     'e.g., email, phone, company, role',
   ),
-  category(
+  createCategory(
     'company',
     'Company',
     'Company Name',
     'e.g., Lanthorn Works, Acme Corp',
     'e.g., address, industry, size, website',
   ),
-  category(
+  createCategory(
     'project',
     'Project',
     'Project Name',
     'e.g., Quorvin, GRX Redesign',
     'e.g., architecture, timeline, status, stack',
   ),
-  category(
+  createCategory(
     'knowledge',
     'Knowledge',
     'Topic',
     'e.g., onboarding process, tax filing',
     'e.g., details, steps, notes',
   ),
-  category(
+  createCategory(
     'policy',
     'Policy / Procedure',
     'Policy Name',
     'e.g., vacation, return policy, PTO',
     'e.g., details, rules, exceptions',
   ),
-  category(
+  createCategory(
     'preference',
     'Preference',
     PERSON,
     PEOPLE,
     'e.g., communication style, formatting, tone',
   ),
-  category(
+  createCategory(
     'fact',
     'Important Fact',
     'Topic',
@@ -82,7 +82,7 @@ export const MEMORY_CATEGORIES: readonly MemoryCategory[] = [
   ),
 ]
 
-export const NO_CATEGORY = category(
+export const NO_CATEGORY = createCategory(
   '',
   '— Select —',
   'Subject',
@@ -118,9 +118,9 @@ const MEMORY_CATEGORY_DISPLAY: Record<string, { icon: IconName; label: string }>
   system: { icon: 'settings', label: 'System' },
 }
 
-const slug = (text: string) =>
+const createSlug = (text: string) =>
   cutText(
-    plainLetters(text)
+    removeAccents(text)
       .trim()
       .replaceAll(/[^A-Za-z0-9\s_-]/g, '')
       .replaceAll(/[\s-]+/g, '_')
@@ -129,8 +129,8 @@ const slug = (text: string) =>
   )
 
 /** Names keep their capital letters. */
-export const memorySubjectSlug = slug
-const memoryAttributeSlug = (text: string) => slug(text.toLowerCase())
+export const memorySubjectSlug = createSlug
+const memoryAttributeSlug = (text: string) => createSlug(text.toLowerCase())
 
 interface KeyParts {
   category: string
@@ -143,29 +143,29 @@ interface KeyParts {
  * Returns whether the user has to enter a key. Generated keys can't contain letters of other
  * scripts, so two different names would get the same key.
  */
-export const needsOwnKey = ({ subject, attribute, keyOverride }: KeyParts): boolean =>
-  !keyOverride.trim() && hasOtherLetters(subject + attribute)
+export const needsCustomKey = ({ subject, attribute, keyOverride }: KeyParts): boolean =>
+  !keyOverride.trim() && hasNonLatinLetters(subject + attribute)
 
 /**
  * Returns for example "policy::Return_policy::opening_hours", or an empty string until there is a
  * category and a subject.
  */
-export function memoryKey(parts: KeyParts): string {
+export function buildMemoryKey(parts: KeyParts): string {
   const { category: kind, subject, attribute, keyOverride } = parts
-  const about = memorySubjectSlug(subject)
+  const subjectSlug = memorySubjectSlug(subject)
   if (keyOverride.trim()) return keyOverride.trim()
-  if (!kind || !about || needsOwnKey(parts)) return ''
-  return [kind, about, memoryAttributeSlug(attribute)].filter(Boolean).join('::')
+  if (!kind || !subjectSlug || needsCustomKey(parts)) return ''
+  return [kind, subjectSlug, memoryAttributeSlug(attribute)].filter(Boolean).join('::')
 }
 
 const upperFirst = (text: string) => text.charAt(0).toUpperCase() + text.slice(1)
 
 /** Returns a key in readable form. */
-export function readKey(key: string): { icon: IconName; label: string; path: string[] } {
+export function parseKey(key: string): { icon: IconName; label: string; path: string[] } {
   const [kind = '', subject = '', attribute = ''] = key.split('::')
-  const known = Object.hasOwn(MEMORY_CATEGORY_DISPLAY, kind) && MEMORY_CATEGORY_DISPLAY[kind]
+  const display = Object.hasOwn(MEMORY_CATEGORY_DISPLAY, kind) && MEMORY_CATEGORY_DISPLAY[kind]
   return {
-    ...(known || { icon: 'file', label: upperFirst(kind) }),
+    ...(display || { icon: 'file', label: upperFirst(kind) }),
     path: [upperFirst(subject.replaceAll('_', ' ')), attribute.replaceAll('_', ' ')].filter(
       Boolean,
     ),

@@ -7,7 +7,7 @@ import type { PersonaOptionLists } from './customPersona.ts'
 import { CustomPersonaEditor } from './CustomPersonaEditor.tsx'
 import { PersonaCard, type PersonaActions } from './PersonaCard.tsx'
 import { DEFAULT_PERSONA, PERSONAS, PROACTIVITY_LEVELS, proactivityLevel } from './personas.ts'
-import { nameInUse, voiceSample } from './voiceSample.ts'
+import { getPersonaName, createVoiceSample } from './voiceSample.ts'
 import './personas.css'
 
 interface AiPersonaTabProps {
@@ -19,29 +19,33 @@ interface AiPersonaTabProps {
 
 /** Selects who answers: one of the ready-made personas, or the account's own. */
 export function AiPersonaTab({ settings, options, edits, voice }: AiPersonaTabProps) {
-  const { persona: chosen, persona_name_preferences: names, persona_name_mode: usual } = settings
+  const {
+    persona: selectedId,
+    persona_name_preferences: namePreferences,
+    persona_name_mode: defaultMode,
+  } = settings
   const [actions] = useState<PersonaActions>(() => ({
     select: (persona) => edits.change({ persona }),
     rename(id, mode) {
       // The sample that is playing still has the old name.
       voice.stop()
-      const { persona_name_preferences: known } = edits.now()
-      edits.change({ persona_name_preferences: { ...known, [id]: mode } })
+      const { persona_name_preferences: preferences } = edits.getValues()
+      edits.change({ persona_name_preferences: { ...preferences, [id]: mode } })
     },
     playVoice(id) {
-      const sample = voiceSample(edits.now(), id)
+      const sample = createVoiceSample(edits.getValues(), id)
       if (sample) voice.toggle(id, sample)
     },
   }))
-  const cardOf = (id: string) => ({
-    nameMode: personaNameMode(names, id, usual),
-    selected: chosen === id,
+  const getCardProps = (id: string) => ({
+    nameMode: personaNameMode(namePreferences, id, defaultMode),
+    selected: selectedId === id,
     voice: (['loading', 'playing', 'failed'] as const).find((state) => voice[state] === id) ?? null,
     actions,
   })
   return (
     <>
-      <Section title="Persona guidance & proactivity" bare named={false}>
+      <Section title="Persona guidance & proactivity" isSecondary isTitleForAssistant={false}>
         <div className="qv-persona-intro">
           <div>
             <h3>AI Persona</h3>
@@ -60,14 +64,14 @@ export function AiPersonaTab({ settings, options, edits, voice }: AiPersonaTabPr
       </Section>
       <Cards size="wide">
         {PERSONAS.map((persona) => (
-          <PersonaCard key={persona.id} persona={persona} {...cardOf(persona.id)} />
+          <PersonaCard key={persona.id} persona={persona} {...getCardProps(persona.id)} />
         ))}
       </Cards>
       <CustomPersonaEditor
         persona={settings.custom_persona}
         options={options}
         edits={edits}
-        {...cardOf('custom')}
+        {...getCardProps('custom')}
       />
     </>
   )
@@ -83,7 +87,7 @@ function ProactivitySelect({ settings, edits }: ProactivitySelectProps) {
   const { custom_persona: custom, persona_proactivity: levels } = settings
   const id = settings.persona || DEFAULT_PERSONA
   const level = proactivityLevel(id === 'custom' ? custom.proactivity : levels[id])
-  const name = (settings.persona && nameInUse(settings, id)) || 'Quorvin'
+  const name = (settings.persona && getPersonaName(settings, id)) || 'Quorvin'
   return (
     <SelectField
       className="qv-persona-proactivity qv-shape-container"

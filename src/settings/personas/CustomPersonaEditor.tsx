@@ -59,7 +59,7 @@ export const CustomPersonaEditor = memo(function CustomPersonaEditor(
   const { persona, options, edits, nameMode, selected, voice, actions } = props
   const [change] = useState(
     () => (part: Partial<CustomPersona>) =>
-      edits.change({ custom_persona: { ...edits.now().custom_persona, ...part } }),
+      edits.change({ custom_persona: { ...edits.getValues().custom_persona, ...part } }),
   )
   const name = persona.name || CUSTOM_PERSONA_DEFAULTS.name
   const reset = () => {
@@ -131,11 +131,12 @@ export const CustomPersonaEditor = memo(function CustomPersonaEditor(
 })
 
 function FlavorPresets({ persona, change }: PartProps) {
-  const matched = matchFlavorPreset(persona)
-  const { flavor_preset_id: followed } = persona
-  const [choice, setChoice] = useState({ followed, id: matched, isApplied: false })
+  const matchingPresetId = matchFlavorPreset(persona)
+  const { flavor_preset_id: savedPresetId } = persona
+  const [choice, setChoice] = useState({ savedPresetId, id: matchingPresetId, isApplied: false })
   // The persona has been saved or reset, so start again with its preset.
-  if (choice.followed !== followed) setChoice({ followed, id: matched, isApplied: false })
+  if (choice.savedPresetId !== savedPresetId)
+    setChoice({ savedPresetId, id: matchingPresetId, isApplied: false })
   const preset = PERSONA_FLAVOR_PRESETS.find(({ id }) => id === choice.id)
   return (
     <>
@@ -154,14 +155,14 @@ function FlavorPresets({ persona, change }: PartProps) {
             ...PERSONA_FLAVOR_PRESETS.map(({ id, name }) => ({ value: id, label: name })),
           ]}
           value={choice.id}
-          onChange={(id) => setChoice({ followed, id, isApplied: false })}
+          onChange={(id) => setChoice({ savedPresetId, id, isApplied: false })}
         />
         <Button
           disabled={!preset}
           onClick={() => {
             if (!preset) return
             change({ ...preset.patch, flavor_preset_id: preset.id })
-            setChoice({ followed: preset.id, id: preset.id, isApplied: true })
+            setChoice({ savedPresetId: preset.id, id: preset.id, isApplied: true })
           }}
         >
           Apply preset
@@ -255,27 +256,27 @@ const Support = ({ persona, change, options }: OptionsProps) => (
         (role) => role !== persona.primary_support_role && role !== 'custom_role',
       )}
       limit={2}
-      chosen={persona.secondary_support_roles}
+      selectedKeys={persona.secondary_support_roles}
       onChange={(secondary_support_roles) => change({ secondary_support_roles })}
     />
     <KeyChips
       label="How should interactions feel? (choose up to three)"
       keys={options.interaction_styles}
       limit={3}
-      chosen={persona.interaction_styles}
+      selectedKeys={persona.interaction_styles}
       onChange={(interaction_styles) => change({ interaction_styles })}
     />
   </>
 )
 
-const MANNERS = [
+const COMMUNICATION_STYLES = [
   ['thinking_style', 'Thinking style', THINKING_STYLES],
   ['cadence', 'Cadence', CADENCES],
   ['explanation_style', 'Explanation style', EXPLANATION_STYLES],
   ['metaphor_style', 'Metaphor style', METAPHOR_STYLES],
 ] as const
 
-type ChoicesProps = PartProps & { choices: typeof MANNERS | typeof REACTIONS_TO }
+type ChoicesProps = PartProps & { choices: typeof COMMUNICATION_STYLES | typeof REACTION_FIELDS }
 
 const Choices = ({ persona, change, choices }: ChoicesProps) =>
   choices.map(([field, label, options]) => (
@@ -327,12 +328,12 @@ const Communication = ({ persona, change }: PartProps) => (
           onChange={(value) => change({ [scale]: value })}
         />
       ))}
-      <Choices choices={MANNERS} persona={persona} change={change} />
+      <Choices choices={COMMUNICATION_STYLES} persona={persona} change={change} />
     </FieldGrid>
   </>
 )
 
-const REACTIONS_TO = [
+const REACTION_FIELDS = [
   ['reaction_good_news', 'When news is good', REACTIONS],
   ['reaction_bad_news', 'When news is bad', REACTIONS],
   ['reaction_disagreement', 'When disagreeing', REACTIONS],
@@ -349,7 +350,7 @@ const LISTS = [
 const Reactions = ({ persona, change }: PartProps) => (
   <>
     <FieldGrid columns={2}>
-      <Choices choices={REACTIONS_TO} persona={persona} change={change} />
+      <Choices choices={REACTION_FIELDS} persona={persona} change={change} />
     </FieldGrid>
     <p>
       The reaction choices above are authoritative. The remaining fields add compatible preferences
@@ -407,22 +408,22 @@ interface KeyChipsProps {
   keys: readonly string[]
   /** Maximum number of choices. Clicking more has no effect. */
   limit: number
-  chosen: readonly string[]
+  selectedKeys: readonly string[]
   onChange: (chosen: readonly string[]) => void
 }
 
-const KeyChips = ({ label, keys, limit, chosen, onChange }: KeyChipsProps) => (
+const KeyChips = ({ label, keys, limit, selectedKeys, onChange }: KeyChipsProps) => (
   <FieldGroup label={label}>
     <Chips>
       {keys.map((key) => {
-        const isChosen = chosen.includes(key)
-        const others = chosen.filter((other) => other !== key)
+        const isChosen = selectedKeys.includes(key)
+        const others = selectedKeys.filter((other) => other !== key)
         return (
           <Chip
             key={key}
             label={titleCaseKey(key)}
             pressed={isChosen}
-            onClick={() => onChange(isChosen ? others : [...chosen, key].slice(0, limit))}
+            onClick={() => onChange(isChosen ? others : [...selectedKeys, key].slice(0, limit))}
           />
         )
       })}

@@ -24,16 +24,16 @@ interface PersonaCardProps {
 export const PersonaCard = memo(function PersonaCard(props: PersonaCardProps) {
   const { persona, nameMode, selected, voice, actions } = props
   const { id, name, nickname } = persona
-  const phone = useIsPhone()
+  const isPhone = useIsPhone()
   return (
     <Card
       className="qv-persona-card"
       data-persona={id}
       selected={selected}
       onOpen={() => actions.select(id)}
-      lead={<Portrait address={persona.avatar} name={name} />}
+      startContent={<Portrait address={persona.avatar} name={name} />}
       title={name}
-      end={
+      endContent={
         <>
           {nickname && <small>(“{nickname}”)</small>}
           {selected && <Badge tone="accent">✓ Active</Badge>}
@@ -43,7 +43,7 @@ export const PersonaCard = memo(function PersonaCard(props: PersonaCardProps) {
       actions={
         <>
           <VoiceButton state={voice} onPress={() => actions.playVoice(id)} />
-          {phone && !selected && (
+          {isPhone && !selected && (
             <Button size="small" onClick={() => actions.select(id)}>
               Select
             </Button>
@@ -57,7 +57,7 @@ export const PersonaCard = memo(function PersonaCard(props: PersonaCardProps) {
         </>
       }
     >
-      <Section title="About this persona" bare named={false}>
+      <Section title="About this persona" isSecondary isTitleForAssistant={false}>
         <About persona={persona} />
       </Section>
     </Card>
@@ -92,17 +92,17 @@ const Points = ({ title, points }: { title: string; points: readonly string[] })
 
 /** Renders nothing if the image can't be loaded. */
 export function Portrait({ address, name }: { address: string; name: string }) {
-  const [broken, setBroken] = useState('')
-  const source = resolveAssetUrl(address)
-  if (broken === source) return null
+  const [brokenUrl, setBrokenUrl] = useState('')
+  const url = resolveAssetUrl(address)
+  if (brokenUrl === url) return null
   return (
     <img
       className="qv-persona-portrait"
-      src={source}
+      src={url}
       alt={name}
       width="48"
       height="48"
-      onError={() => setBroken(source)}
+      onError={() => setBrokenUrl(url)}
     />
   )
 }

@@ -12,20 +12,20 @@ interface PersonaNameSelectProps {
 /** Selects which of its names a persona uses. */
 export function PersonaNameSelect(props: PersonaNameSelectProps) {
   const { mode, properName, nickname, onChange } = props
-  const other = alternateName({ name: properName, nickname })
+  const otherName = alternateName({ name: properName, nickname })
   const options: { value: PersonaNameMode; label: string }[] = [
     { value: 'proper', label: properName },
   ]
-  if (other) options.push({ value: 'nickname', label: other })
+  if (otherName) options.push({ value: 'nickname', label: otherName })
   return (
     <div className="qv-persona-name-control">
       <SelectField
         label="Name to use"
         field="Assistant name"
         options={options}
-        value={other ? mode : 'proper'}
-        disabled={!other}
-        title={other && mode === 'nickname' ? other : properName}
+        value={otherName ? mode : 'proper'}
+        disabled={!otherName}
+        title={otherName && mode === 'nickname' ? otherName : properName}
         onChange={onChange}
       />
       <HelpTrigger family="assistant-help" title={`Name to use — ${properName}`}>

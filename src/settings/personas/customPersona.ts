@@ -1,6 +1,6 @@
 import {
   dictionary,
-  fieldsOf,
+  toFields,
   flag,
   list,
   number,
@@ -45,18 +45,18 @@ export const CUSTOM_PERSONA_DEFAULTS: CustomPersona = {
 
 /** Missing fields get their defaults, so that every field can be shown. Unknown fields are kept. */
 export function readCustomPersona(stored: unknown): CustomPersona {
-  const fields = fieldsOf(stored)
-  const known = Object.entries(CUSTOM_PERSONA_DEFAULTS).map(([name, usual]) => [
+  const fields = toFields(stored)
+  const parsedFields = Object.entries(CUSTOM_PERSONA_DEFAULTS).map(([name, defaultValue]) => [
     name,
-    withDefault(readerLike(usual), usual)(fields[name]),
+    withDefault(getReader(defaultValue), defaultValue)(fields[name]),
   ])
-  return { ...fields, ...Object.fromEntries(known) }
+  return { ...fields, ...Object.fromEntries(parsedFields) }
 }
 
-function readerLike(usual: unknown): Reader<unknown> {
-  if (Array.isArray(usual)) return list(text)
-  if (typeof usual === 'boolean') return flag
-  return typeof usual === 'number' ? number : text
+function getReader(defaultValue: unknown): Reader<unknown> {
+  if (Array.isArray(defaultValue)) return list(text)
+  if (typeof defaultValue === 'boolean') return flag
+  return typeof defaultValue === 'number' ? number : text
 }
 
 export interface PersonaOptionLists {
@@ -106,9 +106,10 @@ export const readPersonaOptions = record({
   interaction_styles: withDefault(list(text), PERSONA_OPTIONS.interaction_styles),
 })
 
-const options = (...keys: string[]) => keys.map((value) => ({ value, label: titleCaseKey(value) }))
+const createOptions = (...keys: string[]) =>
+  keys.map((value) => ({ value, label: titleCaseKey(value) }))
 
-export const THINKING_STYLES = options(
+export const THINKING_STYLES = createOptions(
   'balanced',
   'practical',
   'analytical',
@@ -117,15 +118,22 @@ export const THINKING_STYLES = options(
   'decisive',
   'step_by_step',
 )
-export const CADENCES = options('concise', 'conversational', 'measured', 'detailed')
-export const EXPLANATION_STYLES = options(
+export const CADENCES = createOptions('concise', 'conversational', 'measured', 'detailed')
+export const EXPLANATION_STYLES = createOptions(
   'plain_language',
   'step_by_step',
   'examples_first',
   'big_picture_first',
 )
-export const METAPHOR_STYLES = options('rare', 'everyday', 'visual', 'playful')
-export const REACTIONS = options('brief', 'warm', 'calm', 'direct', 'encouraging', 'thoughtful')
+export const METAPHOR_STYLES = createOptions('rare', 'everyday', 'visual', 'playful')
+export const REACTIONS = createOptions(
+  'brief',
+  'warm',
+  'calm',
+  'direct',
+  'encouraging',
+  'thoughtful',
+)
 
 export const PRONOUNS = [
   { value: 'he_him', label: 'He / him' },
@@ -147,10 +155,10 @@ export const personaAvatarPath = (key: string): string =>
 export function matchFlavorPreset(persona: CustomPersona): string | null {
   const { flavor_preset_id: id } = persona
   if (PERSONA_FLAVOR_PRESETS.some((preset) => preset.id === id)) return id
-  const says = (field: string, value: unknown) =>
+  const hasValue = (field: string, value: unknown) =>
     sameJsonContent(persona[field as keyof CustomPersona] ?? null, value)
   const match = PERSONA_FLAVOR_PRESETS.find(({ patch }) =>
-    Object.entries(patch).every(([field, value]) => says(field, value)),
+    Object.entries(patch).every(([field, value]) => hasValue(field, value)),
   )
   return match?.id ?? null
 }

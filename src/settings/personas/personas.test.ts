@@ -2,7 +2,7 @@ import { describe, expect, test } from 'vitest'
 import { CUSTOM_PERSONA_DEFAULTS, matchFlavorPreset, type CustomPersona } from './customPersona.ts'
 import { NEUTRAL_FLAVOR, PERSONA_FLAVOR_PRESETS } from './flavorPresets.ts'
 import { PERSONAS, proactivityLevel } from './personas.ts'
-import { voiceSample } from './voiceSample.ts'
+import { createVoiceSample } from './voiceSample.ts'
 
 const [builder] = PERSONA_FLAVOR_PRESETS
 const organizer = PERSONA_FLAVOR_PRESETS.find(({ id }) => id === 'calm_organizer')
@@ -39,16 +39,16 @@ describe('voice samples of personas', () => {
   }
 
   test.each(PERSONAS)('$name introduces itself with the name in use', ({ id, name, nickname }) => {
-    const text = voiceSample(settings, id)?.text
+    const text = createVoiceSample(settings, id)?.text
     expect(text?.split(`I'm ${nickname ?? name}`)).toHaveLength(2)
   })
 
   test('a custom persona also introduces itself without a name', () => {
-    expect(voiceSample(settings, 'custom')).toMatchObject({
+    expect(createVoiceSample(settings, 'custom')).toMatchObject({
       text: "Hi, I'm your custom assistant. I'm here as your everyday assistant, and I'll adapt to how you like to work.",
       voice: 'quorvin',
     })
-    expect(voiceSample(settings, 'nobody')).toBeNull()
+    expect(createVoiceSample(settings, 'nobody')).toBeNull()
   })
 })
 

@@ -21,14 +21,14 @@ export interface Persona {
 /** Answers if the account hasn't chosen a persona. */
 export const DEFAULT_PERSONA = 'quorvin'
 
-const persona = (id: string, texts: Omit<Persona, 'id' | 'avatar'>): Persona => ({
+const createPersona = (id: string, texts: Omit<Persona, 'id' | 'avatar'>): Persona => ({
   id,
   avatar: `/images/avatars/${id}.jpg`,
   ...texts,
 })
 
 export const PERSONAS: readonly Persona[] = [
-  persona('quorvin', {
+  createPersona('quorvin', {
     name: 'Quorvin',
     nickname: 'QV',
     desc: 'A dry-humored software developer who treats your Monday like a bug report: reproduce it, fix it, ship it.',
@@ -51,7 +51,7 @@ export const PERSONAS: readonly Persona[] = [
     intro:
       "Hi, I'm Quorvin. Think of me as the developer on your team who also answers email, without the sighing.",
   }),
-  persona('veyla', {
+  createPersona('veyla', {
     name: 'Veyla',
     nickname: 'Vey',
     desc: 'The practice manager who knows every file, every deadline and how you take your coffee.',
@@ -70,7 +70,7 @@ export const PERSONAS: readonly Persona[] = [
     intro:
       "Hello, I'm Veyla. I keep the day in order and the people in it looked after, starting with you.",
   }),
-  persona('tarsen', {
+  createPersona('tarsen', {
     name: 'Tarsen',
     nickname: null,
     desc: 'A senior consultant who has seen your problem before, in a larger boardroom, and kept his composure.',
@@ -95,7 +95,7 @@ export const PERSONAS: readonly Persona[] = [
     intro:
       "Good day, I'm Tarsen. Bring me the question that keeps you awake, and we will leave with a decision.",
   }),
-  persona('quenna', {
+  createPersona('quenna', {
     name: 'Quenna',
     nickname: 'Quen',
     desc: 'An operations manager who can’t stand a wasted trip, a lost invoice or a meeting without an end.',
@@ -118,7 +118,7 @@ export const PERSONAS: readonly Persona[] = [
     ],
     intro: "I'm Quenna. You talk, I sort it, we both get home on time.",
   }),
-  persona('dorvan', {
+  createPersona('dorvan', {
     name: 'Dorvan',
     nickname: 'Dor',
     desc: 'A field supervisor turned operations lead who still thinks best with his boots on.',
@@ -135,7 +135,7 @@ export const PERSONAS: readonly Persona[] = [
     bestFor: ['General contracting', 'Construction trades', 'Landscaping', 'Fleet operations'],
     intro: "Morning. I'm Dorvan, and if it has to be standing by Friday, we start now.",
   }),
-  persona('brannoc', {
+  createPersona('brannoc', {
     name: 'Brannoc',
     nickname: 'Nocky',
     desc: 'A tech-support veteran with endless patience, who explains things once, clearly, and never says “simply”.',
@@ -159,7 +159,7 @@ export const PERSONAS: readonly Persona[] = [
     intro:
       "Hey there, I'm Brannoc. Whatever it is, we’ll fix it together, and there are no silly questions.",
   }),
-  persona('ilvy', {
+  createPersona('ilvy', {
     name: 'Ms. Ilvy',
     nickname: 'Il',
     desc: 'A Southern educator who has taught three generations and believes in every one of them.',
@@ -183,7 +183,7 @@ export const PERSONAS: readonly Persona[] = [
     intro:
       "Well, hello there, I'm Ms. Ilvy. Pull up a chair and show me what we’re working on, sugar.",
   }),
-  persona('soraine', {
+  createPersona('soraine', {
     name: 'Soraine',
     nickname: 'Sori',
     desc: 'A calm companion for the helping professions, who remembers that the helper needs care too.',
@@ -243,6 +243,6 @@ export const proactivityLevel = (stored: number | null | undefined): number =>
 
 /** Returns the persona's second name, or an empty string if it has none. */
 export function alternateName({ name, nickname }: Pick<Persona, 'name' | 'nickname'>): string {
-  const other = nickname?.trim() ?? ''
-  return other === name.trim() ? '' : other
+  const trimmedNickname = nickname?.trim() ?? ''
+  return trimmedNickname === name.trim() ? '' : trimmedNickname
 }

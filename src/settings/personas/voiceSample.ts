@@ -2,7 +2,7 @@ import { personaNameMode } from '../../lib/persona.ts'
 import type { AccountSettings } from '../account/accountSettings.ts'
 import { findPersona } from './personas.ts'
 
-type Naming = Pick<
+type NameSettings = Pick<
   AccountSettings,
   'custom_persona' | 'persona_name_preferences' | 'persona_name_mode'
 >
@@ -10,22 +10,22 @@ type Naming = Pick<
 /**
  * Returns the name that a persona uses, depending on the account's choice. Empty if it has no name.
  */
-export function nameInUse(settings: Naming, id: string): string {
-  const named = id === 'custom' ? settings.custom_persona : findPersona(id)
-  const { persona_name_preferences: chosen, persona_name_mode: usual } = settings
-  const usesNickname = personaNameMode(chosen, id, usual) === 'nickname'
-  return (usesNickname && named?.nickname?.trim()) || named?.name.trim() || ''
+export function getPersonaName(settings: NameSettings, id: string): string {
+  const persona = id === 'custom' ? settings.custom_persona : findPersona(id)
+  const { persona_name_preferences: namePreferences, persona_name_mode: defaultMode } = settings
+  const usesNickname = personaNameMode(namePreferences, id, defaultMode) === 'nickname'
+  return (usesNickname && persona?.nickname?.trim()) || persona?.name.trim() || ''
 }
 
 /**
  * Returns the text and the voice of a persona's introduction, or null if the persona is unknown.
  */
-export function voiceSample(settings: Naming, id: string) {
-  const name = nameInUse(settings, id)
+export function createVoiceSample(settings: NameSettings, id: string) {
+  const name = getPersonaName(settings, id)
   if (id === 'custom') {
     const { primary_support_role: role, voice_key: voice } = settings.custom_persona
-    const work = role.toLowerCase().replaceAll('_', ' ')
-    const text = `Hi, I'm ${name || 'your custom assistant'}. I'm here as your ${work}, and I'll adapt to how you like to work.`
+    const roleLabel = role.toLowerCase().replaceAll('_', ' ')
+    const text = `Hi, I'm ${name || 'your custom assistant'}. I'm here as your ${roleLabel}, and I'll adapt to how you like to work.`
     return { text, voice, persona: id, stream: false }
   }
   const persona = findPersona(id)

@@ -17,7 +17,7 @@ import { NewsPreferences } from './news/NewsPreferences.tsx'
 import { useNews } from './news/useNews.ts'
 import { PeopleAndDates } from './people/PeopleAndDates.tsx'
 import { PrivacyAndSafety } from './privacy/PrivacyAndSafety.tsx'
-import { PROFILE_TABS, tabFor, tabsOf, type ProfileTab } from './profile.ts'
+import { PROFILE_TABS, getInitialTab, getTabs, type ProfileTab } from './profile.ts'
 import { FriendsAndFamily } from './referrals/FriendsAndFamily.tsx'
 import { SaveRow } from './SaveRow.tsx'
 import { useProfile } from './useProfile.ts'
@@ -31,16 +31,16 @@ export interface ProfilePanelProps extends PanelProps, TargetOf<'profile'> {
 /** The user's personal data and connected accounts, and what the assistant knows and can do. */
 export default function ProfilePanel(props: ProfilePanelProps) {
   const { host, role, initialTab, initialSection, initialStatus, isOpen } = props
-  const tab = tabFor(role, initialTab, initialSection)
+  const tab = getInitialTab(role, initialTab, initialSection)
   /** Shown next to the success message, because the section with the accounts may be collapsed. */
-  const [unsynced, setUnsynced] = useState('')
+  const [syncError, setSyncError] = useState('')
   const profile = useProfile({
     async onSaved({ name, preferred_name }, { message, provider_sync: sync }) {
       const { user } = session()
-      if (user) host.changeSession({ user: { ...user, ...namesOf({ name, preferred_name }) } })
+      if (user) host.changeSession({ user: { ...user, ...pickNames({ name, preferred_name }) } })
       await accounts.list.reload()
-      const failure = sync.status === 'failed' ? message || UNSYNCED : ''
-      setUnsynced(failure)
+      const failure = sync.status === 'failed' ? message || SYNC_FAILED : ''
+      setSyncError(failure)
       if (failure) accounts.toast(failure, 'error')
       else accounts.toast(message)
     },
@@ -49,7 +49,7 @@ export default function ProfilePanel(props: ProfilePanelProps) {
     status: initialStatus,
     onDefaultEmail: ({ provider }) =>
       profile.record.change((record) => ({ ...record, email_provider: provider })),
-    onSharedGone: profile.record.reload,
+    onSharedDisconnected: profile.record.reload,
   })
   const news = useNews(tab === 'news')
   // The guided setup is only rendered when the record has loaded, but its code can be loaded in the
@@ -68,14 +68,14 @@ export default function ProfilePanel(props: ProfilePanelProps) {
 
   // Changing the tab keeps unsaved changes in the profile and in the news preferences, but not in
   // other forms.
-  const part = useUnsavedInputTracker()
-  const show = (next: ProfileTab) => {
-    const go = () => host.retarget({ initialTab: next, initialSection: null })
-    if (next !== tab) part.confirmLeave(go)
+  const unsavedTracker = useUnsavedInputTracker()
+  const openTab = (next: ProfileTab) => {
+    const go = () => host.changeTarget({ initialTab: next, initialSection: null })
+    if (next !== tab) unsavedTracker.confirmLeave(go)
   }
-  usePanelTabRequests('profile', isOpen && !isDirty && !isSaving, (wanted) => {
-    const known = tabsOf(role).find(({ value }) => value === wanted)
-    if (known && !part.isDirty()) show(known.value)
+  usePanelTabRequests('profile', isOpen && !isDirty && !isSaving, (requestedTab) => {
+    const tabOption = getTabs(role).find(({ value }) => value === requestedTab)
+    if (tabOption && !unsavedTracker.isDirty()) openTab(tabOption.value)
   })
 
   const content: Record<ProfileTab, () => ReactNode> = {
@@ -95,7 +95,7 @@ export default function ProfilePanel(props: ProfilePanelProps) {
         host={host}
         section={initialSection}
         isDirty={isDirty}
-        onOpenNews={() => show('news')}
+        onOpenNews={() => openTab('news')}
       />
     ),
     news: () => <NewsPreferences news={news} />,
@@ -103,7 +103,7 @@ export default function ProfilePanel(props: ProfilePanelProps) {
     referrals: () => <FriendsAndFamily />,
     privacy: () => <PrivacyAndSafety />,
   }
-  const isSavedHere = tab === 'profile' || tab === 'email'
+  const hasSaveButton = tab === 'profile' || tab === 'email'
   return (
     <PanelFrame
       {...props}
@@ -113,27 +113,29 @@ export default function ProfilePanel(props: ProfilePanelProps) {
       title="My Profile"
       note="Personal info, preferences, and integrations"
       closeLabel="Close My Profile"
-      top={<PanelTabs label="Profile section" value={tab} onChange={show} options={tabsOf(role)} />}
+      top={
+        <PanelTabs label="Profile section" value={tab} onChange={openTab} options={getTabs(role)} />
+      }
       footer={
-        isSavedHere &&
+        hasSaveButton &&
         profile.record.data && (
           <SaveRow
             form={profile.form}
-            thanks={profile.thanks}
-            warning={unsynced}
-            others={part}
+            successMessage={profile.successMessage}
+            warning={syncError}
+            otherInput={unsavedTracker}
             save={tab === 'email' ? 'Save Email Settings' : 'Save Changes'}
           />
         )
       }
     >
       <ToolHint content={HINT} />
-      <UnsavedInputContext value={part}>{content[tab]()}</UnsavedInputContext>
+      <UnsavedInputContext value={unsavedTracker}>{content[tab]()}</UnsavedInputContext>
     </PanelFrame>
   )
 }
 
-const UNSYNCED = 'Your Profile was saved, but the connected-account refresh was not verified.'
+const SYNC_FAILED = 'Your Profile was saved, but the connected-account refresh was not verified.'
 
-const namesOf = (names: Record<'name' | 'preferred_name', unknown>) =>
+const pickNames = (names: Record<'name' | 'preferred_name', unknown>) =>
   Object.fromEntries(Object.entries(names).filter(([, name]) => typeof name === 'string'))

@@ -1,35 +1,47 @@
 import { useState } from 'react'
 import type { UnsavedInputTracker } from '../../kit/context/index.ts'
 import { useClock, type Form } from '../../kit/data/index.ts'
-import { scrollMotion } from '../../kit/motion/index.ts'
-import { Button, unfoldAround } from '../../kit/ui/index.ts'
+import { getScrollBehavior } from '../../kit/motion/index.ts'
+import { Button, expandAncestors } from '../../kit/ui/index.ts'
 
 interface SaveRowProps {
   form: Pick<Form<object>, 'saving' | 'dirty' | 'error' | 'submit'>
   /** Success message that is shown for a moment. */
-  thanks: string | null
+  successMessage: string | null
   /** What went wrong even though the save has worked. */
   warning?: string
   /** Shown if there is no other message. */
-  state?: string
+  idleMessage?: string
   save: string
   /** Tracks input above this row that has its own save button. */
-  others?: UnsavedInputTracker
+  otherInput?: UnsavedInputTracker
 }
 
 /** Row with the save button. It is also visible if nothing has changed. */
-export function SaveRow({ form, thanks, warning, state, save, others }: SaveRowProps) {
+export function SaveRow({
+  form,
+  successMessage,
+  warning,
+  idleMessage,
+  save,
+  otherInput,
+}: SaveRowProps) {
   const [hasSaved, setSaved] = useState(false)
-  const unsaved = useClock(hasSaved ? 1000 : null, () =>
-    hasSaved && others?.isDirty() ? nameOf(others.firstSection()) : null,
+  const unsavedSection = useClock(hasSaved ? 1000 : null, () =>
+    hasSaved && otherInput?.isDirty() ? getSectionName(otherInput.firstSection()) : null,
   )
-  if (hasSaved && !unsaved) setSaved(false)
-  const said = (form.saving || form.dirty ? null : thanks) ?? state
+  if (hasSaved && !unsavedSection) setSaved(false)
+  const message = (form.saving || form.dirty ? null : successMessage) ?? idleMessage
   return (
     <div className="qv-profile-save">
       <div>
         <span role={form.error ? 'alert' : 'status'} data-tone={form.error ? 'error' : undefined}>
-          {form.error ?? (unsaved && others ? <Unsaved name={unsaved} others={others} /> : said)}
+          {form.error ??
+            (unsavedSection && otherInput ? (
+              <Unsaved name={unsavedSection} others={otherInput} />
+            ) : (
+              message
+            ))}
         </span>
         {warning && !form.saving && !form.error && (
           <span role="alert" data-tone="error">
@@ -57,7 +69,7 @@ const Unsaved = ({ name, others }: { name: string; others: UnsavedInputTracker }
       tone="quiet"
       size="small"
       className="qv-profile-link"
-      onClick={() => leadTo(others.firstSection())}
+      onClick={() => scrollToSectionEnd(others.firstSection())}
     >
       {name}
     </Button>{' '}
@@ -65,13 +77,13 @@ const Unsaved = ({ name, others }: { name: string; others: UnsavedInputTracker }
   </>
 )
 
-const nameOf = (section: HTMLElement | null) =>
+const getSectionName = (section: HTMLElement | null) =>
   section?.querySelector('.qv-section-title > span')?.textContent || 'This page'
 
 /** Scrolls to the end of a section, where its own save button is. */
-function leadTo(section: HTMLElement | null) {
+function scrollToSectionEnd(section: HTMLElement | null) {
   if (!section) return
-  unfoldAround(section.lastElementChild)
+  expandAncestors(section.lastElementChild)
   section.querySelector('summary')?.focus({ preventScroll: true })
-  section.scrollIntoView({ block: 'end', behavior: scrollMotion() })
+  section.scrollIntoView({ block: 'end', behavior: getScrollBehavior() })
 }

@@ -6,7 +6,7 @@ export const profile = definePanel<'profile', ProfilePanelProps, Pick<ProfilePan
   load: () => import('./ProfilePanel.tsx'),
   names: { dashboard: 'profile' },
   defaultTarget: { initialTab: 'profile', initialSection: null, initialStatus: null },
-  reads: ({ role }) => ({ role }),
+  selectAppFacts: ({ role }) => ({ role }),
   props: (host, target, { role }) => ({ ...target, host, role }),
   leaveQuestion: 'Discard unsaved Profile changes?',
 })

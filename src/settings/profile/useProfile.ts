@@ -1,30 +1,30 @@
 import { useMemo, useState } from 'react'
 import { useFlash, useForm, useLoad } from '../../kit/data/index.ts'
-import { announce } from '../../lib/events.ts'
+import { emitAppEvent } from '../../lib/events.ts'
 import { flag } from '../../lib/read.ts'
 import {
-  fieldsOf,
+  getProfileFields,
   loadProfile,
-  saveBody,
-  savedRecord,
+  getSaveBody,
+  getSavedRecord,
   saveProfile,
   type Passwords,
   type ProfileFields,
   type ProfileRecord,
-  type SaveAnswer,
+  type SaveResponse,
 } from './profile.ts'
 
 export type Profile = ReturnType<typeof useProfile>
 
 interface ProfileOptions {
-  onSaved: (record: ProfileRecord, answer: SaveAnswer) => Promise<unknown>
+  onSaved: (record: ProfileRecord, answer: SaveResponse) => Promise<unknown>
 }
 
 const NO_PASSWORDS: Passwords = { current: '', next: '' }
 
-const NOTHING: ProfileRecord = {}
+const EMPTY_RECORD: ProfileRecord = {}
 
-const UNREAD = {
+const LOAD_FAILED = {
   fallback: 'Your latest profile could not be loaded, so nothing was saved. Please try again.',
 }
 
@@ -34,19 +34,19 @@ export function useProfile({ onSaved }: ProfileOptions) {
   // Browsers fill in passwords automatically, so these don't count as unsaved changes.
   const [passwords, setPasswords] = useState(NO_PASSWORDS)
   const [sentPasswords, setSentPasswords] = useState(NO_PASSWORDS)
-  const [thanks, thank] = useFlash(3000)
-  const saved = useMemo(() => fieldsOf(record.data ?? NOTHING), [record.data])
+  const [successMessage, showSuccess] = useFlash(3000)
+  const savedFields = useMemo(() => getProfileFields(record.data ?? EMPTY_RECORD), [record.data])
 
-  const form = useForm<ProfileFields>(saved, async (typed, changed) => {
+  const form = useForm<ProfileFields>(savedFields, async (typed, changed) => {
     // The assistant or another browser may have changed the record since it was loaded.
-    const latest = await loadProfile(undefined, UNREAD)
+    const latest = await loadProfile(undefined, LOAD_FAILED)
     // The Email Assistant's time may run out while the user is choosing a longer one. It then stays
     // on, as displayed.
-    const goesOn =
+    const staysActive =
       typed.email_assistant_active &&
       'email_assistant_duration' in changed &&
       !flag(latest['email_assistant_active'])
-    const edits = goesOn
+    const edits = staysActive
       ? {
           ...changed,
           email_assistant_active: true,
@@ -55,20 +55,20 @@ export function useProfile({ onSaved }: ProfileOptions) {
         }
       : changed
     setSentPasswords(passwords)
-    const answer = await saveProfile(saveBody(latest, edits, passwords))
-    const now = savedRecord(latest, edits)
+    const response = await saveProfile(getSaveBody(latest, edits, passwords))
+    const newRecord = getSavedRecord(latest, edits)
     // Otherwise the old values would reappear if reloading fails.
-    record.change(() => now)
+    record.change(() => newRecord)
     setPasswords((typed) => (typed === passwords ? NO_PASSWORDS : typed))
-    announce('quorvin:location-services-changed', {
-      enabled: flag(now['location_services_enabled']),
+    emitAppEvent('quorvin:location-services-changed', {
+      enabled: flag(newRecord['location_services_enabled']),
     })
-    await Promise.all([record.reload(), onSaved(now, answer)])
-    thank('✓ Settings saved')
-    return fieldsOf(now)
+    await Promise.all([record.reload(), onSaved(newRecord, response)])
+    showSuccess('✓ Settings saved')
+    return getProfileFields(newRecord)
   })
   /** Errors about the passwords, until the user changes one of them. */
   const passwordErrors: Readonly<Record<string, string | undefined>> =
     passwords === sentPasswords ? form.errors : {}
-  return { record, saved, form, passwords, setPasswords, passwordErrors, thanks }
+  return { record, savedFields, form, passwords, setPasswords, passwordErrors, successMessage }
 }

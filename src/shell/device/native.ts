@@ -26,12 +26,12 @@ const QuorvinScanner = registerPlugin<{
 }>('QuorvinScanner')
 
 const isNative = Capacitor.isNativePlatform()
-const has = (plugin: string) => isNative && Capacitor.isPluginAvailable(plugin)
+const hasPlugin = (plugin: string) => isNative && Capacitor.isPluginAvailable(plugin)
 
 export const device: Device = {
   platform: Capacitor.getPlatform() as Device['platform'],
   isNative,
-  keepAwake: has('MeetingKeepAwake') ? registerPlugin('MeetingKeepAwake') : null,
+  keepAwake: hasPlugin('MeetingKeepAwake') ? registerPlugin('MeetingKeepAwake') : null,
   fileUrl: (path) => Capacitor.convertFileSrc(path),
 
   async signIn(url) {
@@ -83,7 +83,7 @@ export const device: Device = {
     onFinished: (listener) => Browser.addListener('browserFinished', listener),
   },
 
-  push: has('PushNotifications') ? nativePush() : noPush(),
+  push: hasPlugin('PushNotifications') ? createNativePush() : createUnavailablePush(),
 
   camera: {
     async takePhoto() {
@@ -115,7 +115,7 @@ export const device: Device = {
     },
   },
 
-  scanner: has('QuorvinScanner')
+  scanner: hasPlugin('QuorvinScanner')
     ? {
         isSupported: async () => (await QuorvinScanner.available()).supported === true,
         scan: (kind) => QuorvinScanner.scan({ kind }),
@@ -130,7 +130,7 @@ const readResult = ({ type, webPath, uri, metadata }: MediaResult): CameraResult
   format: metadata?.format,
 })
 
-function nativePush(): Push {
+function createNativePush(): Push {
   return {
     permission: async () => (await PushNotifications.checkPermissions()).receive,
     askPermission: async () => (await PushNotifications.requestPermissions()).receive,
@@ -146,14 +146,14 @@ function nativePush(): Push {
 }
 
 /** Used if the host doesn't have the plugin, because every call to it would fail. */
-function noPush(): Push {
-  const never = async () => {}
+function createUnavailablePush(): Push {
+  const doNothing = async () => {}
   return {
     permission: async () => 'denied',
     askPermission: async () => 'denied',
-    register: never,
-    onToken: never,
-    onFailure: never,
-    onTap: never,
+    register: doNothing,
+    onToken: doNothing,
+    onFailure: doNothing,
+    onTap: doNothing,
   }
 }

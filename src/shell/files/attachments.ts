@@ -1,4 +1,4 @@
-import { announce } from '../../lib/events.ts'
+import { emitAppEvent } from '../../lib/events.ts'
 
 let pending: File[] = []
 
@@ -6,7 +6,7 @@ let pending: File[] = []
 export function queueNativeAttachments(files: File[]): void {
   if (files.length === 0) return
   pending.push(...files)
-  announce('quorvin:native-attachments', { files })
+  emitAppEvent('quorvin:native-attachments', { files })
 }
 
 export function takePendingAttachments(): File[] {

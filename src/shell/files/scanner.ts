@@ -1,4 +1,4 @@
-import { announce } from '../../lib/events.ts'
+import { emitAppEvent } from '../../lib/events.ts'
 import type { DeviceFile } from '../device/device.ts'
 import { device } from '../device/native.ts'
 import { LIMIT_BYTES, readDeviceFiles } from './deviceFiles.ts'
@@ -41,6 +41,6 @@ export function stageReceipts(files: File[]): void {
 /** Opens the expense panel, which takes the scanned receipts. */
 export function announceReceipts(): void {
   if (receipts.length === 0) return
-  announce('quorvin:open-receipts')
-  announce('quorvin:receipt-scan', { files: receipts })
+  emitAppEvent('quorvin:open-receipts')
+  emitAppEvent('quorvin:receipt-scan', { files: receipts })
 }

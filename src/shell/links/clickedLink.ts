@@ -24,7 +24,7 @@ const OUTSIDE_PATHS = [
 const OUTSIDE_ON_ANDROID = ['/terms', '/privacy', '/delete-account', '/delete-data']
 
 /** Returns what opens a clicked link: the app itself, the in-app browser or the web view. */
-export function linkTarget(href: string, platform: Platform): 'app' | 'website' | 'web view' {
+export function getLinkTarget(href: string, platform: Platform): 'app' | 'website' | 'web view' {
   if (/^(#|blob:|mailto:|tel:|$)/i.test(href)) return 'web view'
   const url = parseUrl(href, webOrigin)
   if (!url) return 'web view'

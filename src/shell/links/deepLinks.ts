@@ -1,6 +1,6 @@
 import type { Platform } from '../device/device.ts'
 import { serviceOrigin } from '../settings.ts'
-import { readAppUrl } from './appUrl.ts'
+import { parseAppUrl } from './parseAppUrl.ts'
 import { parseUrl } from './parseUrl.ts'
 
 /** What a link from outside opens in the app. */
@@ -15,12 +15,12 @@ export function parseDeepLink(text: string, platform: Platform): DeepLink | null
   if (url?.origin === serviceOrigin) {
     const { searchParams: query } = url
     return {
-      thread: readId(query.get('thread')),
-      review: readId(query.get('review') || query.get('review_id')),
+      thread: parsePositiveId(query.get('thread')),
+      review: parsePositiveId(query.get('review') || query.get('review_id')),
     }
   }
-  const address = readAppUrl(text, platform)
-  const id = readId(address?.path.split('/').find(Boolean))
+  const address = parseAppUrl(text, platform)
+  const id = parsePositiveId(address?.path.split('/').find(Boolean))
   switch (address?.host) {
     case 'thread':
       return { thread: id }
@@ -37,7 +37,7 @@ export function parseDeepLink(text: string, platform: Platform): DeepLink | null
  * Returns the app's URL for a conversation, a review or both, or an empty string if there is
  * neither.
  */
-export function appAddress({ thread, review }: DeepLink): string {
+export function getAppUrl({ thread, review }: DeepLink): string {
   const query = new URLSearchParams()
   if (thread) query.set('thread', String(thread))
   if (review) query.set('review', String(review))
@@ -46,7 +46,7 @@ export function appAddress({ thread, review }: DeepLink): string {
 }
 
 /** Ids are strings in links, but can also be numbers in notifications. */
-export function readId(value: unknown): number | undefined {
+export function parsePositiveId(value: unknown): number | undefined {
   const id = Number(value)
   return Number.isSafeInteger(id) && id > 0 ? id : undefined
 }

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
 import { serviceOrigin as service } from '../settings.ts'
-import { readAppUrl } from './appUrl.ts'
-import { linkTarget } from './clickedLink.ts'
-import { appAddress, parseDeepLink } from './deepLinks.ts'
+import { parseAppUrl } from './parseAppUrl.ts'
+import { getLinkTarget } from './clickedLink.ts'
+import { getAppUrl, parseDeepLink } from './deepLinks.ts'
 
 test.each([
   ['quorvin://thread/12', './?thread=12'],
@@ -14,7 +14,7 @@ test.each([
   [`${service}/v2/chat?review=&review_id=3`, './?review=3'],
   [`${service}/v2/chat`, ''],
 ])('the deep link %s opens "%s"', (url, address) => {
-  expect(appAddress(parseDeepLink(url, 'ios')!)).toBe(address)
+  expect(getAppUrl(parseDeepLink(url, 'ios')!)).toBe(address)
 })
 
 test('other addresses aren’t deep links', () => {
@@ -26,8 +26,8 @@ test('other addresses aren’t deep links', () => {
 test('app URLs are parsed correctly in old Android web views, which put the host into the path', () => {
   // How such a web view parses `quorvin://auth/callback`.
   const url = 'quorvin:////auth/callback?code=1'
-  expect(readAppUrl(url, 'android')).toEqual({ host: 'auth', path: '/callback' })
-  expect(readAppUrl(url, 'ios')?.host).toBe('')
+  expect(parseAppUrl(url, 'android')).toEqual({ host: 'auth', path: '/callback' })
+  expect(parseAppUrl(url, 'ios')?.host).toBe('')
 })
 
 test.each([
@@ -48,10 +48,10 @@ test.each([
   ['mailto:maya@brightwater.example', 'web view'],
   ['https://', 'web view'],
 ])('a click on "%s" is handled by the %s', (href, place) => {
-  expect(linkTarget(href, 'ios')).toBe(place)
+  expect(getLinkTarget(href, 'ios')).toBe(place)
 })
 
 test('legal pages open outside the web view on Android only', () => {
-  expect(linkTarget(`${service}/terms`, 'android')).toBe('website')
-  expect(linkTarget(`${service}/terms`, 'ios')).toBe('web view')
+  expect(getLinkTarget(`${service}/terms`, 'android')).toBe('website')
+  expect(getLinkTarget(`${service}/terms`, 'ios')).toBe('web view')
 })

@@ -1,8 +1,8 @@
 import { resumeApp } from '../resumeApp.ts'
 import { device } from '../device/native.ts'
-import { goTo } from '../page.ts'
+import { loadAppPage } from '../page.ts'
 import { getAccessToken } from '../session/identity.ts'
-import { appAddress, parseDeepLink } from './deepLinks.ts'
+import { getAppUrl, parseDeepLink } from './deepLinks.ts'
 import { rememberOpened } from './openedUrls.ts'
 
 /** Opens a link into the app. Returns false if the URL isn't one or names nothing to open. */
@@ -13,10 +13,10 @@ export async function openDeepLink(url: string): Promise<boolean> {
     await resumeApp()
     return true
   }
-  const address = appAddress(link)
+  const address = getAppUrl(link)
   if (!address) return false
   await rememberOpened(url)
-  if (await getAccessToken()) goTo(address)
+  if (await getAccessToken()) loadAppPage(address)
   else await device.secrets.write('pending_deep_link', address)
   return true
 }

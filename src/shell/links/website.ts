@@ -1,6 +1,6 @@
 import { device } from '../device/native.ts'
-import { goTo } from '../page.ts'
-import { authorizeUrl } from '../session/authorizeUrl.ts'
+import { loadAppPage } from '../page.ts'
+import { createAuthorizeUrl } from '../session/authorizeUrl.ts'
 import { serviceOrigin, webOrigin } from '../settings.ts'
 import { shell } from '../state.ts'
 import { isChatPage } from './clickedLink.ts'
@@ -11,22 +11,22 @@ const INSECURE = 'That link cannot be opened securely.'
 /** Reloads the app's own page at the given address. Everything else opens in the in-app browser. */
 export function navigate(address: string): void {
   const url = parseUrl(address, webOrigin)
-  if (url && isChatPage(url)) goTo(`./${url.search}${url.hash}`)
+  if (url && isChatPage(url)) loadAppPage(`./${url.search}${url.hash}`)
   else openWebsite(address).catch((error: Error) => window.alert(error.message))
 }
 
 /** Opens a page in the in-app browser. On pages of the service, the user is signed in. */
 export async function openWebsite(address: string): Promise<void> {
   const url = parseUrl(address, webOrigin)
-  const isOurs = url?.origin === serviceOrigin
-  if (!url || (url.protocol !== 'https:' && !isOurs)) throw new Error(INSECURE)
-  if (isOurs && device.platform === 'android' && url.pathname === '/privacy')
+  const isOnService = url?.origin === serviceOrigin
+  if (!url || (url.protocol !== 'https:' && !isOnService)) throw new Error(INSECURE)
+  if (isOnService && device.platform === 'android' && url.pathname === '/privacy')
     url.pathname = '/privacy-policy'
   shell.hasOpenedWebsite = true
-  if (!isOurs) return device.browser.open(url.href)
+  if (!isOnService) return device.browser.open(url.href)
   // A path that begins with two slashes or a backslash would send the signed-in user to another
   // host.
   const path = url.pathname.replace(/^[/\\]*/, '/')
-  const signedIn = await authorizeUrl(path + url.search)
+  const signedIn = await createAuthorizeUrl(path + url.search)
   await device.browser.open(signedIn.url, { fullScreen: true })
 }

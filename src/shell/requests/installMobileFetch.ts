@@ -1,9 +1,9 @@
-import { startAnew } from '../page.ts'
+import { restartApp } from '../page.ts'
 import { hideConnectionNotice, showConnectionNotice } from '../screens/connectionNotice.ts'
 import { shell } from '../state.ts'
 import { addAppHeaders } from './appHeaders.ts'
 import { nativeFetch } from './nativeFetch.ts'
-import { serviceTarget } from './serviceTarget.ts'
+import { getServiceTarget } from './serviceTarget.ts'
 
 /**
  * The web app sends its requests as if the page came from the service. This redirects them to the
@@ -12,23 +12,30 @@ import { serviceTarget } from './serviceTarget.ts'
 export function installMobileFetch(): void {
   window.fetch = async (input, options = {}) => {
     const request = input instanceof Request ? input : null
-    const asked = input instanceof Request ? input.url : String(input)
-    const target = serviceTarget(asked, location.href)
+    const requestedUrl = input instanceof Request ? input.url : String(input)
+    const target = getServiceTarget(requestedUrl, location.href)
     if (target === null) return nativeFetch(input, options)
     const headers = new Headers(request?.headers)
     new Headers(options.headers).forEach((value, name) => headers.set(name, value))
-    const address = request ? await readdress(request, target, options) : target
-    const routed = {
+    const address = request ? await copyRequestTo(request, target, options) : target
+    const serviceOptions = {
       ...options,
       headers: await addAppHeaders(headers),
       credentials: 'omit',
     } as const
-    return watch(nativeFetch(address, routed), options.signal ?? request?.signal)
+    return updateConnectionNotice(
+      nativeFetch(address, serviceOptions),
+      options.signal ?? request?.signal,
+    )
   }
 }
 
 /** Copies a request to another URL. The body is read first, because web views can't stream it. */
-async function readdress(request: Request, target: string, options: RequestInit): Promise<Request> {
+async function copyRequestTo(
+  request: Request,
+  target: string,
+  options: RequestInit,
+): Promise<Request> {
   const { method, signal, cache, redirect, referrerPolicy, integrity, keepalive } = request
   const hasBody = !['GET', 'HEAD'].includes(method) && options.body === undefined
   return new Request(target, {
@@ -44,13 +51,13 @@ async function readdress(request: Request, target: string, options: RequestInit)
 }
 
 /** Updates the connection notice after each request. Status 428 restarts the app. */
-async function watch(
-  answer: Promise<Response>,
+async function updateConnectionNotice(
+  pendingResponse: Promise<Response>,
   signal: AbortSignal | null | undefined,
 ): Promise<Response> {
   try {
-    const response = await answer
-    if (response.status === 428) startAnew()
+    const response = await pendingResponse
+    if (response.status === 428) restartApp()
     if (response.ok && shell.isAppLoaded && navigator.onLine) hideConnectionNotice()
     return response
   } catch (error) {

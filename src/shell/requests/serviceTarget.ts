@@ -8,15 +8,15 @@ const SERVICE_PATHS = ['/api/', '/chat/', '/integrations/', '/settings/']
  * Returns the URL at the service for a request of the web app, or null if the request isn't meant
  * for the service.
  */
-export function serviceTarget(address: string, page: string): string | null {
+export function getServiceTarget(address: string, page: string): string | null {
   if (isRootRelative(address)) return atOrigin(serviceOrigin, address)
   const url = parseUrl(address, page)
   if (!url) return null
   const isOwn = url.origin === new URL(page).origin
-  const isMeant = isOwn
+  const isForService = isOwn
     ? SERVICE_PATHS.some((path) => url.pathname.startsWith(path))
     : url.origin === serviceOrigin
-  return isMeant ? atOrigin(serviceOrigin, url.pathname + url.search) : null
+  return isForService ? atOrigin(serviceOrigin, url.pathname + url.search) : null
 }
 
 export const isRootRelative = (address: string) => /^\/(?!\/)/.test(address)

@@ -1,4 +1,4 @@
-import { pageLayers } from '../../kit/page/layers.ts'
+import { getPageLayers } from '../../kit/page/layers.ts'
 import { refreshOnResume } from '../refreshOnResume.ts'
 import { element, asyncButton } from './element.ts'
 import './connection-notice.css'
@@ -8,25 +8,25 @@ const ID = 'qv-connection-notice'
 const HEIGHT = '--qv-notice-height'
 const MARGIN = 8
 const { documentElement: page } = document
-const WORDS = {
+const MESSAGES = {
   offline: ['No internet connection', 'Connect to the internet to continue.'],
   unreachable: ['Quorvin could not connect', 'Please try again in a moment.'],
 } as const
 
-let shown: { notice: HTMLElement; leave: () => void } | null = null
+let currentNotice: { notice: HTMLElement; leave: () => void } | null = null
 
 export function showConnectionNotice(offline: boolean): void {
-  shown ??= addNotice()
-  const { notice } = shown
-  const [title, text] = WORDS[offline ? 'offline' : 'unreachable']
+  currentNotice ??= addNotice()
+  const { notice } = currentNotice
+  const [title, text] = MESSAGES[offline ? 'offline' : 'unreachable']
   notice.querySelector('strong')!.textContent = title
   notice.querySelector('p')!.textContent = text
   page.style.setProperty(HEIGHT, `${MARGIN + notice.offsetHeight}px`)
 }
 
 export function hideConnectionNotice(): void {
-  shown?.leave()
-  shown = null
+  currentNotice?.leave()
+  currentNotice = null
 }
 
 function addNotice() {
@@ -37,17 +37,17 @@ function addNotice() {
     asyncButton({ class: 'qv-button', 'data-tone': 'secondary' }, 'Retry', refreshOnResume),
   )
   // A modal dialog blocks clicks on the rest of the page, so the notice moves into it.
-  const layers = pageLayers()
+  const layers = getPageLayers()
   const reposition = () => {
-    const host = layers.host()
+    const host = layers.getHostElement()
     if (notice.parentElement !== host) host.append(notice)
   }
   reposition()
-  const unfollow = layers.follow(reposition)
-  const leave = () => {
-    unfollow()
+  const unsubscribe = layers.subscribe(reposition)
+  const removeNotice = () => {
+    unsubscribe()
     notice.remove()
     page.style.removeProperty(HEIGHT)
   }
-  return { notice, leave }
+  return { notice, leave: removeNotice }
 }

@@ -9,12 +9,12 @@ export function element<Tag extends keyof HTMLElementTagNameMap>(
   attributes: Attributes = {},
   ...children: (Node | string)[]
 ): HTMLElementTagNameMap[Tag] {
-  const made = document.createElement(tag)
+  const newElement = document.createElement(tag)
   for (const [name, value] of Object.entries(attributes))
-    if (typeof value === 'string') made.setAttribute(name, value)
-    else made.addEventListener(name.slice(2), value)
-  made.append(...children)
-  return made
+    if (typeof value === 'string') newElement.setAttribute(name, value)
+    else newElement.addEventListener(name.slice(2), value)
+  newElement.append(...children)
+  return newElement
 }
 
 /**
@@ -28,10 +28,10 @@ export function asyncButton(
 ): HTMLButtonElement {
   const button = element(
     'button',
-    { type: 'button', ...attributes, onclick: () => void press() },
+    { type: 'button', ...attributes, onclick: () => void handleClick() },
     label,
   )
-  async function press() {
+  async function handleClick() {
     if (button.ariaDisabled) return
     button.ariaDisabled = 'true'
     await work()

@@ -1,22 +1,22 @@
 import { stayAboveComposer } from '../../kit/ui/layers/stayAboveComposer.ts'
 import { localStore } from '../../lib/storage.ts'
 import { device } from '../device/native.ts'
-import { enablePush, mayAsk } from '../push.ts'
+import { enablePush, canAskPermission } from '../push.ts'
 import { element, asyncButton } from './element.ts'
 import './push-primer.css'
 
-const SEEN = 'qv_push_primer_seen'
+const SEEN_KEY = 'qv_push_primer_seen'
 const REASON = 'Enable notifications for reminders, briefings, and important updates.'
 const FAILED = 'Notifications could not be enabled. Please try again.'
 
 /** Explains, only once, what notifications are for before the system asks for permission. */
 export async function showPushPrimer(): Promise<void> {
-  if (localStore.read(SEEN) || !mayAsk(await device.push.permission())) return
+  if (localStore.read(SEEN_KEY) || !canAskPermission(await device.push.permission())) return
   if (document.querySelector('.qv-mobile-push-primer')) return
-  document.body.append(pushPrimer())
+  document.body.append(createPushPrimer())
 }
 
-function pushPrimer(): HTMLElement {
+function createPushPrimer(): HTMLElement {
   const reason = element('p', {}, REASON)
   const enable = asyncButton({ class: 'qv-button', 'data-tone': 'primary' }, 'Enable', () =>
     enablePush().then(finish, () => {
@@ -35,11 +35,11 @@ function pushPrimer(): HTMLElement {
     enable,
     close,
   )
-  const rest = stayAboveComposer(primer)
+  const stopPositioning = stayAboveComposer(primer)
 
   function finish() {
-    rest()
-    localStore.write(SEEN, '1')
+    stopPositioning()
+    localStore.write(SEEN_KEY, '1')
     primer.remove()
   }
   return primer

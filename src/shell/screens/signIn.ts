@@ -1,4 +1,4 @@
-import { pageLayers } from '../../kit/page/layers.ts'
+import { getPageLayers } from '../../kit/page/layers.ts'
 import { device } from '../device/native.ts'
 import { startSignIn } from '../session/startSignIn.ts'
 import { webOrigin } from '../settings.ts'
@@ -12,7 +12,7 @@ const NOT_OPENED =
   'Quorvin could not open secure sign-in. Please check your connection and try again.'
 const NO_PAGE = 'Quorvin could not open that page. Please check your connection and try again.'
 
-const WORDS = {
+const TEXTS = {
   existing: { button: 'Sign in', note: 'Sign in with your existing Quorvin account.' },
   anyone: {
     button: 'Sign in or create an account',
@@ -29,27 +29,27 @@ export function showSignIn(message = ''): void {
     if (message) window.alert(message)
     return
   }
-  draw(signInScreen({ message }))
+  renderScreen(createSignInScreen({ message }))
 }
 
 /** Shown while the service is checking the sign-in. */
 export function showSigningIn(): void {
-  if (!shell.isAppLoaded) draw(signInScreen({ wait: 'Signing in…' }))
+  if (!shell.isAppLoaded) renderScreen(createSignInScreen({ wait: 'Signing in…' }))
 }
 
 /** Covers the app until the page has reloaded. Looks like the sign-in screen that appears next. */
 export function showSigningOut(): void {
   const wait = 'Signing out…'
-  const screen = signInScreen({ wait })
+  const screen = createSignInScreen({ wait })
   screen.inert = true
   const cover = element('dialog', { class: 'qv-mobile-cover', 'aria-label': wait }, screen)
   removeTheme()
   document.body.append(cover)
   cover.showModal()
-  pageLayers().add({ element: cover, modal: true, onEscape: () => {} })
+  getPageLayers().add({ element: cover, isModal: true, onEscape: () => {} })
 }
 
-function draw(screen: HTMLElement): void {
+function renderScreen(screen: HTMLElement): void {
   document.documentElement.removeAttribute('data-qv-native-view')
   // The theme belongs to an account, but no one is signed in here.
   removeTheme()
@@ -60,8 +60,8 @@ function draw(screen: HTMLElement): void {
 }
 
 /** `wait` is the label of the button while the user has to wait. */
-function signInScreen({ message = '', wait = '' }): HTMLElement {
-  const words = device.platform === 'android' ? WORDS.existing : WORDS.anyone
+function createSignInScreen({ message = '', wait: waitingLabel = '' }): HTMLElement {
+  const texts = device.platform === 'android' ? TEXTS.existing : TEXTS.anyone
   return element(
     'main',
     { class: 'qv-mobile-signin' },
@@ -76,15 +76,15 @@ function signInScreen({ message = '', wait = '' }): HTMLElement {
       }),
       element('h1', {}, 'Quorvin AI'),
       ...(message ? [element('p', { class: 'qv-mobile-error', role: 'alert' }, message)] : []),
-      wait ? waitingButton(wait) : signInButton(words.button),
-      element('small', {}, words.note),
+      waitingLabel ? createWaitingButton(waitingLabel) : createSignInButton(texts.button),
+      element('small', {}, texts.note),
       element(
         'p',
         { class: 'qv-mobile-legal' },
         'By continuing, you agree to Quorvin’s ',
-        legalLink('/terms', 'Terms of Service'),
+        createLegalLink('/terms', 'Terms of Service'),
         ' and acknowledge our ',
-        legalLink('/privacy-policy', 'Privacy Policy'),
+        createLegalLink('/privacy-policy', 'Privacy Policy'),
         '.',
       ),
     ),
@@ -98,14 +98,14 @@ const BUTTON = {
   'data-tone': 'primary',
 }
 
-const waitingButton = (label: string) =>
+const createWaitingButton = (label: string) =>
   element('button', { ...BUTTON, 'aria-disabled': 'true' }, label)
 
 /**
  * Ignores a second click during the sign-in: it would create new secrets, and the first sign-in
  * could no longer be completed.
  */
-const signInButton = (label: string) =>
+const createSignInButton = (label: string) =>
   asyncButton(BUTTON, label, () =>
     startSignIn().catch((error: unknown) => {
       if ((error as { code?: unknown } | null)?.code !== 'AUTH_CANCELLED') showSignIn(NOT_OPENED)
@@ -113,8 +113,8 @@ const signInButton = (label: string) =>
   )
 
 /** Opens the page in the in-app browser, so that the web view keeps the sign-in screen. */
-function legalLink(path: string, words: string): HTMLElement {
-  const link = element('a', { href: webOrigin + path, 'data-legal-path': path }, words)
+function createLegalLink(path: string, label: string): HTMLElement {
+  const link = element('a', { href: webOrigin + path, 'data-legal-path': path }, label)
   link.addEventListener('click', (event) => {
     event.preventDefault()
     device.browser.open(webOrigin + path).catch(() => window.alert(NO_PAGE))

@@ -1,5 +1,5 @@
 import { device } from '../device/native.ts'
-import { readAppUrl } from '../links/appUrl.ts'
+import { parseAppUrl } from '../links/parseAppUrl.ts'
 import { nativeFetch, WAIT_MS } from '../requests/nativeFetch.ts'
 import { showSignIn, showSigningIn } from '../screens/signIn.ts'
 import { appVersion, serviceOrigin } from '../settings.ts'
@@ -13,18 +13,18 @@ const EXPIRED = 'That sign-in expired. Please try again.'
 const UNAVAILABLE =
   'This account is not currently available in Quorvin. Please contact your account administrator or support.'
 
-let latest: typeof shell.signInCallback = null
+let latestCallback: typeof shell.signInCallback = null
 
 /** Returns true if the URL was a sign-in callback, even if the sign-in has failed. */
 export async function handleAuthCallback(url: string): Promise<boolean> {
-  const address = readAppUrl(url, device.platform)
+  const address = parseAppUrl(url, device.platform)
   if (address?.host !== 'auth' || address.path !== '/callback') return false
   // The same callback is reported as an event and, during the start, as the URL that launched the
   // app.
-  const known = shell.hasBootEnded ? shell.signInCallback : latest
-  if (known?.url === url) return known.done
+  const knownCallback = shell.hasBootEnded ? shell.signInCallback : latestCallback
+  if (knownCallback?.url === url) return knownCallback.done
   const callback = { url, done: exchangeAuthCode(url) }
-  latest = shell.signInCallback = callback
+  latestCallback = shell.signInCallback = callback
   try {
     return await callback.done
   } finally {
@@ -38,8 +38,8 @@ async function exchangeAuthCode(url: string): Promise<true> {
     if (shell.isAppLoaded) return true
     // The start has failed: either the service didn't respond, or the session is no longer valid.
     showSigningIn()
-    if (await hasSession()) {
-      await forgetSignIn()
+    if (await isSessionValid()) {
+      await clearSignInSecrets()
       location.reload()
       return true
     }
@@ -47,39 +47,44 @@ async function exchangeAuthCode(url: string): Promise<true> {
   const query = new URL(url).searchParams
   const [code, state] = [query.get('code'), query.get('state')]
   const digest = code && (await sha256Hex(code))
-  if (digest && digest === (await device.secrets.read('consumed_auth_code'))) return answer('')
+  if (digest && digest === (await device.secrets.read('consumed_auth_code')))
+    return finishSignIn('')
 
   const verifier = await device.secrets.read('auth_verifier')
   const expected = await device.secrets.read('auth_state')
-  const isOurs = verifier !== null && Boolean(state) && state === expected
-  if (isOurs && device.platform === 'android' && query.get('error') === 'account_unavailable') {
-    await forgetSignIn()
-    return answer(UNAVAILABLE)
+  const isOwnSignIn = verifier !== null && Boolean(state) && state === expected
+  if (
+    isOwnSignIn &&
+    device.platform === 'android' &&
+    query.get('error') === 'account_unavailable'
+  ) {
+    await clearSignInSecrets()
+    return finishSignIn(UNAVAILABLE)
   }
-  if (!isOurs || !code || !digest) return answer(UNVERIFIED)
+  if (!isOwnSignIn || !code || !digest) return finishSignIn(UNVERIFIED)
 
   showSigningIn()
-  const { token, error } = await exchange({ code, state, code_verifier: verifier })
-  if (!token) return answer(error || EXPIRED)
+  const { token, error } = await exchangeCode({ code, state, code_verifier: verifier })
+  if (!token) return finishSignIn(error || EXPIRED)
   await device.secrets.write('access_token', token)
   await device.secrets.write('consumed_auth_code', digest)
-  await forgetSignIn()
+  await clearSignInSecrets()
   location.reload()
   return true
 }
 
-const hasSession = () =>
+const isSessionValid = () =>
   requestBootstrap().then(
     ({ ok }) => ok,
     () => false,
   )
 
-function answer(message: string): true {
+function finishSignIn(message: string): true {
   showSignIn(message)
   return true
 }
 
-async function exchange(proof: object): Promise<{ token: string; error: string }> {
+async function exchangeCode(proof: object): Promise<{ token: string; error: string }> {
   const response = await nativeFetch(`${serviceOrigin}/api/mobile/auth/exchange`, {
     method: 'POST',
     headers: { 'Content-Type': 'application/json', Accept: 'application/json' },
@@ -93,11 +98,11 @@ async function exchange(proof: object): Promise<{ token: string; error: string }
     }),
   })
   const body = (await response.json().catch(() => null)) as Record<string, unknown> | null
-  const text = (field: string) => (typeof body?.[field] === 'string' ? body[field] : '')
-  return { token: response.ok ? text('access_token') : '', error: text('error') }
+  const getText = (field: string) => (typeof body?.[field] === 'string' ? body[field] : '')
+  return { token: response.ok ? getText('access_token') : '', error: getText('error') }
 }
 
-async function forgetSignIn(): Promise<void> {
+async function clearSignInSecrets(): Promise<void> {
   await device.secrets.remove('auth_state')
   await device.secrets.remove('auth_verifier')
   await device.browser.close().catch(() => {})

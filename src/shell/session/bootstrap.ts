@@ -5,8 +5,8 @@ import { WAIT_MS } from '../requests/nativeFetch.ts'
 export const requestBootstrap = () => mobileFetch('/api/mobile/bootstrap', { waitMs: WAIT_MS })
 
 /** Makes the session's data available to the web app. Later values replace earlier ones. */
-export function publishFacts(facts: Bootstrap): void {
-  changeSession(facts)
+export function applySessionData(sessionData: Bootstrap): void {
+  changeSession(sessionData)
   const meta = document.querySelector<HTMLMetaElement>('meta[name="csrf-token"]')
   if (meta) meta.content = session().csrfToken ?? ''
 }

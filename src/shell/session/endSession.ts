@@ -3,7 +3,7 @@ import { device } from '../device/native.ts'
 import { mobileFetch } from '../requests/mobileFetch.ts'
 import { showSigningOut } from '../screens/signIn.ts'
 import { getDeviceId } from './identity.ts'
-import { forgetStorage } from './storageOwner.ts'
+import { clearStorage } from './clearStorage.ts'
 
 const LOGOUT_WAIT_MS = 5000
 const NOT_STARTED = 'Quorvin could not start account deletion.'
@@ -11,15 +11,15 @@ const NOT_STARTED = 'Quorvin could not start account deletion.'
 /** Signs the user out on this device, even if the service can't be reached. */
 export async function logout(): Promise<void> {
   showSigningOut()
-  await tellService().catch(() => {})
+  await notifyService().catch(() => {})
   // Even if this fails, the page has to reload, because it is covered by the sign-out screen.
   await device.secrets.remove('access_token').catch(console.error)
-  forgetStorage()
+  clearStorage()
   // Don't reload the current URL: it may name what this user had open.
   location.replace('./')
 }
 
-async function tellService(): Promise<void> {
+async function notifyService(): Promise<void> {
   const json = { device_id: await getDeviceId() }
   const waitMs = LOGOUT_WAIT_MS
   await mobileFetch('/api/mobile/devices', { method: 'DELETE', json, waitMs }).catch(() => {})

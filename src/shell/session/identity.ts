@@ -6,9 +6,9 @@ export const getAccessToken = (): Promise<string | null> => device.secrets.read(
 
 /** Identifies the device to the service, even after another sign-in. */
 export async function getDeviceId(): Promise<string> {
-  const known = await device.secrets.read('device_id')
-  if (known && known.length >= 16) return known
-  const made = `${uuid()}-${randomToken(16)}`
-  await device.secrets.write('device_id', made)
-  return made
+  const storedId = await device.secrets.read('device_id')
+  if (storedId && storedId.length >= 16) return storedId
+  const newId = `${uuid()}-${randomToken(16)}`
+  await device.secrets.write('device_id', newId)
+  return newId
 }

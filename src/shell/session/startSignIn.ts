@@ -1,14 +1,14 @@
 import { device } from '../device/native.ts'
 import { showConnectionNotice } from '../screens/connectionNotice.ts'
 import { handleAuthCallback } from './authCallback.ts'
-import { authorizeUrl } from './authorizeUrl.ts'
+import { createAuthorizeUrl } from './authorizeUrl.ts'
 
 /**
  * Opens the service's sign-in page outside the web view. The result comes back as a callback URL.
  */
 export async function startSignIn(): Promise<void> {
   if (!navigator.onLine) return showConnectionNotice(true)
-  const { url, state, verifier } = await authorizeUrl()
+  const { url, state, verifier } = await createAuthorizeUrl()
   await device.secrets.write('auth_verifier', verifier)
   await device.secrets.write('auth_state', state)
   if (device.platform === 'ios') await handleAuthCallback(await device.signIn(url))

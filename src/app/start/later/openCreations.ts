@@ -5,33 +5,33 @@ import { wouldLoseEdits } from '../../uiEvents/wouldLoseEdits.ts'
 import type { Step } from '../steps.ts'
 
 /** Panels in which the user edits something, unlike in the other workspace panels. */
-const WORKPLACES: readonly PanelId[] = ['jira_workspace', 'jobnimbus_workspace']
+const EDITING_PANELS: readonly PanelId[] = ['jira_workspace', 'jobnimbus_workspace']
 /** Panels that a new design can replace. It waits until the user has closed any other panel. */
-const GIVES_WAY = new Set<PanelId>([
+const REPLACEABLE_PANELS = new Set<PanelId>([
   'creatives',
-  ...WORKSPACE_PANELS.filter((id) => !WORKPLACES.includes(id)),
+  ...WORKSPACE_PANELS.filter((id) => !EDITING_PANELS.includes(id)),
 ])
 
 /** Opens the studio when the assistant has created a design, once per design. */
 export const openCreations: Step = (app) => {
   const { account, panels } = app
-  const follow = () => {
+  const openLatestDesign = () => {
     const scope = account.getState().creativesScope
-    const result = results.of(results.store.getState(), 'creative_design', scope)
+    const result = results.getNewest(results.store.getState(), 'creative_design', scope)
     if (!result) return
     const open = panels.registered.filter(({ id }) => {
       const panel = panels.getState()[id]
-      return panel?.isOpen || panel?.isComing
+      return panel?.isOpen || panel?.isOpening
     })
-    if (open.some(({ id }) => !GIVES_WAY.has(id))) return
-    const isThere = open.some(({ id }) => id === 'creatives')
-    if (!isThere && wouldLoseEdits(app)) return
+    if (open.some(({ id }) => !REPLACEABLE_PANELS.has(id))) return
+    const isStudioOpen = open.some(({ id }) => id === 'creatives')
+    if (!isStudioOpen && wouldLoseEdits(app)) return
     if (!results.isFirstUse(result, 'open panel')) return
-    if (!isThere && !needsMoreRoom({ panel: 'creatives' }))
+    if (!isStudioOpen && !needsMoreRoom({ panel: 'creatives' }))
       openPanelExclusive(app, { panel: 'creatives' })
   }
   // When one panel closes, the next one may only be known in the following microtask.
-  const look = () => queueMicrotask(follow)
-  look()
-  return [results.store.subscribe(look), panels.subscribe(look)]
+  const scheduleCheck = () => queueMicrotask(openLatestDesign)
+  scheduleCheck()
+  return [results.store.subscribe(scheduleCheck), panels.subscribe(scheduleCheck)]
 }

@@ -1,4 +1,4 @@
-import { isText } from '../../../kit/ui/index.ts'
+import { isTextField } from '../../../kit/ui/index.ts'
 import { isNativeShell } from '../../../lib/session.ts'
 import type { Step } from '../steps.ts'
 
@@ -6,13 +6,13 @@ import type { Step } from '../steps.ts'
 const WORKER = '/v2/service-worker.js'
 
 /** If the permission request ends sooner than this, the browser didn't show it to the user. */
-const UNSEEN_MS = 1000
+const PROMPT_NOT_SHOWN_MS = 1000
 
 /**
  * Time to wait after a text field loses the focus. After a click on "Send", the field has it again
  * by then.
  */
-const LEFT_MS = 1000
+const FOCUS_SETTLE_MS = 1000
 
 /**
  * Registers the service worker and asks for permission to show notifications. The phone app has its
@@ -24,27 +24,28 @@ export const registerServiceWorker: Step = () => {
   serviceWorker?.register(WORKER).catch(() => {})
   // Notifications show reminders even while the page is in the background.
   const { Notification: Notice } = globalThis as Partial<typeof globalThis>
-  if (Notice?.permission === 'default') whenNobodyTypes(() => void askFor(Notice).catch(() => {}))
+  if (Notice?.permission === 'default')
+    whenNotTyping(() => void requestPermission(Notice).catch(() => {}))
 }
 
 /**
  * Waits until no text field has the focus. The permission prompt takes the focus, and text typed at
  * that moment would be lost.
  */
-function whenNobodyTypes(ask: () => void) {
-  if (!isText(document.activeElement)) return ask()
-  const lookAgain = () => setTimeout(whenNobodyTypes, LEFT_MS, ask)
-  document.addEventListener('focusout', lookAgain, { once: true })
+function whenNotTyping(askForPermission: () => void) {
+  if (!isTextField(document.activeElement)) return askForPermission()
+  const checkAgain = () => setTimeout(whenNotTyping, FOCUS_SETTLE_MS, askForPermission)
+  document.addEventListener('focusout', checkAgain, { once: true })
 }
 
-async function askFor(Notice: typeof Notification) {
+async function requestPermission(Notice: typeof Notification) {
   const askedAt = performance.now()
   await Notice.requestPermission()
   // Don't use the returned value: Safari returns "denied" here even if nothing was decided.
-  if (Notice.permission !== 'default' || performance.now() - askedAt > UNSEEN_MS) return
+  if (Notice.permission !== 'default' || performance.now() - askedAt > PROMPT_NOT_SHOWN_MS) return
   // Some browsers only show the prompt after a click.
   const askAgain = ({ isTrusted, target }: Event) => {
-    if (!isTrusted || leadsToField(target)) return
+    if (!isTrusted || focusesTextField(target)) return
     window.removeEventListener('click', askAgain)
     Notice.requestPermission().catch(() => {})
   }
@@ -52,6 +53,6 @@ async function askFor(Notice: typeof Notification) {
 }
 
 /** Returns whether the click focuses a text field. A label only does that after its click event. */
-const leadsToField = (pressed: EventTarget | null) =>
-  isText(document.activeElement) ||
-  (pressed instanceof Element && pressed.closest('label') !== null)
+const focusesTextField = (clickTarget: EventTarget | null) =>
+  isTextField(document.activeElement) ||
+  (clickTarget instanceof Element && clickTarget.closest('label') !== null)

@@ -5,9 +5,9 @@ import type { Step } from '../steps.ts'
  * signed in since.
  */
 export const reloadRestored: Step = () => {
-  const onShow = ({ persisted }: PageTransitionEvent) => {
+  const handlePageShow = ({ persisted }: PageTransitionEvent) => {
     if (persisted) location.reload()
   }
-  window.addEventListener('pageshow', onShow)
-  return () => window.removeEventListener('pageshow', onShow)
+  window.addEventListener('pageshow', handlePageShow)
+  return () => window.removeEventListener('pageshow', handlePageShow)
 }

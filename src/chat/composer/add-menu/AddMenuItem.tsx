@@ -1,6 +1,6 @@
 import { ChevronRight } from 'lucide-react'
 import type { ReactNode } from 'react'
-import { drawIcon, type IconChoice } from '../../../kit/icons/index.ts'
+import { renderIcon, type IconChoice } from '../../../kit/icons/index.ts'
 
 interface AddMenuItemProps {
   icon: IconChoice
@@ -23,7 +23,7 @@ export const AddMenuItem = (props: AddMenuItemProps) => {
       aria-haspopup={hasSubmenu ? 'menu' : undefined}
       onClick={onClick}
     >
-      {drawIcon(icon)}
+      {renderIcon(icon)}
       <span>
         {label}
         {hint && <small>{hint}</small>}

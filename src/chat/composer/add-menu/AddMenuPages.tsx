@@ -13,12 +13,15 @@ export interface AddMenuActions {
   onPickFile: () => void
   onShowFiles: () => void
   onShowPrompts: () => void
-  recent: { known: readonly RecentFile[]; keep: (files: readonly RecentFile[]) => void }
+  recentFilesCache: {
+    recentFiles: readonly RecentFile[]
+    setRecentFiles: (files: readonly RecentFile[]) => void
+  }
 }
 
 export interface AddMenuPageProps extends AddMenuActions {
-  /** Returns a click handler that closes the menu and then calls `act`. */
-  choose: (act: () => void) => () => void
+  /** Returns a click handler that closes the menu and then calls `action`. */
+  closeThen: (action: () => void) => () => void
   onShow: (page: AddMenuPage) => void
 }
 
@@ -35,15 +38,15 @@ export default function AddMenuPages(actions: AddMenuActions) {
   // page.
   useEffect(() => box.current?.querySelector<HTMLElement>('[role="menuitem"]')?.focus(), [page])
 
-  const choose = (act: () => void) => () => {
+  const closeThen = (action: () => void) => () => {
     actions.onClose()
-    act()
+    action()
   }
   return (
     <MenuBox label="Add or do something" onClose={actions.onClose}>
       <MenuPages page={page} depth={DEPTHS[page]} active>
         <div ref={box}>
-          <Page {...actions} choose={choose} onShow={setPage} />
+          <Page {...actions} closeThen={closeThen} onShow={setPage} />
         </div>
       </MenuPages>
     </MenuBox>

@@ -1,23 +1,23 @@
 import { Camera } from 'lucide-react'
 import { AddMenuItem } from './AddMenuItem.tsx'
 import type { AddMenuPageProps } from './AddMenuPages.tsx'
-import { useCaptures } from './captures.ts'
+import { useCaptureActions } from './captures.ts'
 
-export function CameraPage({ choose, onShow }: AddMenuPageProps) {
-  const { takePhoto, recordVideo } = useCaptures()
+export function CameraPage({ closeThen, onShow }: AddMenuPageProps) {
+  const { takePhoto, recordVideo } = useCaptureActions()
   return (
     <>
       <AddMenuItem icon="back" label="Attachment options" onClick={() => onShow('sources')} />
       <hr />
       {takePhoto && (
-        <AddMenuItem icon={<Camera />} label="Take a Photo" onClick={choose(takePhoto)} />
+        <AddMenuItem icon={<Camera />} label="Take a Photo" onClick={closeThen(takePhoto)} />
       )}
       {recordVideo && (
         <AddMenuItem
           icon="video"
           label="Record a Video"
           hint="Attachment size limits apply"
-          onClick={choose(recordVideo)}
+          onClick={closeThen(recordVideo)}
         />
       )}
     </>

@@ -4,7 +4,7 @@ import { FilesAttachDialog } from '../../../files/index.ts'
 import { IconButton } from '../../../kit/ui/controls/IconButton.tsx'
 import { lazyDialog } from '../../../kit/ui/lazyDialog.tsx'
 import { Popover } from '../../../kit/ui/layers/Popover.tsx'
-import { listen } from '../../../lib/events.ts'
+import { onAppEvent } from '../../../lib/events.ts'
 import { onWrite } from '../../../lib/http.ts'
 import { useChatHost } from '../../useChat.tsx'
 import { useComposerStore } from '../useComposer.ts'
@@ -13,7 +13,7 @@ import './add-menu.css'
 
 const AddMenuPages = lazyDialog(() => import('./AddMenuPages.tsx'))
 
-const NONE: readonly RecentFile[] = []
+const NO_FILES: readonly RecentFile[] = []
 
 /** The "+" button with a menu of everything that can be added to a message. */
 export function ComposerAddMenu({ onPickFile }: { onPickFile: () => void }) {
@@ -21,21 +21,24 @@ export function ComposerAddMenu({ onPickFile }: { onPickFile: () => void }) {
   const host = useChatHost()
   const [button, setButton] = useState<HTMLButtonElement | null>(null)
   const [isOpen, setOpen] = useState(false)
-  const [choosesFile, setChoosesFile] = useState(false)
-  const [known, keep] = useState(NONE)
+  const [isChoosingFile, setIsChoosingFile] = useState(false)
+  const [recentFiles, setRecentFiles] = useState(NO_FILES)
 
   const close = () => setOpen(false)
   const showPrompts = () => {
     close()
-    host.show({ name: 'prompt_library', onSelect: composer.selectPrompt })
+    host.showDialog({ name: 'prompt_library', onSelect: composer.selectPrompt })
   }
-  const hearRequest = useEffectEvent(showPrompts)
+  const handleOpenRequest = useEffectEvent(showPrompts)
   useEffect(() => void AddMenuPages.load(), [])
-  useEffect(() => listen('quorvin:open-prompt-library', () => hearRequest()), [])
+  useEffect(() => onAppEvent('quorvin:open-prompt-library', () => handleOpenRequest()), [])
   useEffect(() => {
-    const forget = () => keep(NONE)
-    const stops = [onWrite(forget), listen('quorvin:resource-changed', forget)]
-    return () => stops.forEach((stop) => stop())
+    const clearRecentFiles = () => setRecentFiles(NO_FILES)
+    const cleanups = [
+      onWrite(clearRecentFiles),
+      onAppEvent('quorvin:resource-changed', clearRecentFiles),
+    ]
+    return () => cleanups.forEach((stop) => stop())
   }, [])
 
   return (
@@ -54,20 +57,20 @@ export function ComposerAddMenu({ onPickFile }: { onPickFile: () => void }) {
           <AddMenuPages
             onClose={close}
             onPickFile={onPickFile}
-            recent={{ known, keep }}
+            recentFilesCache={{ recentFiles, setRecentFiles }}
             onShowFiles={() => {
               close()
-              setChoosesFile(true)
+              setIsChoosingFile(true)
             }}
             onShowPrompts={showPrompts}
           />
         </Popover>
       )}
-      {choosesFile && (
+      {isChoosingFile && (
         <FilesAttachDialog
-          onClose={() => setChoosesFile(false)}
+          onClose={() => setIsChoosingFile(false)}
           onAttach={(id, title) => {
-            setChoosesFile(false)
+            setIsChoosingFile(false)
             composer.attachStoredFile(id, title)
           }}
         />

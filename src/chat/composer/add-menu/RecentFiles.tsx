@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react'
 import { UiIcon } from '../../../kit/icons/index.ts'
 import { AuthImage, Button } from '../../../kit/ui/index.ts'
-import { messageOf } from '../../../lib/messageOf.ts'
+import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { path } from '../../../lib/urls.ts'
 import { useComposerStore } from '../useComposer.ts'
 import { AddMenuItem } from './AddMenuItem.tsx'
@@ -14,9 +14,9 @@ import {
   type RecentFile,
 } from './recentFiles.ts'
 
-export function RecentFiles({ choose, onShow, recent }: AddMenuPageProps) {
+export function RecentFiles({ closeThen, onShow, recentFilesCache }: AddMenuPageProps) {
   const composer = useComposerStore()
-  const { files, error, retry } = useRecentFiles(recent)
+  const { files, error, retry } = useRecentFiles(recentFilesCache)
   return (
     <>
       <AddMenuItem icon="back" label="Back" onClick={() => onShow('root')} />
@@ -39,7 +39,7 @@ export function RecentFiles({ choose, onShow, recent }: AddMenuPageProps) {
           icon={<Thumbnail file={file} />}
           label={recentFileTitle(file)}
           hint={formatRecentFileMeta(file)}
-          onClick={choose(() => composer.attachStoredFile(file.id, recentFileTitle(file)))}
+          onClick={closeThen(() => composer.attachStoredFile(file.id, recentFileTitle(file)))}
         />
       ))}
     </>
@@ -57,27 +57,27 @@ const Thumbnail = ({ file }: { file: RecentFile }) => (
 )
 
 /** Loads the recent files. A list that isn't empty is reused until any data has changed. */
-function useRecentFiles({ known, keep }: AddMenuPageProps['recent']) {
-  const [files, setFiles] = useState(known.length > 0 ? known : null)
+function useRecentFiles({ recentFiles, setRecentFiles }: AddMenuPageProps['recentFilesCache']) {
+  const [files, setFiles] = useState(recentFiles.length > 0 ? recentFiles : null)
   const [error, setError] = useState('')
-  const [tries, setTries] = useState(1)
+  const [attempt, setAttempt] = useState(1)
   useEffect(() => {
     if (files) return undefined
     let isCurrent = true
     loadRecentFiles().then(
       (found) => {
-        keep(found)
+        setRecentFiles(found)
         if (isCurrent) setFiles(found)
       },
-      (failure) => isCurrent && setError(messageOf(failure) || 'Could not load recent files'),
+      (failure) => isCurrent && setError(getErrorMessage(failure) || 'Could not load recent files'),
     )
     return () => {
       isCurrent = false
     }
-  }, [files, keep, tries])
+  }, [files, setRecentFiles, attempt])
   const retry = () => {
     setError('')
-    setTries(tries + 1)
+    setAttempt(attempt + 1)
   }
   return { files, error, retry }
 }

@@ -2,15 +2,15 @@ import { BookOpen, Image, ScanLine } from 'lucide-react'
 import { canUseImageGeneration, IMAGE_PROMPT_PREFIX } from '../../../lib/imageGeneration.ts'
 import { session } from '../../../lib/session.ts'
 import { useComposerStore } from '../useComposer.ts'
-import { mayReview } from '../mayReview.ts'
+import { canReviewDocuments } from '../canReviewDocuments.ts'
 import { AddMenuItem } from './AddMenuItem.tsx'
 import type { AddMenuPageProps } from './AddMenuPages.tsx'
-import { useCaptures } from './captures.ts'
+import { useCaptureActions } from './captures.ts'
 import { startReceiptScan } from './startReceiptScan.ts'
 
-export function RootPage({ choose, onShow, onPickFile, onShowPrompts }: AddMenuPageProps) {
+export function RootPage({ closeThen, onShow, onPickFile, onShowPrompts }: AddMenuPageProps) {
   const composer = useComposerStore()
-  const { scanDocument } = useCaptures()
+  const { scanDocument } = useCaptureActions()
   const { role = 'client', clientToolAccess } = session()
   return (
     <>
@@ -34,7 +34,7 @@ export function RootPage({ choose, onShow, onPickFile, onShowPrompts }: AddMenuP
           icon={<ScanLine />}
           label="Scan Document"
           hint="Crop, straighten and attach a PDF"
-          onClick={choose(scanDocument)}
+          onClick={closeThen(scanDocument)}
         />
       )}
       {window.QuorvinReceiptScanner && (
@@ -42,7 +42,7 @@ export function RootPage({ choose, onShow, onPickFile, onShowPrompts }: AddMenuP
           icon="money"
           label="Scan Receipt"
           hint="Review and save to My Expenses"
-          onClick={choose(() => void startReceiptScan())}
+          onClick={closeThen(() => void startReceiptScan())}
         />
       )}
       <AddMenuItem
@@ -52,7 +52,7 @@ export function RootPage({ choose, onShow, onPickFile, onShowPrompts }: AddMenuP
         hasSubmenu
         onClick={() => onShow('recent')}
       />
-      {mayReview() && (
+      {canReviewDocuments() && (
         <>
           <hr />
           <AddMenuItem
@@ -60,7 +60,7 @@ export function RootPage({ choose, onShow, onPickFile, onShowPrompts }: AddMenuP
             label="Review Contract or Document"
             hint="Run a structured risk review"
             accent
-            onClick={choose(() => {
+            onClick={closeThen(() => {
               if (composer.startReview()) onPickFile()
             })}
           />
@@ -72,28 +72,28 @@ export function RootPage({ choose, onShow, onPickFile, onShowPrompts }: AddMenuP
         label="Set a Reminder"
         hint="Schedule an alert"
         accent
-        onClick={choose(() => composer.prefillText('Set a reminder for me to '))}
+        onClick={closeThen(() => composer.prefillText('Set a reminder for me to '))}
       />
       <hr />
       <AddMenuItem
         icon="globe"
         label="Web Search"
         hint="Get an immediate web answer"
-        onClick={choose(() => composer.selectQuickAction('web_search', 'Search the web for: '))}
+        onClick={closeThen(() => composer.selectQuickAction('web_search', 'Search the web for: '))}
       />
       <AddMenuItem
         icon="search"
         label="Deep Research"
         hint="Build a background cited report"
         accent
-        onClick={choose(() => composer.selectQuickAction('deep_research'))}
+        onClick={closeThen(() => composer.selectQuickAction('deep_research'))}
       />
       {canUseImageGeneration(role, clientToolAccess) && (
         <AddMenuItem
           icon={<Image />}
           label="Create Image"
           hint="Generate an image"
-          onClick={choose(() => composer.prefillText(IMAGE_PROMPT_PREFIX))}
+          onClick={closeThen(() => composer.prefillText(IMAGE_PROMPT_PREFIX))}
         />
       )}
     </>

@@ -1,10 +1,10 @@
 import { Camera, Images, MonitorSmartphone } from 'lucide-react'
 import { AddMenuItem } from './AddMenuItem.tsx'
 import type { AddMenuPageProps } from './AddMenuPages.tsx'
-import { useCaptures } from './captures.ts'
+import { useCaptureActions } from './captures.ts'
 
-export function SourcesPage({ choose, onShow, onPickFile, onShowFiles }: AddMenuPageProps) {
-  const { takePhoto, recordVideo, choosePhotos } = useCaptures()
+export function SourcesPage({ closeThen, onShow, onPickFile, onShowFiles }: AddMenuPageProps) {
+  const { takePhoto, recordVideo, choosePhotos } = useCaptureActions()
   return (
     <>
       <AddMenuItem icon="back" label="Back" onClick={() => onShow('root')} />
@@ -19,10 +19,10 @@ export function SourcesPage({ choose, onShow, onPickFile, onShowFiles }: AddMenu
         icon={<MonitorSmartphone />}
         label="Your device"
         hint="Files or photos"
-        onClick={choose(onPickFile)}
+        onClick={closeThen(onPickFile)}
       />
       {choosePhotos && (
-        <AddMenuItem icon={<Images />} label="Photo Library" onClick={choose(choosePhotos)} />
+        <AddMenuItem icon={<Images />} label="Photo Library" onClick={closeThen(choosePhotos)} />
       )}
       {takePhoto && recordVideo && (
         <AddMenuItem
@@ -33,7 +33,7 @@ export function SourcesPage({ choose, onShow, onPickFile, onShowFiles }: AddMenu
         />
       )}
       {takePhoto && !recordVideo && (
-        <AddMenuItem icon={<Camera />} label="Take a Photo" onClick={choose(takePhoto)} />
+        <AddMenuItem icon={<Camera />} label="Take a Photo" onClick={closeThen(takePhoto)} />
       )}
     </>
   )

@@ -1,9 +1,9 @@
 import { createClient } from '../../../lib/http.ts'
-import { fieldsOf, id, list, number, type Read, record, text } from '../../../lib/read.ts'
+import { toFields, id, list, number, type Read, record, text } from '../../../lib/read.ts'
 import { formatBytes } from '../../../lib/text.ts'
 import { formatDay } from '../../../lib/time.ts'
 
-const request = createClient({ errors: [], fallback: 'Failed to load files' })
+const request = createClient({ errorSources: [], fallback: 'Failed to load files' })
 
 const readRecentFile = record({
   id,
@@ -18,10 +18,10 @@ const readRecentFile = record({
 export type RecentFile = Read<typeof readRecentFile>
 
 export const loadRecentFiles = () =>
-  request('/api/files', { query: { sort: 'recent', page: 1 }, read: readNewest })
+  request('/api/files', { query: { sort: 'recent', page: 1 }, read: readNewestFiles })
 
-function readNewest(answer: unknown): RecentFile[] {
-  const { files, data } = fieldsOf(answer)
+function readNewestFiles(response: unknown): RecentFile[] {
+  const { files, data } = toFields(response)
   return list(readRecentFile)([files, data].find(Array.isArray)).slice(0, 8)
 }
 

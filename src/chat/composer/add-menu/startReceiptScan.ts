@@ -1,8 +1,8 @@
 import { createClient } from '../../../lib/http.ts'
-import { capture } from './captures.ts'
+import { captureOrAlert } from './captures.ts'
 
 const request = createClient({
-  errors: [],
+  errorSources: [],
   fallback: 'Expense Tracker receipt access is unavailable for your account.',
 })
 
@@ -17,6 +17,9 @@ export async function startReceiptScan(): Promise<void> {
     await request('/api/budget/receipts', { query: { page: 1 } })
     return scanner.scan('receipt')
   }
-  const receipts = await capture(scan, 'Scanning unavailable. Upload a receipt in Expense Tracker.')
+  const receipts = await captureOrAlert(
+    scan,
+    'Scanning unavailable. Upload a receipt in Expense Tracker.',
+  )
   if (receipts.length > 0) scanner.stage(receipts)
 }

@@ -13,7 +13,7 @@ export function AttachmentChips() {
   return (
     <ul className="qv-composer-files" aria-label="Attached files">
       {files.map((file) => (
-        <AttachmentChip key={keyOf(file)} file={file} />
+        <AttachmentChip key={getFileKey(file)} file={file} />
       ))}
     </ul>
   )
@@ -50,12 +50,12 @@ const AttachmentChip = memo(function AttachmentChip({ file }: { file: File }) {
   )
 })
 
-const keys = new WeakMap<File, number>()
+const fileKeys = new WeakMap<File, number>()
 let lastKey = 0
 
 /** React key of a file, because two files may have the same name. */
-function keyOf(file: File): number {
-  const key = keys.get(file) ?? ++lastKey
-  keys.set(file, key)
+function getFileKey(file: File): number {
+  const key = fileKeys.get(file) ?? ++lastKey
+  fileKeys.set(file, key)
   return key
 }

@@ -12,15 +12,15 @@ export function AttachmentPreparationStatus({ file }: { file: File }) {
   const { model } = useChatStore()
   const draft = useSyncExternalStore(onDraftChange, () => getDraftUpload(file))
   if (!draft) return null
-  const { phase, error, retained } = draft
+  const { phase, error, isInMessage } = draft
   return (
     <small className="qv-composer-upload" data-phase={phase} title={error ?? undefined}>
-      <span aria-live={phase === 'uploading' ? 'off' : 'polite'}>{statusOf(draft)}</span>
-      {phase === 'failed' && !retained && (
+      <span aria-live={phase === 'uploading' ? 'off' : 'polite'}>{getStatusText(draft)}</span>
+      {phase === 'failed' && !isInMessage && (
         <button
           type="button"
           aria-label={`Retry ${file.name}`}
-          onClick={() => retryDraftUpload(file, model.selected())}
+          onClick={() => retryDraftUpload(file, model.getSelected())}
         >
           Retry
         </button>
@@ -29,14 +29,14 @@ export function AttachmentPreparationStatus({ file }: { file: File }) {
   )
 }
 
-function statusOf({ phase, percent, limited, id }: DraftUpload): string {
+function getStatusText({ phase, percent, hasLimitedPreview, id }: DraftUpload): string {
   switch (phase) {
     case 'uploading':
       return percent === null ? 'Uploading…' : `Uploading ${percent}%`
     case 'preparing':
       return 'Uploaded · preparing'
     case 'ready':
-      return limited ? 'Uploaded · limited preview' : 'Prepared for your message'
+      return hasLimitedPreview ? 'Uploaded · limited preview' : 'Prepared for your message'
     case 'failed':
       return id ? 'Uploaded · preparation failed' : 'Upload failed'
   }

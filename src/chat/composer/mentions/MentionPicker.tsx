@@ -5,9 +5,9 @@ import './mentions.css'
 /** Suggests people for the mention that is being typed, above the text field. */
 export function MentionPicker({ mentions }: { mentions: Mentions }) {
   const { matches, selected, select, insert, listId } = mentions
-  const chosen = useRef<HTMLButtonElement>(null)
+  const selectedOption = useRef<HTMLButtonElement>(null)
   useEffect(() => {
-    chosen.current?.scrollIntoView({ block: 'nearest' })
+    selectedOption.current?.scrollIntoView({ block: 'nearest' })
   }, [selected])
   if (matches.length === 0) return null
   return (
@@ -20,7 +20,7 @@ export function MentionPicker({ mentions }: { mentions: Mentions }) {
       {matches.map((user, index) => (
         <button
           key={user.id}
-          ref={index === selected ? chosen : undefined}
+          ref={index === selected ? selectedOption : undefined}
           id={`${listId}-${index}`}
           type="button"
           role="option"

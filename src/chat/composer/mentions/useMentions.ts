@@ -1,7 +1,7 @@
 import { useEffect, useId, useState, type KeyboardEvent } from 'react'
 import { useLayer } from '../../../kit/ui/index.ts'
 import type { Person } from '../../../lib/people.ts'
-import { insertMention, loadMentionUsers, matchUsers, mentionQuery } from './mentions.ts'
+import { insertMention, loadMentionUsers, matchUsers, getMentionQuery } from './mentions.ts'
 
 interface MentionOptions {
   text: string
@@ -18,21 +18,21 @@ export function useMentions({ text, onChange, disabled }: MentionOptions) {
   const [dismissedText, setDismissedText] = useState('')
   const [selection, setSelection] = useState({ query: '', index: 0 })
 
-  const query = disabled || text === dismissedText ? null : mentionQuery(text)
+  const query = disabled || text === dismissedText ? null : getMentionQuery(text)
   const isActive = query !== null
   const matches = query === null ? [] : matchUsers(users ?? [], query)
   const selected = selection.query === query ? Math.min(selection.index, matches.length - 1) : 0
 
   useEffect(() => {
     if (!isActive || users) return undefined
-    const asking = new AbortController()
-    const { signal } = asking
+    const controller = new AbortController()
+    const { signal } = controller
     // After a failed request, the next mention tries again.
     loadMentionUsers(signal).then(
       (found) => signal.aborted || setUsers(found),
       () => {},
     )
-    return () => asking.abort()
+    return () => controller.abort()
   }, [isActive, users])
 
   const insert = (user: Person) => onChange(insertMention(text, user))
@@ -51,7 +51,7 @@ export function useMentions({ text, onChange, disabled }: MentionOptions) {
   }
 
   /** Handles keys before the text field does, which would send the message or stop the answer. */
-  function onKeyDown(event: KeyboardEvent) {
+  function handleKeyDown(event: KeyboardEvent) {
     const act = actions[event.key]
     const isInField = event.target instanceof HTMLTextAreaElement
     if (!act || !isOpen || !isInField) return
@@ -66,7 +66,7 @@ export function useMentions({ text, onChange, disabled }: MentionOptions) {
     selected,
     select,
     insert,
-    onKeyDown,
+    onKeyDown: handleKeyDown,
     listId: isOpen ? id : undefined,
     selectedId: isOpen ? `${id}-${selected}` : undefined,
   }

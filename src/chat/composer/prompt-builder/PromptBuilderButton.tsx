@@ -14,15 +14,15 @@ export const PromptBuilderButton = memo(function PromptBuilderButton() {
   const hasUndo = useComposer((state) => state.undo !== null)
   const isDisabled = useChat((state) => state.isSending || state.historyLoading)
   if (!isVisible) return null
-  const idle = hasUndo ? 'Restore original text' : 'Improve prompt'
+  const idleLabel = hasUndo ? 'Restore original text' : 'Improve prompt'
   return (
     <IconButton
       className="qv-prompt-builder-button"
       icon={hasUndo ? <Undo2 /> : <PromptBuilderIcon />}
-      label={isImproving ? 'Improving prompt…' : idle}
+      label={isImproving ? 'Improving prompt…' : idleLabel}
       busy={isImproving}
       disabled={isDisabled}
-      onClick={composer.improve}
+      onClick={composer.improvePrompt}
     />
   )
 })

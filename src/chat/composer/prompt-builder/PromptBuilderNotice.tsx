@@ -8,12 +8,12 @@ import { useBuilderVisible } from './useBuilderVisible.ts'
 export function PromptBuilderNotice() {
   const composer = useComposerStore()
   const isVisible = useBuilderVisible()
-  const confirms = useComposer((state) => state.confirmsRestore)
+  const isConfirmingRestore = useComposer((state) => state.isConfirmingRestore)
   const hint = useComposer((state) => state.hint)
   const notice = useComposer((state) => state.notice)
   const isDisabled = useChat((state) => state.isSending || state.historyLoading)
   if (!isVisible) return null
-  if (confirms)
+  if (isConfirmingRestore)
     return (
       <div role="group" aria-label="Restore original prompt" className="qv-composer-line">
         <span>Restore the original and discard your edits to the suggestion?</span>
@@ -21,7 +21,7 @@ export function PromptBuilderNotice() {
           <Button size="small" tone="quiet" disabled={isDisabled} onClick={composer.keepEditing}>
             Keep editing
           </Button>
-          <Button size="small" disabled={isDisabled} onClick={composer.restore}>
+          <Button size="small" disabled={isDisabled} onClick={composer.restoreOriginalText}>
             Restore original
           </Button>
         </div>

@@ -1,35 +1,44 @@
 import { getUploadPolicy, validateUploadFiles } from '../../../files/index.ts'
-import { alertUser } from '../../../kit/page/ask.ts'
+import { alertUser } from '../../../kit/page/browserDialogs.ts'
 import { nativeBridge } from '../../../lib/session.ts'
-import { withTypedNames } from '../../../lib/withTypedNames.ts'
+import { normalizeFileNames } from '../../../lib/normalizeFileNames.ts'
 import { cancelDraftUpload, startDraftUpload } from '../../engine/drafts/draftUploads.ts'
 import type { ComposerState } from './contract.ts'
-import { hasWords, type ComposerCore } from './core.ts'
-import { referToFile, setInput } from './text.ts'
+import { isNotBlank, type ComposerCore } from './core.ts'
+import { addFileReference, setInput } from './text.ts'
 
 /** Pasted text with at least this many characters is attached as a file. */
-const LONG_PASTE = 12_000
+const LONG_PASTE_LENGTH = 12_000
 export const ONE_DOCUMENT = 'Full Document Review accepts one document at a time.'
 
 /** Attaches files that were chosen, dropped or photographed. */
 export function addFiles(core: ComposerCore, files: readonly File[]): void {
   if (files.length === 0) return
-  const refusal = reviewRefusal(core.getState(), files.length)
-  if (refusal) alertUser(refusal)
+  const reviewError = getReviewError(core.getState(), files.length)
+  if (reviewError) alertUser(reviewError)
   else attach(core, files)
 }
 
 /** Returns whether any of the files was attached. */
-function attach(core: ComposerCore, files: readonly File[], only?: readonly string[]): boolean {
+function attach(
+  core: ComposerCore,
+  files: readonly File[],
+  allowedExtensions?: readonly string[],
+): boolean {
   loadPolicy(core)
   const { policy, files: attached } = core.getState()
-  const { accepted, errors } = validateUploadFiles(withTypedNames(files), policy, attached, only)
+  const { accepted, errors } = validateUploadFiles(
+    normalizeFileNames(files),
+    policy,
+    attached,
+    allowedExtensions,
+  )
   if (errors.length > 0) alertUser(errors.join('\n'))
   if (accepted.length > 0) core.setState({ files: [...attached, ...accepted] })
   return accepted.length > 0
 }
 
-function reviewRefusal({ mode, files }: ComposerState, count: number): string | null {
+function getReviewError({ mode, files }: ComposerState, count: number): string | null {
   if (mode !== 'review_document') return null
   if (files.length > 0)
     return `${ONE_DOCUMENT} Remove the existing attachment before selecting another file.`
@@ -51,7 +60,7 @@ export function pasteFiles(core: ComposerCore, clipboard: DataTransfer): boolean
     return attach(core, files)
   }
   const text = clipboard.getData('text/plain')
-  if (text.length < LONG_PASTE) return false
+  if (text.length < LONG_PASTE_LENGTH) return false
   if (isReview && attached.length > 0) {
     alertUser(`${ONE_DOCUMENT} Remove the existing attachment before adding pasted text.`)
     return false
@@ -64,13 +73,13 @@ export function pasteFiles(core: ComposerCore, clipboard: DataTransfer): boolean
 /** Office apps add an image of the copied text or cells to the clipboard. */
 const isTextWithPicture = (clipboard: DataTransfer): boolean =>
   clipboard.getData('text/html') !== '' &&
-  hasWords(clipboard.getData('text/plain')) &&
+  isNotBlank(clipboard.getData('text/plain')) &&
   [...clipboard.files].every(({ type }) => type.startsWith('image/'))
 
 /** Inserts a reference to a file that is already stored by the service. */
 export function attachStoredFile(core: ComposerCore, fileId: number, title: string): void {
-  if (core.getState().mode === 'review_document') return alertUser(NOT_STORED)
-  setInput(core, (draft) => referToFile(draft, fileId, title))
+  if (core.getState().mode === 'review_document') return alertUser(STORED_FILE_NOT_ALLOWED)
+  setInput(core, (draft) => addFileReference(draft, fileId, title))
   core.setState({ caret: {} })
 }
 
@@ -79,13 +88,13 @@ export function attachStoredFile(core: ComposerCore, fileId: number, title: stri
  * review has no room for them. An alert explains this only once.
  */
 export function attachNativeFiles(core: ComposerCore): void {
-  const arrived = nativeBridge()?.takePendingAttachments() ?? []
-  const files = [...core.waitingFiles, ...arrived]
+  const newFiles = nativeBridge()?.takePendingAttachments() ?? []
+  const files = [...core.queuedNativeFiles, ...newFiles]
   if (files.length === 0) return
-  const refusal = reviewRefusal(core.getState(), files.length)
-  core.waitingFiles = refusal ? files : []
-  if (!refusal) attach(core, files)
-  else if (arrived.length > 0) alertUser(refusal)
+  const reviewError = getReviewError(core.getState(), files.length)
+  core.queuedNativeFiles = reviewError ? files : []
+  if (!reviewError) attach(core, files)
+  else if (newFiles.length > 0) alertUser(reviewError)
 }
 
 /** Loads the upload limits. Until they have loaded, files are accepted without checks. */
@@ -101,17 +110,17 @@ export function loadPolicy(core: ComposerCore): void {
  * Uploads files as soon as they are attached, if the service supports that. Cancels the upload when
  * a file is removed.
  */
-export function followUploads(core: ComposerCore, before: ComposerState): void {
-  const now = core.getState()
-  for (const file of before.files)
-    if (!now.files.includes(file) || !uploadsNow(now)) cancelDraftUpload(file)
-  if (uploadsNow(now))
-    for (const file of now.files) startDraftUpload(file, core.chat.model.selected())
+export function syncDraftUploads(core: ComposerCore, previousState: ComposerState): void {
+  const state = core.getState()
+  for (const file of previousState.files)
+    if (!state.files.includes(file) || !shouldUploadOnSelect(state)) cancelDraftUpload(file)
+  if (shouldUploadOnSelect(state))
+    for (const file of state.files) startDraftUpload(file, core.chat.model.getSelected())
 }
 
 /** Whether files are uploaded before the message is sent. The document of a review never is. */
-const uploadsNow = ({ policy, mode }: ComposerState) =>
+const shouldUploadOnSelect = ({ policy, mode }: ComposerState) =>
   policy?.lifecycle?.upload_on_select === true && mode !== 'review_document'
 
-const NOT_STORED =
+const STORED_FILE_NOT_ALLOWED =
   'Full Document Review requires one file uploaded through the Document Review action. Remove Document Review to discuss an existing My Files document in ordinary chat.'

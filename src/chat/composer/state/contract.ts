@@ -5,13 +5,13 @@ import type { VoiceStore } from '../../voice/engine/createVoice.ts'
 export interface ComposerState {
   text: string
   /** Text drafted by the app. Until the user edits it, it can be replaced and isn't saved. */
-  prepared: string
+  preparedText: string
   /** Whether the last change of the text was made by the user, not by the app. */
   isTyped: boolean
   /**
    * Additions that were submitted while another one was pending. Their text is still in the field.
    */
-  waiting: readonly string[]
+  queuedAdditions: readonly string[]
   files: readonly File[]
   /** How the service should process the message. */
   mode: QuickAction | null
@@ -40,7 +40,7 @@ export interface ComposerState {
   hasUnstashed: boolean
   notice: string
   /** Whether to ask before edits of the suggestion are discarded. */
-  confirmsRestore: boolean
+  isConfirmingRestore: boolean
 
   /** The following flags are reset after a few seconds. */
   hint: boolean

@@ -9,9 +9,9 @@ type TimedFlag = 'hint' | 'promptAdded' | 'promptAttention' | 'hasUnstashed'
 export function createComposerCore(ports: ComposerPorts) {
   const store = createStore<ComposerState>(() => ({
     text: '',
-    prepared: '',
+    preparedText: '',
     isTyped: false,
-    waiting: [],
+    queuedAdditions: [],
     files: [],
     mode: null,
     policy: null,
@@ -23,7 +23,7 @@ export function createComposerCore(ports: ComposerPorts) {
     stashedFiles: null,
     hasUnstashed: false,
     notice: '',
-    confirmsRestore: false,
+    isConfirmingRestore: false,
     hint: false,
     promptAdded: false,
     promptAttention: false,
@@ -47,25 +47,25 @@ export function createComposerCore(ports: ComposerPorts) {
      */
     visit: 0,
     /** The pending request for a suggestion. Null if its response should be ignored. */
-    improving: null as AbortController | null,
+    pendingImprovement: null as AbortController | null,
     /**
      * The text at the last click on "Send", or when a rejected message returned to the field. Text
      * typed right after it starts on a new line. Reset after 3 seconds, or with the next change.
      */
-    pressed: '',
-    /** Timer that resets `pressed`. */
-    seeing: undefined as ReturnType<typeof setTimeout> | undefined,
+    lastSubmittedText: '',
+    /** Timer that resets `lastSubmittedText`. */
+    submittedTextTimer: undefined as ReturnType<typeof setTimeout> | undefined,
     /**
      * The text before the word that a phone's keyboard is still composing. Null if there is none.
      */
-    composedBehind: null as string | null,
+    textBeforeComposition: null as string | null,
     hasConsideredHint: false,
     /** The last input that was inserted by the app, with its files and mode. */
-    inserted: null as SendInput | null,
+    insertedInput: null as SendInput | null,
     /** Attached files of conversations that the user has left. */
-    left: new Map<string, readonly File[]>(),
+    filesByConversation: new Map<string, readonly File[]>(),
     /** Files from the phone that a document review had no room for. */
-    waitingFiles: [] as File[],
+    queuedNativeFiles: [] as File[],
     hide,
     showFor(name: TimedFlag, ms: number) {
       clearTimeout(timers.get(name))
@@ -84,4 +84,4 @@ export function isBusy({ chat }: ComposerCore): boolean {
   return isSending || historyLoading
 }
 
-export const hasWords = (text: string): boolean => /\S/.test(text)
+export const isNotBlank = (text: string): boolean => /\S/.test(text)

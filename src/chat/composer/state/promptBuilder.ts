@@ -1,8 +1,8 @@
 import { createClient, RequestError } from '../../../lib/http.ts'
 import { localStore } from '../../../lib/storage.ts'
 import type { ComposerState } from './contract.ts'
-import { hasWords, isBusy, type ComposerCore } from './core.ts'
-import { unstashFiles, removeInserted } from './stash.ts'
+import { isNotBlank, isBusy, type ComposerCore } from './core.ts'
+import { unstashFiles, removeInsertedFiles } from './stash.ts'
 
 const PROMPT_BUILDER_MAX_CHARS = 12_000
 const PROMPT_BUILDER_HINT_KEY = 'qv.chat.prompt-builder.hint.v1'
@@ -13,46 +13,49 @@ const request = createClient({ fallback: 'No suggestion came back.', xhr: true }
 
 /** Only text that the user has typed can be improved. */
 export const isBuilderVisible = ({ text, isTyped, undo }: ComposerState, isVoiceBusy: boolean) =>
-  !isVoiceBusy && (undo !== null || (isTyped && hasWords(text)))
+  !isVoiceBusy && (undo !== null || (isTyped && isNotBlank(text)))
 
-const mayImprove = (core: ComposerCore): boolean =>
+const canImprove = (core: ComposerCore): boolean =>
   !isBusy(core) && isBuilderVisible(core.getState(), core.voice.getState().input !== 'idle')
 
 /** Replaces the text with a clearer version, or restores the original. */
-export async function improve(core: ComposerCore): Promise<void> {
+export async function improvePrompt(core: ComposerCore): Promise<void> {
   const { text, undo, isImproving, mode, files } = core.getState()
-  if (isImproving || !mayImprove(core)) return
+  if (isImproving || !canImprove(core)) return
   core.hide('hint')
   if (undo) {
-    if (text === undo.rewritten) restore(core)
-    else core.setState({ confirmsRestore: true })
+    if (text === undo.rewritten) restoreOriginalText(core)
+    else core.setState({ isConfirmingRestore: true })
     return
   }
   if (text.length > PROMPT_BUILDER_MAX_CHARS) return core.setState({ notice: TOO_LONG })
 
-  const asking = new AbortController()
-  core.improving = asking
+  const controller = new AbortController()
+  core.pendingImprovement = controller
   core.setState({ notice: '', isImproving: true })
   const change = await request('/api/chat/prompt-builder', {
     method: 'POST',
     json: { text, mode, attachments: files.map(({ name }) => ({ name })) },
-    signal: asking.signal,
+    signal: controller.signal,
     timeoutMs: TIMEOUT_MS,
-  }).then((answer) => readSuggestion(answer, text), refusal)
+  }).then((response) => readSuggestion(response, text), getErrorNotice)
   // Ignore the response if the text, files or mode have changed since the request.
-  if (core.improving !== asking) return
-  core.improving = null
+  if (core.pendingImprovement !== controller) return
+  core.pendingImprovement = null
   core.setState({ isImproving: false, ...change })
 }
 
-function readSuggestion(answer: Record<string, unknown>, original: string): Partial<ComposerState> {
-  const { text: rewritten, changed } = answer
-  const isReadable =
+function readSuggestion(
+  response: Record<string, unknown>,
+  original: string,
+): Partial<ComposerState> {
+  const { text: rewritten, changed } = response
+  const isValid =
     typeof rewritten === 'string' &&
     typeof changed === 'boolean' &&
-    hasWords(rewritten) &&
+    isNotBlank(rewritten) &&
     rewritten.length <= PROMPT_BUILDER_MAX_CHARS
-  if (!isReadable) return { notice: UNFINISHED }
+  if (!isValid) return { notice: UNFINISHED }
   if (!changed || rewritten === original)
     return { notice: 'Your prompt is already clear. Ready when you are.' }
   return {
@@ -62,7 +65,7 @@ function readSuggestion(answer: Record<string, unknown>, original: string): Part
   }
 }
 
-function refusal(error: unknown): Partial<ComposerState> {
+function getErrorNotice(error: unknown): Partial<ComposerState> {
   const status = error instanceof RequestError ? error.status : 0
   if (status === 401 || status === 419)
     return { notice: 'Please sign in again. Your text is unchanged.' }
@@ -71,12 +74,12 @@ function refusal(error: unknown): Partial<ComposerState> {
   return { notice: UNFINISHED }
 }
 
-export function restore(core: ComposerCore): void {
+export function restoreOriginalText(core: ComposerCore): void {
   const { undo, stashedText } = core.getState()
-  if (!undo || !mayImprove(core)) return
+  if (!undo || !canImprove(core)) return
   cancelImprovement(core)
   const isOwnDraft = undo.original === stashedText
-  if (isOwnDraft) removeInserted(core)
+  if (isOwnDraft) removeInsertedFiles(core)
   core.setState({
     text: undo.original,
     stashedText: isOwnDraft ? '' : stashedText,
@@ -91,15 +94,15 @@ export function restore(core: ComposerCore): void {
  * Called when a pending suggestion no longer fits, because the text, files or mode have changed.
  */
 export function cancelImprovement(core: ComposerCore): void {
-  core.improving?.abort()
-  core.improving = null
-  const { isImproving, notice, confirmsRestore } = core.getState()
-  if (isImproving || notice || confirmsRestore)
-    core.setState({ isImproving: false, notice: '', confirmsRestore: false })
+  core.pendingImprovement?.abort()
+  core.pendingImprovement = null
+  const { isImproving, notice, isConfirmingRestore } = core.getState()
+  if (isImproving || notice || isConfirmingRestore)
+    core.setState({ isImproving: false, notice: '', isConfirmingRestore: false })
 }
 
 /** Resets the prompt builder after the text was sent. */
-export function submitted(core: ComposerCore): void {
+export function resetPromptBuilder(core: ComposerCore): void {
   cancelImprovement(core)
   core.hide('hint')
   core.setState({ undo: null })
@@ -107,7 +110,7 @@ export function submitted(core: ComposerCore): void {
 
 /** Explains the prompt builder once per browser. */
 export function showHintOnce(core: ComposerCore): void {
-  if (core.hasConsideredHint || core.getState().undo || !mayImprove(core)) return
+  if (core.hasConsideredHint || core.getState().undo || !canImprove(core)) return
   core.hasConsideredHint = true
   if (localStore.read(PROMPT_BUILDER_HINT_KEY) !== null) return
   localStore.write(PROMPT_BUILDER_HINT_KEY, '1')

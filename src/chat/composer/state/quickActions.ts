@@ -1,4 +1,4 @@
-import { alertUser } from '../../../kit/page/ask.ts'
+import { alertUser } from '../../../kit/page/browserDialogs.ts'
 import { ONE_DOCUMENT } from './attachments.ts'
 import type { QuickAction } from '../../engine/contract.ts'
 import type { ComposerCore } from './core.ts'

@@ -3,21 +3,21 @@ import type { ComposerCore } from './core.ts'
 /** Stashes the files of a draft with its text, because the inserted text has its own files. */
 export function stashFiles(core: ComposerCore, inserted: readonly File[]): void {
   const { files, mode, stashedFiles } = core.getState()
-  const others = files.filter((file) => !inserted.some((other) => isSameFile(file, other)))
-  if (others.length === 0 && !mode) return
+  const userFiles = files.filter((file) => !inserted.some((other) => isSameFile(file, other)))
+  if (userFiles.length === 0 && !mode) return
   core.setState({
-    files: files.filter((file) => !others.includes(file)),
+    files: files.filter((file) => !userFiles.includes(file)),
     mode: null,
     stashedFiles: {
-      files: [...others, ...(stashedFiles?.files ?? [])],
+      files: [...userFiles, ...(stashedFiles?.files ?? [])],
       mode: mode ?? stashedFiles?.mode ?? null,
     },
   })
 }
 
 /** Removes the files and mode that came with inserted text. */
-export function removeInserted(core: ComposerCore): void {
-  const { files: inserted = [], quickAction } = core.inserted ?? {}
+export function removeInsertedFiles(core: ComposerCore): void {
+  const { files: inserted = [], quickAction } = core.insertedInput ?? {}
   const isInserted = (file: File) => inserted.some((other) => isSameFile(file, other))
   core.setState(({ files, mode }) => ({
     files: files.filter((file) => !isInserted(file)),

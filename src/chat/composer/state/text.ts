@@ -1,13 +1,13 @@
 import { cleanFileTitle } from '../../../files/index.ts'
 import type { ComposerState } from './contract.ts'
-import { hasWords, type ComposerCore } from './core.ts'
+import { isNotBlank, type ComposerCore } from './core.ts'
 import { cancelImprovement, showHintOnce } from './promptBuilder.ts'
 
 /**
  * How long "Send" is ignored after a draft was restored. The second click of a double click was
  * meant for the text that was just sent.
  */
-const DOUBLE_PRESS_MS = 500
+const DOUBLE_CLICK_MS = 500
 
 type TextChange = string | ((text: string) => string)
 
@@ -26,12 +26,12 @@ export const setInput = (core: ComposerCore, change: TextChange): void =>
  * restored.
  */
 export function replaceText(core: ComposerCore, text: string, isPrepared: boolean): void {
-  if (!hasWords(text)) return
-  const own = [ownText(core.getState()), core.getState().stashedText]
-  const stashedText = own.filter((words) => hasWords(words) && words !== text).join('\n')
+  if (!isNotBlank(text)) return
+  const userTexts = [getUserText(core.getState()), core.getState().stashedText]
+  const stashedText = userTexts.filter((words) => isNotBlank(words) && words !== text).join('\n')
   setInput(core, text)
   core.setState({
-    prepared: isPrepared ? text : '',
+    preparedText: isPrepared ? text : '',
     stashedText,
     undo: stashedText ? { original: stashedText, rewritten: text } : null,
   })
@@ -41,34 +41,36 @@ export function replaceText(core: ComposerCore, text: string, isPrepared: boolea
 export function clearText(core: ComposerCore): void {
   setInput(core, '')
   const { stashedText } = core.getState()
-  core.setState({ prepared: '' })
+  core.setState({ preparedText: '' })
   if (!stashedText) return
   core.setState({ text: stashedText, isTyped: true, stashedText: '', undo: null })
-  core.showFor('hasUnstashed', DOUBLE_PRESS_MS)
+  core.showFor('hasUnstashed', DOUBLE_CLICK_MS)
 }
 
-export const isUntouched = ({ text, prepared }: ComposerState): boolean =>
-  hasWords(text) && text === prepared
+export const isPreparedTextUnedited = ({ text, preparedText }: ComposerState): boolean =>
+  isNotBlank(text) && text === preparedText
 
-const ownText = (state: ComposerState): string => (isUntouched(state) ? '' : state.text)
+const getUserText = (state: ComposerState): string =>
+  isPreparedTextUnedited(state) ? '' : state.text
 
 /** Everything that the user has written, to save it when the page closes. */
-export const allText = (state: ComposerState): string =>
-  [ownText(state), state.stashedText].filter(hasWords).join('\n')
+export const getAllUserText = (state: ComposerState): string =>
+  [getUserText(state), state.stashedText].filter(isNotBlank).join('\n')
 
 function changeText(core: ComposerCore, change: TextChange, isTyped: boolean): void {
   const { text, undo, stashedText } = core.getState()
-  const next = typeof change === 'string' ? change : change(text)
-  if (next === text) return
+  const newText = typeof change === 'string' ? change : change(text)
+  if (newText === text) return
   cancelImprovement(core)
   // If the user deletes the inserted text, offer to restore the stashed draft.
-  const wayBack = stashedText && !hasWords(next) ? { original: stashedText, rewritten: next } : null
-  core.setState({ text: next, isTyped, undo: isTyped && hasWords(next) ? undo : wayBack })
+  const draftUndo =
+    stashedText && !isNotBlank(newText) ? { original: stashedText, rewritten: newText } : null
+  core.setState({ text: newText, isTyped, undo: isTyped && isNotBlank(newText) ? undo : draftUndo })
 }
 
 /** Appends the text on a new line. */
 function addLine(draft: string, text: string): string {
-  if (!hasWords(draft)) return text
+  if (!isNotBlank(draft)) return text
   return draft.endsWith('\n') ? draft + text : `${draft}\n${text}`
 }
 
@@ -80,14 +82,14 @@ export const addText = (core: ComposerCore, text: string): void =>
   setInput(core, (draft) => addLine(draft, text))
 
 export function prefillText(core: ComposerCore, text: string): void {
-  if (!hasWords(text)) return
+  if (!isNotBlank(text)) return
   addText(core, text)
   const end = core.getState().text.length
   core.setState({ caret: { start: end, end } })
 }
 
 /** Adds a reference to a stored file to the text, unless it's already there. */
-export function referToFile(draft: string, fileId: number, title: string): string {
+export function addFileReference(draft: string, fileId: number, title: string): string {
   const token = `#FILE_ID:${fileId}#`
   if (draft.includes(token)) return draft
   return addLine(draft, `[Attached: ${cleanFileTitle(title)}] ${token}`)

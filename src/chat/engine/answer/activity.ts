@@ -1,22 +1,22 @@
 import type { ActivityEntry } from '../records.ts'
-import { textOf, type Fields } from '../../../lib/read.ts'
+import { toText, type Fields } from '../../../lib/read.ts'
 
 /** Reads the progress step of an event. Returns null if it has no status text. */
 export function readActivity(event: Fields): ActivityEntry | null {
-  const status = textOf(event['status']).trim()
+  const status = toText(event['status']).trim()
   if (!status) return null
   const { sequence } = event
   return {
     status,
-    ts: timeOf(event),
-    requestId: optional(event['request_id']),
-    stepId: optional(event['step_id']),
+    ts: getEventTime(event),
+    requestId: readOptionalText(event['request_id']),
+    stepId: readOptionalText(event['step_id']),
     sequence: typeof sequence === 'number' ? sequence : undefined,
-    source: optional(event['source']),
-    category: optional(event['category']),
-    state: optional(event['state']),
-    replaceKey: optional(event['replace_key']),
-    toolName: optional(event['tool_name']) ?? null,
+    source: readOptionalText(event['source']),
+    category: readOptionalText(event['category']),
+    state: readOptionalText(event['state']),
+    replaceKey: readOptionalText(event['replace_key']),
+    toolName: readOptionalText(event['tool_name']) ?? null,
   }
 }
 
@@ -30,29 +30,30 @@ export function addActivity(
   return isKnown ? log : [...log, entry].slice(-limit)
 }
 
-const CHATTER = [
+const NOISE_PHRASES = [
   'processing:',
   'preparing response',
   'streaming response',
   'routing ',
   'connecting ',
 ]
-const STRUCTURE = ['request_id', 'step_id', 'source', 'category', 'state', 'replace_key']
+const DETAIL_FIELDS = ['request_id', 'step_id', 'source', 'category', 'state', 'replace_key']
 
 /** Whether the event is technical noise: a known phrase without any details. */
-export function isChatter(event: Fields): boolean {
-  const status = textOf(event['status']).trim().toLowerCase()
+export function isNoise(event: Fields): boolean {
+  const status = toText(event['status']).trim().toLowerCase()
   return (
-    !STRUCTURE.some((field) => event[field]) && CHATTER.some((phrase) => status.startsWith(phrase))
+    !DETAIL_FIELDS.some((field) => event[field]) &&
+    NOISE_PHRASES.some((phrase) => status.startsWith(phrase))
   )
 }
 
-function timeOf({ occurred_at_ms: exact, occurred_at: text }: Fields): number {
-  const time = typeof exact === 'number' ? exact : Date.parse(textOf(text))
+function getEventTime({ occurred_at_ms: exact, occurred_at: text }: Fields): number {
+  const time = typeof exact === 'number' ? exact : Date.parse(toText(text))
   return Number.isFinite(time) ? time : Date.now()
 }
 
-const optional = (value: unknown) => textOf(value) || undefined
+const readOptionalText = (value: unknown) => toText(value) || undefined
 
 const isSameStep = (a: ActivityEntry, b: ActivityEntry) =>
   a.requestId === b.requestId &&

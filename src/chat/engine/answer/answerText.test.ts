@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { AnswerText } from './answerText.ts'
+import { StreamingAnswerText } from './answerText.ts'
 
 beforeEach(() => void vi.useFakeTimers())
 afterEach(() => {
@@ -12,7 +12,7 @@ test.each([
   ['4 frames a second', 250],
 ])('an answer is displayed at the same pace with %s', async (_device, frameMs) => {
   vi.stubGlobal('requestAnimationFrame', (draw: () => void) => setTimeout(draw, frameMs))
-  const answer = new AnswerText()
+  const answer = new StreamingAnswerText()
   answer.push('a'.repeat(1000))
   await vi.advanceTimersByTimeAsync(1010)
   expect(answer.getText().length).toBeGreaterThan(700)

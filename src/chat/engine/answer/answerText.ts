@@ -3,11 +3,11 @@ import type { LiveAnswer } from '../contract.ts'
 import type { ActivityEntry } from '../records.ts'
 
 /**
- * Characters displayed per frame. `LONG_STEP` is used when more than `MUCH` characters are waiting.
+ * Characters displayed per frame. `FAST_CHARS_PER_FRAME` is used when more than `LONG_BACKLOG` characters are waiting.
  */
-const STEP = 3
-const LONG_STEP = 12
-const MUCH = 200
+const CHARS_PER_FRAME = 3
+const FAST_CHARS_PER_FRAME = 12
+const LONG_BACKLOG = 200
 /**
  * A late frame displays as much as the missed ones would have, so that answers aren't slower on a
  * busy device.
@@ -18,7 +18,7 @@ const FRAME_MS = 1000 / 60
  * The text of a streaming answer. It arrives in chunks of any size and is displayed at an even
  * pace. Only its message bubble subscribes to it.
  */
-export class AnswerText implements LiveAnswer {
+export class StreamingAnswerText implements LiveAnswer {
   /** When the first text was displayed. */
   firstShownAt: number | undefined
   #received = ''
@@ -31,9 +31,9 @@ export class AnswerText implements LiveAnswer {
   getText = () => this.#shown
   getActivity = () => this.#log
 
-  subscribe = (changed: () => void) => {
-    this.#listeners.add(changed)
-    return () => void this.#listeners.delete(changed)
+  subscribe = (listener: () => void) => {
+    this.#listeners.add(listener)
+    return () => void this.#listeners.delete(listener)
   }
 
   push(text: string): void {
@@ -55,13 +55,13 @@ export class AnswerText implements LiveAnswer {
   }
 
   /** Discards text that has arrived but isn't displayed yet. */
-  dropUnshown(): void {
+  discardPendingText(): void {
     this.#received = this.#shown
     this.#show(this.#shown)
   }
 
   /** Resolves when all received text is displayed. */
-  allShown(): Promise<void> {
+  waitUntilAllShown(): Promise<void> {
     if (this.#shown.length === this.#received.length) return Promise.resolve()
     return new Promise((done) => this.#whenAllShown.push(done))
   }
@@ -87,8 +87,8 @@ export class AnswerText implements LiveAnswer {
     let end = this.#shown.length
     if (end === length) return
     for (let frame = 0; frame < frames && end < length; frame++)
-      end += length - end > MUCH ? LONG_STEP : STEP
-    this.#show(this.#received.slice(0, endsInsidePair(this.#received, end) ? end + 1 : end))
+      end += length - end > LONG_BACKLOG ? FAST_CHARS_PER_FRAME : CHARS_PER_FRAME
+    this.#show(this.#received.slice(0, isInsideSurrogatePair(this.#received, end) ? end + 1 : end))
   }
 
   #show(text: string): void {
@@ -100,12 +100,12 @@ export class AnswerText implements LiveAnswer {
   }
 
   #notify(): void {
-    for (const changed of this.#listeners) changed()
+    for (const listener of this.#listeners) listener()
   }
 }
 
 /** Whether a cut at `end` would split a surrogate pair, such as an emoji. */
-export function endsInsidePair(text: string, end: number): boolean {
+export function isInsideSurrogatePair(text: string, end: number): boolean {
   const last = text.charCodeAt(end - 1)
   return end < text.length && last >= 0xd800 && last <= 0xdbff
 }

@@ -1,24 +1,30 @@
 import { describe, expect, test, vi } from 'vitest'
 import type { ChatStore } from '../contract.ts'
 import { createChatEngine } from '../createChatEngine.ts'
-import { answerStream, frame, pass, shown, setUpFakeService } from '../fakeService.ts'
+import {
+  createAnswerStream,
+  formatSseEvent,
+  advanceTimers,
+  getDisplayedMessages,
+  setUpFakeService,
+} from '../fakeService.ts'
 import { NO_VOICE } from '../defaultPorts.ts'
 
-const world = setUpFakeService()
+const context = setUpFakeService()
 const APOLOGY =
   '⚠️ Something went wrong on our end. Try again — if it keeps happening, let us know.'
 
 /** Sends a message whose answer is streamed. */
 async function ask(chat: ChatStore = createChatEngine()) {
-  const stream = answerStream()
-  world.service.on('send', stream.answer)
+  const stream = createAnswerStream()
+  context.service.on('send', stream.respond)
   const { done } = chat.send({ text: 'Hello' })
-  await pass(0)
+  await advanceTimers(0)
   const answer = () => chat.getState().messages.at(-1)!
   const finish = async () => {
     stream.send('[DONE]')
     stream.close()
-    await pass(5000)
+    await advanceTimers(5000)
     await done
     return answer()
   }
@@ -27,9 +33,9 @@ async function ask(chat: ChatStore = createChatEngine()) {
 
 /** Makes the service return this message as the stored answer to the last question. */
 function store(message: object, status = 'completed') {
-  const { service } = world
+  const { service } = context
   service.on('GET /api/chat/history', () => {
-    const client_request_id = service.received('send').at(-1)?.form.get('client_request_id')
+    const client_request_id = service.getRequests('send').at(-1)?.form.get('client_request_id')
     return {
       messages: [
         { id: 20, role: 'assistant', message: 'Earlier', client_request_id: 'other' },
@@ -43,23 +49,23 @@ function store(message: object, status = 'completed') {
 
 describe('an answer stream that is split at any byte', () => {
   const bytes = new TextEncoder().encode(
-    frame({ type: 'content', content: 'Grüße ' }) +
+    formatSseEvent({ type: 'content', content: 'Grüße ' }) +
       'event: note\n\n' +
       'data: {"content":\ndata: "👋🏽"}\n\n' +
-      frame('not json') +
-      frame('[DONE]'),
+      formatSseEvent('not json') +
+      formatSseEvent('[DONE]'),
   )
   const expected = ['user: Hello', 'assistant: Grüße 👋🏽']
 
   test('is read correctly when the rest arrives', async () => {
     for (let cut = 1; cut < bytes.length; cut++) {
       const { chat, stream } = await ask()
-      stream.bytes(bytes.slice(0, cut))
-      await pass(0)
-      stream.bytes(bytes.slice(cut))
+      stream.sendBytes(bytes.slice(0, cut))
+      await advanceTimers(0)
+      stream.sendBytes(bytes.slice(cut))
       stream.close()
-      await pass(500)
-      expect(shown(chat)).toEqual(expected)
+      await advanceTimers(500)
+      expect(getDisplayedMessages(chat)).toEqual(expected)
     }
   })
 
@@ -67,11 +73,11 @@ describe('an answer stream that is split at any byte', () => {
     store({ message: 'Grüße 👋🏽' })
     for (let cut = 0; cut <= bytes.length; cut++) {
       const { chat, stream } = await ask()
-      stream.bytes(bytes.slice(0, cut))
-      await pass(100)
-      stream.breakOff()
-      await pass(500)
-      expect(shown(chat)).toEqual(expected)
+      stream.sendBytes(bytes.slice(0, cut))
+      await advanceTimers(100)
+      stream.failConnection()
+      await advanceTimers(500)
+      expect(getDisplayedMessages(chat)).toEqual(expected)
       expect(chat.getState().isSending).toBe(false)
     }
   })
@@ -83,10 +89,10 @@ describe('an interrupted answer', () => {
     const place = answer().id
     stream.send({ type: 'travel_route', route: { from: 'A' } }, { content: 'The roof is' })
     stream.close()
-    await pass(2000)
-    expect(shown(chat)[1]).toBe('assistant: The roof is…')
+    await advanceTimers(2000)
+    expect(getDisplayedMessages(chat)[1]).toBe('assistant: The roof is…')
     store({ message: 'The roof is slate.', created_at: '2026-12-22T09:00:00Z', model: 'deep' })
-    await pass(1000)
+    await advanceTimers(1000)
     expect(chat.getState()).toMatchObject({ isSending: false })
     expect(answer()).toMatchObject({
       id: place,
@@ -96,30 +102,30 @@ describe('an interrupted answer', () => {
       servedByModel: 'deep',
       toolMeta: { travel_route: { from: 'A' } },
     })
-    expect(world.service.received('GET /api/chat/history')).toHaveLength(3)
+    expect(context.service.getRequests('GET /api/chat/history')).toHaveLength(3)
   })
 
   test('isn’t replaced by an unfinished version from the history', async () => {
     const { chat, stream } = await ask()
     store({ message: 'The roof' }, 'running')
     stream.send({ content: 'The roof is' })
-    stream.breakOff()
-    await pass(60_000)
-    expect(shown(chat)[1]).toBe('assistant: The roof is…')
+    stream.failConnection()
+    await advanceTimers(60_000)
+    expect(getDisplayedMessages(chat)[1]).toBe('assistant: The roof is…')
     store({ message: 'The roof is slate.' })
-    await pass(5000)
-    expect(shown(chat)[1]).toBe('assistant: The roof is slate.')
+    await advanceTimers(5000)
+    expect(getDisplayedMessages(chat)[1]).toBe('assistant: The roof is slate.')
   })
 
   test('ends with an error message if it can’t be recovered, even if requests hang', async () => {
-    world.service.on('GET /api/chat/history', () => new Promise(() => {}))
+    context.service.on('GET /api/chat/history', () => new Promise(() => {}))
     const { chat, stream } = await ask()
     stream.send({ content: 'The roof is' }, 'data: [DONE]\n')
     stream.close()
-    await pass(60_000)
-    expect(shown(chat)[1]).toBe('assistant: The roof is…')
-    await pass(2000)
-    expect(shown(chat)[1]).toBe(`assistant: The roof is\n\n${APOLOGY}`)
+    await advanceTimers(60_000)
+    expect(getDisplayedMessages(chat)[1]).toBe('assistant: The roof is…')
+    await advanceTimers(2000)
+    expect(getDisplayedMessages(chat)[1]).toBe(`assistant: The roof is\n\n${APOLOGY}`)
     expect(chat.getState().isSending).toBe(false)
   })
 
@@ -131,29 +137,29 @@ describe('an interrupted answer', () => {
     const { chat, stream } = await ask()
     stream.send({ content: 'The' })
     stream.close()
-    await pass(300)
+    await advanceTimers(300)
     end(chat)
-    await pass(20_000)
-    expect(shown(chat)).toEqual(expected)
+    await advanceTimers(20_000)
+    expect(getDisplayedMessages(chat)).toEqual(expected)
   })
 
   test('is looked up once after a failed request, and repeatedly if the page was hidden', async () => {
     const page = Object.assign(new EventTarget(), { hidden: false, querySelector: () => null })
     vi.stubGlobal('document', page)
     for (const hides of [false, true]) {
-      world.service.on('GET /api/chat/history', () => ({}))
+      context.service.on('GET /api/chat/history', () => ({}))
       setTimeout(store, 300, { message: 'Slate.' })
-      world.service.on(
+      context.service.on(
         'send',
         () => new Promise((_, fail) => setTimeout(fail, 50, new TypeError())),
       )
       const chat = createChatEngine()
       void chat.send({ text: 'Hello' })
-      await pass(10)
+      await advanceTimers(10)
       page.hidden = hides
       page.dispatchEvent(new Event('visibilitychange'))
-      await pass(1000)
-      expect(shown(chat)[1]).toBe(`assistant: ${hides ? 'Slate.' : APOLOGY}`)
+      await advanceTimers(1000)
+      expect(getDisplayedMessages(chat)[1]).toBe(`assistant: ${hides ? 'Slate.' : APOLOGY}`)
     }
   })
 })
@@ -161,11 +167,11 @@ describe('an interrupted answer', () => {
 test('a truncated JSON answer is recovered from the history', async () => {
   store({ message: 'On it.' })
   const headers = { 'Content-Type': 'application/json' }
-  world.service.on('send', () => new Response('{"response":"On', { headers }))
+  context.service.on('send', () => new Response('{"response":"On', { headers }))
   const chat = createChatEngine()
   void chat.send({ text: 'Hello' })
-  await pass(500)
-  expect(shown(chat)[1]).toBe('assistant: On it.')
+  await advanceTimers(500)
+  expect(getDisplayedMessages(chat)[1]).toBe('assistant: On it.')
 })
 
 test('an answer without text is loaded from the history', async () => {
@@ -181,12 +187,12 @@ test.each(['breaks', 'stays open'])(
   async (how) => {
     const { chat, stream } = await ask()
     stream.send({ content: 'Yes.' }, '[DONE]')
-    await pass(0)
+    await advanceTimers(0)
     stream.send({ content: ' Or no.' })
-    await pass(100)
-    if (how === 'breaks') stream.breakOff()
-    await pass(2000)
-    expect(shown(chat)[1]).toBe('assistant: Yes. Or no.')
+    await advanceTimers(100)
+    if (how === 'breaks') stream.failConnection()
+    await advanceTimers(2000)
+    expect(getDisplayedMessages(chat)[1]).toBe('assistant: Yes. Or no.')
     expect(chat.getState().isSending).toBe(false)
   },
 )
@@ -195,9 +201,9 @@ test('text is displayed at an even pace, and faster when much of it is waiting',
   const { chat, stream } = await ask()
   const length = () => chat.answer(chat.getState().messages[1]!.id)!.getText().length
   stream.send({ content: 'x'.repeat(203) })
-  await pass(16)
+  await advanceTimers(16)
   expect(length()).toBe(12)
-  await pass(16)
+  await advanceTimers(16)
   expect(length()).toBe(15)
 })
 
@@ -207,7 +213,7 @@ test('an answer streamed to a hidden page is complete when the user returns', as
   vi.stubGlobal('requestAnimationFrame', () => {})
   const { finish, stream } = await ask()
   stream.send({ content: 'x'.repeat(5000) })
-  await pass(0)
+  await advanceTimers(0)
   page.hidden = true
   page.dispatchEvent(new Event('visibilitychange'))
   stream.send({ content: 'y'.repeat(5000) })
@@ -227,7 +233,7 @@ test('streaming text only updates its message bubble, not the message list', asy
   })
   for (let piece = 0; piece < 50; piece++) {
     stream.send({ content: 'word ' })
-    await pass(32)
+    await advanceTimers(32)
   }
   expect(bubble.mock.calls.length).toBeGreaterThan(80)
   expect(list).not.toHaveBeenCalled()
@@ -295,7 +301,7 @@ describe('progress steps', () => {
   const step = { type: 'agent_status', request_id: 'r', step_id: 's', state: 'started' }
 
   test('are listed once, whether they arrive by stream or by polling', async () => {
-    const { service } = world
+    const { service } = context
     service.on('GET /api/v2/chat/progress', () => ({
       events: [
         { ...step, status: 'Reading', sequence: 7 },
@@ -310,41 +316,41 @@ describe('progress steps', () => {
       { ...step, status: 'Reading' },
       { ...step, status: 'Reading', state: 'completed' },
     )
-    await pass(800)
+    await advanceTimers(800)
     const { activityLog = [] } = await finish()
     expect(activityLog.map(({ status, state }) => `${status} ${state}`)).toEqual([
       'Reading started',
       'Reading completed',
       'Writing started',
     ])
-    const [first, second] = service.received('GET /api/v2/chat/progress')
+    const [first, second] = service.getRequests('GET /api/v2/chat/progress')
     expect([first, second].map((request) => request?.query.get('after'))).toEqual(['0', '9'])
   })
 
   test('are listed once, even if polling was faster than the stream', async () => {
-    const { service } = world
+    const { service } = context
     const known = { type: 'agent_status', status: 'Reading', sequence: 7 }
     service.on('GET /api/v2/chat/progress', () => ({ events: [known] }))
     const { stream, finish } = await ask()
-    await pass(500)
+    await advanceTimers(500)
     stream.send(known, { ...known, status: 'Writing', sequence: 8 })
     const { activityLog = [] } = await finish()
     expect(activityLog.map(({ status }) => status)).toEqual(['Reading', 'Writing'])
   })
 
   test('delay a finished answer by two seconds at most when polling hangs', async () => {
-    world.service.on('GET /api/v2/chat/progress', () => new Promise(() => {}))
+    context.service.on('GET /api/v2/chat/progress', () => new Promise(() => {}))
     const { chat, stream } = await ask()
     stream.send({ content: 'Yes.' }, '[DONE]')
     stream.close()
-    await pass(1900)
+    await advanceTimers(1900)
     expect(chat.getState().isSending).toBe(true)
-    await pass(200)
+    await advanceTimers(200)
     expect(chat.getState().isSending).toBe(false)
   })
 
   test('stay hidden in a shared conversation until the assistant starts to answer', async () => {
-    const { service } = world
+    const { service } = context
     service.on('GET /api/chat/threads', () => ({ threads: [{ id: 5, is_shared: true }] }))
     service.on('GET /api/chat/history', () => ({ messages: [] }))
     service.on('GET /api/v2/chat/progress', () => ({ events: [{ ...step, status: 'Reading' }] }))
@@ -352,14 +358,14 @@ describe('progress steps', () => {
     await chat.open(5)
     service.on('send', () => new Promise(() => {}))
     void chat.send({ text: 'Hello' })
-    await pass(500)
+    await advanceTimers(500)
     const bubble = () => chat.getState().messages.at(-1)!
     expect(bubble().awaitingParticipation).toBe(true)
     expect(chat.answer(bubble().id)!.getActivity()).toEqual([])
     service.on('GET /api/v2/chat/progress', () => ({
       events: [{ step_id: 'team-participation-answer' }, { ...step, status: 'Reading' }],
     }))
-    await pass(400)
+    await advanceTimers(400)
     expect(bubble().awaitingParticipation).toBe(false)
     expect(chat.answer(bubble().id)!.getActivity()).toHaveLength(1)
   })
@@ -375,7 +381,7 @@ describe('an answer sent as JSON', () => {
       { type: 'travel_route', route: { from: 'A' } },
       { type: 'web_research_background_queued', operation_uuid: 'u' },
     ]
-    world.service.on('send', () => ({
+    context.service.on('send', () => ({
       response: 'On it.',
       status: 'queued',
       operation_uuid: 'm',
@@ -383,7 +389,7 @@ describe('an answer sent as JSON', () => {
       ui_events,
     }))
     void chat.send({ text: 'Hello' })
-    await pass(50)
+    await advanceTimers(50)
     expect(chat.getState().messages[1]).toMatchObject({
       content: 'On it.',
       storedId: 5,
@@ -394,54 +400,54 @@ describe('an answer sent as JSON', () => {
   })
 
   test('removes the assistant’s message if a person answers instead', async () => {
-    world.service.on('send', () => ({ human_message: { id: 1 } }))
+    context.service.on('send', () => ({ human_message: { id: 1 } }))
     const chat = createChatEngine()
     void chat.send({ text: 'Hello' })
-    await pass(50)
-    expect(shown(chat)).toEqual(['user: Hello'])
+    await advanceTimers(50)
+    expect(getDisplayedMessages(chat)).toEqual(['user: Hello'])
   })
 })
 
 describe('“Stop”', () => {
   test('keeps exactly the displayed text, and cancels the request on the service', async () => {
-    const { service } = world
+    const { service } = context
     const { chat, stream } = await ask()
     stream.send({ cancellable: true, operation_id: 'op/1', content: 'Three quotes are waiting' })
-    await pass(16)
+    await advanceTimers(16)
     chat.stop()
-    expect(shown(chat)).toEqual(['user: Hello', 'assistant: Thr'])
+    expect(getDisplayedMessages(chat)).toEqual(['user: Hello', 'assistant: Thr'])
     expect(chat.getState()).toMatchObject({ isSending: false, activity: null })
-    await pass(1000)
+    await advanceTimers(1000)
     chat.stop()
-    expect(shown(chat)[1]).toBe('assistant: Thr')
-    expect(service.received('stop')).toHaveLength(1)
-    expect(service.received('POST /api/web-research/background/op%2F1/cancel')).toHaveLength(1)
-    expect(service.received('send')[0]?.signal.aborted).toBe(true)
+    expect(getDisplayedMessages(chat)[1]).toBe('assistant: Thr')
+    expect(service.getRequests('stop')).toHaveLength(1)
+    expect(service.getRequests('POST /api/web-research/background/op%2F1/cancel')).toHaveLength(1)
+    expect(service.getRequests('send')[0]?.signal.aborted).toBe(true)
   })
 
   test('adopts the ID of the stored answer', async () => {
     store({ message: 'Three quotes' })
     const { chat, stream, answer } = await ask()
     stream.send({ content: 'Three quotes are waiting' })
-    await pass(16)
+    await advanceTimers(16)
     chat.stop()
-    await pass(1000)
+    await advanceTimers(1000)
     expect(answer()).toMatchObject({ storedId: 22, content: 'Thr' })
   })
 
   test('doesn’t cancel the answer of another conversation', async () => {
     const { chat, stream } = await ask()
     stream.send({ cancellable: true, operation_id: 'op' })
-    await pass(0)
+    await advanceTimers(0)
     chat.startNew()
     chat.stop()
-    expect(world.service.received('stop')).toEqual([])
-    expect(world.service.received('POST /api/web-research/background/op/cancel')).toEqual([])
+    expect(context.service.getRequests('stop')).toEqual([])
+    expect(context.service.getRequests('POST /api/web-research/background/op/cancel')).toEqual([])
   })
 
   test('removes an answer without any displayed text', async () => {
     const { chat } = await ask()
     chat.stop()
-    expect(shown(chat)).toEqual(['user: Hello'])
+    expect(getDisplayedMessages(chat)).toEqual(['user: Hello'])
   })
 })

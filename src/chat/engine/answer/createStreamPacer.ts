@@ -1,6 +1,6 @@
-import { endsInsidePair } from './answerText.ts'
+import { isInsideSurrogatePair } from './answerText.ts'
 
-const PIECE = 100
+const CHUNK_LENGTH = 100
 
 export interface StreamPacer {
   push(text: string): void
@@ -12,25 +12,25 @@ export interface StreamPacer {
   hasBegun(): boolean
 }
 
-/** Passes the text of a spoken answer on in small chunks, as long as `isWanted` returns true. */
+/** Passes the text of a spoken answer on in small chunks, as long as `isActive` returns true. */
 export function createStreamPacer(
-  sink: (text: string, isLast: boolean) => void,
-  isWanted: () => boolean,
+  onChunk: (text: string, isLast: boolean) => void,
+  isActive: () => boolean,
 ): StreamPacer {
   let isFinished = false
   let hasBegun = false
   return {
     push(text) {
-      for (let start = 0; start < text.length && !isFinished && isWanted();) {
-        const end = start + PIECE
-        const piece = text.slice(start, endsInsidePair(text, end) ? end + 1 : end)
-        start += piece.length
+      for (let start = 0; start < text.length && !isFinished && isActive();) {
+        const end = start + CHUNK_LENGTH
+        const chunk = text.slice(start, isInsideSurrogatePair(text, end) ? end + 1 : end)
+        start += chunk.length
         hasBegun = true
-        sink(piece, false)
+        onChunk(chunk, false)
       }
     },
     finish() {
-      if (!isFinished && isWanted()) sink('', true)
+      if (!isFinished && isActive()) onChunk('', true)
       isFinished = true
     },
     cancel() {

@@ -1,4 +1,4 @@
-import { textOf, type Fields } from '../../../lib/read.ts'
+import { toText, type Fields } from '../../../lib/read.ts'
 import type { ChatMessage, FollowupDisplay } from '../records.ts'
 
 /** Attaches an answer that was rewritten after an addition to the message that it replaces. */
@@ -19,11 +19,11 @@ export function attachFollowupDisplay(
 }
 
 function readDisplay({ run_id, item_ids, response, assistant_id }: Fields): FollowupDisplay | null {
-  if (!textOf(response).trim() || !Array.isArray(item_ids)) return null
+  if (!toText(response).trim() || !Array.isArray(item_ids)) return null
   return {
-    run_id: textOf(run_id),
+    run_id: toText(run_id),
     item_ids: item_ids as (number | string)[],
-    response: textOf(response),
-    assistant_id: textOf(assistant_id),
+    response: toText(response),
+    assistant_id: toText(assistant_id),
   }
 }

@@ -9,7 +9,7 @@ export interface EnvelopeCheck {
 
 const isBlank = (value: unknown) => typeof value !== 'string' || value.trim() === ''
 const has = (object: Fields, key: string) => Object.hasOwn(object, key)
-const hasOnly = (object: Fields, keys: string[]) =>
+const hasOnlyKeys = (object: Fields, keys: string[]) =>
   Object.keys(object).every((key) => keys.includes(key))
 
 /**
@@ -18,17 +18,17 @@ const hasOnly = (object: Fields, keys: string[]) =>
  */
 export function validatePresentationEnvelope(value: unknown): EnvelopeCheck {
   if (!isFields(value)) return { valid: false, errors: ['not_an_object'], envelope: null }
-  const errors = [...formErrors(value), ...narrativeErrors(value)]
+  const errors = [...findFormatErrors(value), ...findNarrativeErrors(value)]
   const valid = errors.length === 0
   return { valid, errors, envelope: valid ? value : null }
 }
 
-function formErrors(envelope: Fields): string[] {
+function findFormatErrors(envelope: Fields): string[] {
   const { exact_payload: text, ui_component: component, placement } = envelope
   const hasText = typeof text === 'string' && text !== ''
   const hasPayload = hasText || isFields(component)
   const props = isFields(component) && has(component, 'props') ? component['props'] : {}
-  return codes({
+  return getBrokenRules({
     unsupported_schema: envelope['schema'] !== 'qv_presentation_envelope_v1',
     missing_envelope_id: isBlank(envelope['envelope_id']),
     missing_created_at: isBlank(envelope['created_at']),
@@ -38,7 +38,7 @@ function formErrors(envelope: Fields): string[] {
     multiple_payload_owners: hasText && isFields(component),
     missing_component_name: isFields(component) && isBlank(component['component']),
     unsupported_component_field:
-      isFields(component) && !hasOnly(component, ['component', 'key', 'props']),
+      isFields(component) && !hasOnlyKeys(component, ['component', 'key', 'props']),
     invalid_component_props: !isFields(props),
     invalid_placement: !['before', 'after', 'between', 'none'].includes(placement as string),
     invalid_embedded_state: typeof envelope['already_embedded'] !== 'boolean',
@@ -48,13 +48,13 @@ function formErrors(envelope: Fields): string[] {
   })
 }
 
-function narrativeErrors(envelope: Fields): string[] {
+function findNarrativeErrors(envelope: Fields): string[] {
   const narrative = readNarrative(envelope)
   if (!narrative) return []
   const { exact_payload: text, ui_component: component, placement } = envelope
   const { before, after } = narrative
   const payload = typeof text === 'string' ? text : ''
-  return codes({
+  return getBrokenRules({
     unbounded_between: placement === 'between' && (isBlank(before) || isBlank(after)),
     before_without_following_narrative: placement === 'before' && isBlank(after),
     after_with_reversed_narrative: placement === 'after' && isBlank(before) && !isBlank(after),
@@ -65,9 +65,10 @@ function narrativeErrors(envelope: Fields): string[] {
 }
 
 function readNarrative({ narrative }: Fields): { before: string; after: string } | null {
-  if (!isFields(narrative) || !hasOnly(narrative, ['before', 'after'])) return null
+  if (!isFields(narrative) || !hasOnlyKeys(narrative, ['before', 'after'])) return null
   const { before, after } = narrative
   return typeof before === 'string' && typeof after === 'string' ? { before, after } : null
 }
 
-const codes = (rules: Record<string, boolean>) => Object.keys(rules).filter((code) => rules[code])
+const getBrokenRules = (rules: Record<string, boolean>) =>
+  Object.keys(rules).filter((code) => rules[code])

@@ -28,8 +28,9 @@ export function progressStatusText(entry: ActivityEntry | null): string {
 
 /** The status to read aloud. Null for technical steps. */
 export function activityStatusLine(entry: ActivityEntry | null): string | null {
-  const isPlumbing = lower(entry?.toolName) === 'web.fetch' || lower(entry?.category) === 'routing'
-  return entry && !isPlumbing ? progressStatusText(entry) : null
+  const isTechnicalStep =
+    lower(entry?.toolName) === 'web.fetch' || lower(entry?.category) === 'routing'
+  return entry && !isTechnicalStep ? progressStatusText(entry) : null
 }
 
 const lower = (text: string | null | undefined) => (text ?? '').toLowerCase()

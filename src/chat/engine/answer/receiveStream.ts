@@ -1,5 +1,5 @@
 import { pause } from '../../../lib/pause.ts'
-import { applyEvent, type Answering } from './answerEvents.ts'
+import { applyEvent, type AnswerContext } from './answerEvents.ts'
 import { parseSseEvents } from './eventStream.ts'
 import type { FollowupRun } from '../records.ts'
 import { IncompleteStreamError } from '../sending/failure.ts'
@@ -9,19 +9,19 @@ import { showAnswer } from './steps.ts'
  * How long to wait for the connection to close after a complete answer, because metadata may
  * follow.
  */
-const LAST_WORDS_MS = 2000
+const CLOSE_TIMEOUT_MS = 2000
 /** How long the stream may stay silent after the service has finished the request. */
-const SILENCE_MS = 5000
+const MAX_SILENCE_MS = 5000
 
 /** Receives a streamed answer. It's complete after the event `[DONE]`. */
-export async function receiveStream(answering: Answering, response: Response): Promise<void> {
-  const { conversation, turn } = answering
+export async function receiveStream(context: AnswerContext, response: Response): Promise<void> {
+  const { conversation, turn } = context
   if (!response.body) throw new Error('No response body')
   showAnswer(conversation, turn)
   const reader = response.body.getReader()
-  const silence = watchSilence(answering)
+  const silence = watchSilence(context)
   try {
-    await readEvents(answering, reader, silence)
+    await readEvents(context, reader, silence)
   } finally {
     silence.stop()
     reader.cancel().catch(() => {})
@@ -29,29 +29,29 @@ export async function receiveStream(answering: Answering, response: Response): P
 }
 
 async function readEvents(
-  answering: Answering,
+  context: AnswerContext,
   reader: ReadableStreamDefaultReader<Uint8Array>,
   silence: ReturnType<typeof watchSilence>,
 ): Promise<void> {
-  const { conversation, turn, pacer } = answering
+  const { conversation, turn, pacer } = context
   const decoder = new TextDecoder()
   const buffer = { text: '' }
   let isComplete = false
-  let closing = silence.tooLong
+  let connectionEnd = silence.whenTimedOut
   for (;;) {
-    const next = reader.read().catch(() => END)
-    const { done, value } = await turn.step(Promise.race([next, closing]))
+    const nextChunk = reader.read().catch(() => STREAM_END)
+    const { done, value } = await turn.waitWhileActive(Promise.race([nextChunk, connectionEnd]))
     if (done) break
     silence.reset()
-    conversation.ports.voice.signal()
+    conversation.ports.voice.reportActivity()
     buffer.text += decoder.decode(value, { stream: true })
     for (const payload of parseSseEvents(buffer)) {
       if (payload !== '[DONE]') {
-        applyEvent(payload, answering)
+        applyEvent(payload, context)
         continue
       }
       pacer.finish()
-      if (!isComplete) closing = pause(LAST_WORDS_MS).then(() => END)
+      if (!isComplete) connectionEnd = pause(CLOSE_TIMEOUT_MS).then(() => STREAM_END)
       isComplete = true
     }
   }
@@ -62,28 +62,28 @@ async function readEvents(
  * The result for every way in which the connection can end. Only `[DONE]` shows whether the answer
  * was complete.
  */
-const END = { done: true, value: undefined } as const
+const STREAM_END = { done: true, value: undefined } as const
 
 /**
  * Some connections die without an error. When the list of requests says that the service is done
  * and nothing has arrived for some time, the stream counts as closed.
  */
-function watchSilence({ conversation, turn }: Answering) {
+function watchSilence({ conversation, turn }: AnswerContext) {
   const { followups } = conversation.ports
   const isDone = ({ run_id, status }: FollowupRun) =>
     run_id === turn.requestId && status !== 'running'
-  let heardAt = Date.now()
+  let lastDataAt = Date.now()
   let timer: ReturnType<typeof setInterval> | undefined
-  const tooLong = new Promise<typeof END>((done) => {
+  const whenTimedOut = new Promise<typeof STREAM_END>((done) => {
     timer = setInterval(() => {
-      if (!followups.getState().runs.some(isDone)) heardAt = Date.now()
-      else if (Date.now() - heardAt >= SILENCE_MS) done(END)
+      if (!followups.getState().runs.some(isDone)) lastDataAt = Date.now()
+      else if (Date.now() - lastDataAt >= MAX_SILENCE_MS) done(STREAM_END)
     }, 1000)
   })
   return {
-    tooLong,
+    whenTimedOut,
     reset() {
-      heardAt = Date.now()
+      lastDataAt = Date.now()
     },
     stop: () => clearInterval(timer),
   }

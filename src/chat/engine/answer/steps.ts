@@ -9,12 +9,12 @@ export const isParticipation = ({ step_id }: Fields) => step_id === 'team-partic
 /**
  * Whether the answer is still hidden, because people in a shared conversation may answer instead.
  */
-export const awaitsPeople = ({ getState }: Conversation, { answerId }: Turn): boolean =>
+export const isWaitingForPeople = ({ getState }: Conversation, { answerId }: Turn): boolean =>
   getState().messages.some(({ id, awaitingParticipation: waits }) => waits && id === answerId)
 
 /** Displays the message bubble of the answer, even while it's empty. */
 export function showAnswer(conversation: Conversation, turn: Turn): void {
-  if (awaitsPeople(conversation, turn))
+  if (isWaitingForPeople(conversation, turn))
     conversation.changeMessage(turn.answerId, () => ({ awaitingParticipation: false }))
 }
 

@@ -4,17 +4,22 @@ import type { Conversation } from '../conversation.ts'
 import { fetchFileMetadataBatch } from '../history/fileMetadata.ts'
 import { isAnswerMissing, MAX_WORK_MS } from './isAnswerMissing.ts'
 import { reloadHistory } from '../history/history.ts'
-import { filesIn, readHistory, requestStates, toChatMessage } from '../history/historyMessages.ts'
-import { idOf } from '../../../lib/read.ts'
+import {
+  getFileIds,
+  readHistory,
+  getRequestStatuses,
+  toChatMessage,
+} from '../history/historyMessages.ts'
+import { parseId } from '../../../lib/read.ts'
 import type { ChatMessage, HistoryMessage } from '../records.ts'
-import { service } from '../service.ts'
+import { sendRequest } from '../service.ts'
 import type { Turn } from '../sending/turn.ts'
 
 /**
  * Delays between lookups in the history. They increase, because the service may need some time to
  * finish.
  */
-const WAITS_MS = [400, 800, 1600, 3200, 5000]
+const RETRY_DELAYS_MS = [400, 800, 1600, 3200, 5000]
 
 /**
  * Looks for an interrupted answer in the history and displays it. Returns whether it was found. If
@@ -28,10 +33,15 @@ export async function recoverResponseFromHistory(
   const { threadId } = conversation.getState()
   if (!threadId) return false
   const giveUpAt = Date.now() + MAX_WORK_MS
-  let isAtWork = false
-  for (let looks = 1; looks <= WAITS_MS.length || (isAtWork && Date.now() < giveUpAt); looks++) {
-    if (isExpected || looks > 1) await pause(WAITS_MS[looks - 1] ?? WAITS_MS.at(-1)!, turn.signal)
-    const found = turn.isOver ? null : await findStored(threadId, turn).catch(() => null)
+  let isRunning = false
+  for (
+    let attempt = 1;
+    attempt <= RETRY_DELAYS_MS.length || (isRunning && Date.now() < giveUpAt);
+    attempt++
+  ) {
+    if (isExpected || attempt > 1)
+      await pause(RETRY_DELAYS_MS[attempt - 1] ?? RETRY_DELAYS_MS.at(-1)!, turn.signal)
+    const found = turn.isOver ? null : await findStoredAnswer(threadId, turn).catch(() => null)
     if (turn.isOver) return false
     // While the service is working, its history may only contain the beginning of the answer.
     if (found?.answer && found.state !== 'running') {
@@ -40,16 +50,16 @@ export async function recoverResponseFromHistory(
       console.info('[MOBILE_RECOVERY] Recovered assistant response from history', {
         threadId,
         id: found.answer.storedId,
-        attempt: looks,
+        attempt,
       })
       return true
     }
     if (!found) continue
-    if (found.hasQuestion) conversation.unsent.remove([turn.requestId])
+    if (found.hasQuestion) conversation.unsentMessages.remove([turn.requestId])
     else if (!isExpected) return false
     turn.isStored = found.hasQuestion
-    turn.hasEnded = found.state === 'ended'
-    isAtWork = found.state === 'running'
+    turn.hasServiceFinished = found.state === 'ended'
+    isRunning = found.state === 'running'
   }
   return false
 }
@@ -65,13 +75,13 @@ export async function completeFromHistory(conversation: Conversation, turn: Turn
     await reloadHistory(conversation, threadId).catch(() => {})
     return
   }
-  const shown = messages.find(({ id }) => id === turn.answerId)
-  const hasText = shown?.content.trim() !== ''
-  if (!shown || (hasText && shown.storedId)) return
+  const shownMessage = messages.find(({ id }) => id === turn.answerId)
+  const hasText = shownMessage?.content.trim() !== ''
+  if (!shownMessage || (hasText && shownMessage.storedId)) return
   await pause(500)
   if (!hasText) console.warn('[STREAM] Empty bubble detected — fetching stored response')
   try {
-    const { answer } = await findStored(threadId, turn)
+    const { answer } = await findStoredAnswer(threadId, turn)
     if (!answer) return
     if (hasText)
       return conversation.changeMessage(turn.answerId, () => ({ storedId: answer.storedId }))
@@ -83,37 +93,37 @@ export async function completeFromHistory(conversation: Conversation, turn: Turn
 }
 
 /** Looks up what the service has stored for a turn. */
-async function findStored(threadId: number, turn: Turn): Promise<Found> {
-  const reply = await service('/api/chat/history', {
+async function findStoredAnswer(threadId: number, turn: Turn): Promise<StoredAnswerResult> {
+  const response = await sendRequest('/api/chat/history', {
     query: { thread_id: threadId },
     cache: 'no-store',
     timeoutMs: 10_000,
   })
   const { requestId } = turn
-  const messages = readHistory(reply['messages'])
+  const messages = readHistory(response['messages'])
   const stored = messages
     .map((found) => ({ ...found, message: (found.message ?? found.content ?? '').trim() }))
     .findLast((found) => isAnswerTo(turn, found))
-  const files = await fetchFileMetadataBatch(filesIn(stored ? [stored] : []))
+  const files = await fetchFileMetadataBatch(getFileIds(stored ? [stored] : []))
   return {
     hasQuestion: messages.some(({ client_request_id: id }) => id === requestId),
-    state: requestStates(reply).get(requestId),
+    state: getRequestStatuses(response).get(requestId),
     answer: stored ? toChatMessage(stored, 0, { threadId, files, feedback: {} }) : null,
   }
 }
 
-interface Found {
+interface StoredAnswerResult {
   hasQuestion: boolean
   state: 'running' | 'ended' | undefined
   answer: ChatMessage | null
 }
 
 function isAnswerTo({ requestId, meta }: Turn, message: HistoryMessage): boolean {
-  const storedId = idOf(meta?.db_message_id)
-  const isNamed = storedId !== null && idOf(message.id) === storedId
+  const storedId = parseId(meta?.db_message_id)
+  const hasAnswerId = storedId !== null && parseId(message.id) === storedId
   return (
     message.role === 'assistant' &&
     message.message !== '' &&
-    (isNamed || message.client_request_id === requestId)
+    (hasAnswerId || message.client_request_id === requestId)
   )
 }

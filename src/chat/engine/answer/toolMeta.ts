@@ -4,12 +4,15 @@ import type { ToolMeta } from '../records.ts'
 import { readSources } from '../history/sources.ts'
 
 /** Reads the metadata of an answer, without a presentation envelope that is invalid. */
-export function readToolMeta(given: Fields, complaint: string): ToolMeta {
-  const meta = { ...given, ...('sources' in given && { sources: readSources(given['sources']) }) }
+export function readToolMeta(fields: Fields, warning: string): ToolMeta {
+  const meta = {
+    ...fields,
+    ...('sources' in fields && { sources: readSources(fields['sources']) }),
+  }
   if (!Object.hasOwn(meta, 'presentation_envelope')) return meta
   const { presentation_envelope, ...rest } = meta as Fields
   const { valid, errors, envelope } = validatePresentationEnvelope(presentation_envelope)
   if (valid) return { ...rest, presentation_envelope: envelope }
-  console.warn(`[PRESENTATION_ENVELOPE] ${complaint}`, errors)
+  console.warn(`[PRESENTATION_ENVELOPE] ${warning}`, errors)
   return rest
 }

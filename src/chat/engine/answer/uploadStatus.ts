@@ -1,5 +1,5 @@
 import type { Conversation } from '../conversation.ts'
-import { isFields, listOf, type Fields } from '../../../lib/read.ts'
+import { isFields, toList, type Fields } from '../../../lib/read.ts'
 import type { UploadStatus } from '../records.ts'
 
 const SHOWN_MS = 8000
@@ -7,13 +7,14 @@ const SHOWN_MS = 8000
 /** Displays for a few seconds how the service has processed the files of a message. */
 export function showUploadStatus({ setState }: Conversation, event: Fields): UploadStatus {
   const status: UploadStatus = {
-    files: listOf<UploadStatus['files'][number]>(event['files']).filter(isFields),
+    files: toList<UploadStatus['files'][number]>(event['files']).filter(isFields),
     summary: isFields(event['summary']) ? event['summary'] : {},
   }
   if (Number(status.summary.failed) > 0)
     console.warn('[UPLOAD] Some files failed to process:', status.files.filter(hasFailed))
   setState({ uploadStatus: status })
-  const clear = () => setState((now) => (now.uploadStatus === status ? { uploadStatus: null } : {}))
+  const clear = () =>
+    setState((state) => (state.uploadStatus === status ? { uploadStatus: null } : {}))
   setTimeout(clear, SHOWN_MS)
   return status
 }

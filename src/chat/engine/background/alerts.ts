@@ -1,21 +1,21 @@
 import { startPoll } from '../../../lib/poll.ts'
 import { session } from '../../../lib/session.ts'
 import type { Conversation } from '../conversation.ts'
-import { isFields, listOf, textOf } from '../../../lib/read.ts'
+import { isFields, toList, toText } from '../../../lib/read.ts'
 import type { HistoryMessage } from '../records.ts'
-import { service } from '../service.ts'
-import { openVisit, waitFor } from '../findOpenThread.ts'
+import { sendRequest } from '../service.ts'
+import { getVisitKey, waitFor } from '../findOpenThread.ts'
 import { receiveMessages } from './receiveMessages.ts'
-import { whileSame } from '../../../lib/whileSame.ts'
+import { runForCurrentValue } from '../../../lib/runForCurrentValue.ts'
 
 /** Polls for messages that the assistant sends on its own initiative. Pauses during an answer. */
-export function presentAlerts(conversation: Conversation): () => void {
+export function startAlertPolling(conversation: Conversation): () => void {
   const { getState } = conversation
 
-  async function look(signal: AbortSignal) {
+  async function poll(signal: AbortSignal) {
     const { threadId, isSending } = getState()
     if (!threadId || isSending) return
-    const { messages } = await service('/api/assistant-alerts/present', {
+    const { messages } = await sendRequest('/api/assistant-alerts/present', {
       method: 'POST',
       json: { thread_id: threadId },
       signal,
@@ -23,14 +23,14 @@ export function presentAlerts(conversation: Conversation): () => void {
     // The service returns these messages only once. If the user has sent a message in the meantime,
     // display them after its answer.
     if (!(await waitFor(conversation, (state) => !state.isSending))) return
-    await receiveMessages(conversation, threadId, listOf<unknown>(messages).flatMap(readAlert))
+    await receiveMessages(conversation, threadId, toList<unknown>(messages).flatMap(readAlert))
   }
-  const pick = () => (session().user ? openVisit(conversation) : null)
-  return whileSame([conversation], pick, () => startPoll(look, { everyMs: 15_000 }))
+  const getKey = () => (session().user ? getVisitKey(conversation) : null)
+  return runForCurrentValue([conversation], getKey, () => startPoll(poll, { everyMs: 15_000 }))
 }
 
 function readAlert(record: unknown): HistoryMessage[] {
   if (!isFields(record)) return []
-  const message = textOf(record['message']) || textOf(record['content'])
+  const message = toText(record['message']) || toText(record['content'])
   return [{ ...record, role: 'assistant', message }]
 }

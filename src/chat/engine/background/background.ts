@@ -1,28 +1,29 @@
 import type { BackgroundKind, BackgroundPort } from '../ports.ts'
 import type { Conversation } from '../conversation.ts'
-import { idOf, textOf } from '../../../lib/read.ts'
+import { parseId, toText } from '../../../lib/read.ts'
 import type { HistoryMessage } from '../records.ts'
-import type { NewsCheck } from './pollForNews.ts'
+import type { UpdateCheck } from './pollForUpdates.ts'
 import { createResearch, type Research } from './research.ts'
-import { createResults } from './results.ts'
+import { createResultTracker } from './results.ts'
 
 export interface Background extends BackgroundPort {
   research: Research['store']
-  checks: readonly NewsCheck[]
+  checks: readonly UpdateCheck[]
 }
 
-/** Everything that the service finishes after an answer. `pollForNews` polls for the results. */
+/** Everything that the service finishes after an answer. `pollForUpdates` polls for the results. */
 export function createBackground(conversation: Conversation): Background {
   const research = createResearch(conversation)
-  const results = createResults(conversation)
+  const results = createResultTracker(conversation)
 
   const track: BackgroundPort['track'] = (kind, event) => {
-    const operation = textOf(event.operation_uuid ?? event['operationUuid']).trim()
-    const named = event.thread_id ?? event['threadId'] ?? conversation.getState().threadId
-    const threadId = idOf(named)
+    const operation = toText(event.operation_uuid ?? event['operationUuid']).trim()
+    const givenThreadId = event.thread_id ?? event['threadId'] ?? conversation.getState().threadId
+    const threadId = parseId(givenThreadId)
     if (!operation || !threadId) return
     if (kind === 'research') return research.track(operation, threadId)
-    const after = idOf(event.after_message_id) ?? (kind === 'media' ? idOf(event['message_id']) : 0)
+    const after =
+      parseId(event.after_message_id) ?? (kind === 'media' ? parseId(event['message_id']) : 0)
     results.track(kind, operation, threadId, after ?? 0)
   }
   const forget = (kind: BackgroundKind, operation: string) =>
@@ -35,12 +36,12 @@ export function createBackground(conversation: Conversation): Background {
 
     restore(threadId, messages) {
       for (const kind of ['composition', 'media', 'research'] as const) {
-        const marks = messages.flatMap((message) => markOf(kind, message) ?? [])
-        const done = new Set(
-          marks.flatMap(({ status, operation }) => (status === 'queued' ? [] : operation)),
+        const operations = messages.flatMap((message) => readOperation(kind, message) ?? [])
+        const finishedOperations = new Set(
+          operations.flatMap(({ status, operation }) => (status === 'queued' ? [] : operation)),
         )
-        for (const { operation, id } of marks)
-          if (done.has(operation)) forget(kind, operation)
+        for (const { operation, id } of operations)
+          if (finishedOperations.has(operation)) forget(kind, operation)
           else track(kind, { operation_uuid: operation, thread_id: threadId, after_message_id: id })
       }
     },
@@ -48,13 +49,13 @@ export function createBackground(conversation: Conversation): Background {
 }
 
 /** Reads which background operation of this kind a stored message belongs to, and its status. */
-function markOf(kind: BackgroundKind, message: HistoryMessage) {
-  const operation = textOf(message.operation_uuid).trim()
-  const status = statusOf(kind, message)
+function readOperation(kind: BackgroundKind, message: HistoryMessage) {
+  const operation = toText(message.operation_uuid).trim()
+  const status = getOperationStatus(kind, message)
   return operation && status ? { operation, status, id: message.id } : null
 }
 
-function statusOf(kind: BackgroundKind, message: HistoryMessage): string | undefined {
+function getOperationStatus(kind: BackgroundKind, message: HistoryMessage): string | undefined {
   switch (kind) {
     case 'composition':
       // The service only marks queued compositions.

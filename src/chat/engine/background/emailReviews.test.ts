@@ -1,9 +1,9 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { announce } from '../../../lib/events.ts'
+import { emitAppEvent } from '../../../lib/events.ts'
 import { createChatEngine } from '../createChatEngine.ts'
-import { pass, setUpFakeService, shown } from '../fakeService.ts'
+import { advanceTimers, setUpFakeService, getDisplayedMessages } from '../fakeService.ts'
 
-const world = setUpFakeService()
+const context = setUpFakeService()
 const PATH = 'GET /api/email-triage/chat-updates'
 
 beforeEach(() => {
@@ -11,7 +11,7 @@ beforeEach(() => {
 })
 
 async function openThread() {
-  const { service } = world
+  const { service } = context
   service.on('GET /api/chat/threads', () => ({
     threads: [{ id: 7, title: 'Mail', updated_at: '2026-12-23T08:00:00Z' }],
   }))
@@ -19,14 +19,15 @@ async function openThread() {
     messages: [{ id: 3, role: 'assistant', message: 'An old result' }],
   }))
   const chat = createChatEngine()
-  chat.keepCurrent()
+  chat.startAutoRefresh()
   await chat.threads.load()
   await chat.open(7)
-  await pass(0)
+  await advanceTimers(0)
   return chat
 }
 
-const asked = () => world.service.received(PATH).map(({ query }) => Number(query.get('after_id')))
+const getRequestedIds = () =>
+  context.service.getRequests(PATH).map(({ query }) => Number(query.get('after_id')))
 const result = (id: number, more: object = {}) => ({
   id,
   thread_id: 7,
@@ -37,47 +38,50 @@ const result = (id: number, more: object = {}) => ({
   ...more,
 })
 const answer = (after_id: number, messages: object[], more: object = {}) =>
-  world.service.on(PATH, () => ({ thread_id: 7, messages, after_id, active_count: 0, ...more }))
+  context.service.on(PATH, () => ({ thread_id: 7, messages, after_id, active_count: 0, ...more }))
 
 test('an email review result is added once, and known results are ignored', async () => {
   answer(3, [result(3)])
   const chat = await openThread()
   expect(chat.threads.getState().threads[0]?.updated_at).toBe('2026-12-23T08:00:00Z')
   answer(9, [result(3), result(9), result(9)])
-  await pass(15_000)
-  expect(shown(chat).slice(-2)).toEqual(['assistant: An old result', 'assistant: Result 9'])
-  await pass(15_000)
-  expect(asked()).toEqual([0, 3, 9])
+  await advanceTimers(15_000)
+  expect(getDisplayedMessages(chat).slice(-2)).toEqual([
+    'assistant: An old result',
+    'assistant: Result 9',
+  ])
+  await advanceTimers(15_000)
+  expect(getRequestedIds()).toEqual([0, 3, 9])
 })
 
 test('a message from another conversation invalidates the whole response', async () => {
   answer(9, [result(8), result(9, { thread_id: 8 })])
   const chat = await openThread()
-  expect(shown(chat)).toHaveLength(2)
-  const before = asked().length
+  expect(getDisplayedMessages(chat)).toHaveLength(2)
+  const before = getRequestedIds().length
   answer(9, [result(8)])
-  await pass(2000)
-  expect(shown(chat).at(-1)).toBe('assistant: Result 8')
-  expect(asked().slice(before)).toEqual([0])
+  await advanceTimers(2000)
+  expect(getDisplayedMessages(chat).at(-1)).toBe('assistant: Result 8')
+  expect(getRequestedIds().slice(before)).toEqual([0])
 })
 
 test('polling for email reviews is faster after a start, slower after errors, and stops after a 403', async () => {
   answer(0, [])
   await openThread()
-  const first = asked().length
-  announce('quorvin:email-review-started', { thread_id: 8 })
-  await pass(10_000)
-  expect(asked()).toHaveLength(first)
-  announce('quorvin:email-review-started', { thread_id: 7 })
-  await pass(4100)
-  expect(asked()).toHaveLength(first + 3)
+  const first = getRequestedIds().length
+  emitAppEvent('quorvin:email-review-started', { thread_id: 8 })
+  await advanceTimers(10_000)
+  expect(getRequestedIds()).toHaveLength(first)
+  emitAppEvent('quorvin:email-review-started', { thread_id: 7 })
+  await advanceTimers(4100)
+  expect(getRequestedIds()).toHaveLength(first + 3)
 
-  world.service.on(PATH, () => new Response(null, { status: 500 }))
-  await pass(2000)
-  const before = asked().length
-  await pass(2000 + 4000 + 8000 + 16_000 + 30_000 + 100)
-  expect(asked()).toHaveLength(before + 5)
-  world.service.on(PATH, () => new Response(null, { status: 403 }))
-  await pass(120_000)
-  expect(asked()).toHaveLength(before + 6)
+  context.service.on(PATH, () => new Response(null, { status: 500 }))
+  await advanceTimers(2000)
+  const before = getRequestedIds().length
+  await advanceTimers(2000 + 4000 + 8000 + 16_000 + 30_000 + 100)
+  expect(getRequestedIds()).toHaveLength(before + 5)
+  context.service.on(PATH, () => new Response(null, { status: 403 }))
+  await advanceTimers(120_000)
+  expect(getRequestedIds()).toHaveLength(before + 6)
 })

@@ -1,7 +1,7 @@
 import type { Conversation } from '../conversation.ts'
 import { fetchFileMetadataBatch } from '../history/fileMetadata.ts'
-import { filesIn, toChatMessage } from '../history/historyMessages.ts'
-import { idOf } from '../../../lib/read.ts'
+import { getFileIds, toChatMessage } from '../history/historyMessages.ts'
+import { parseId } from '../../../lib/read.ts'
 import type { ChatMessage, HistoryMessage } from '../records.ts'
 import { waitFor } from '../findOpenThread.ts'
 
@@ -12,10 +12,10 @@ import { waitFor } from '../findOpenThread.ts'
 export async function receiveMessages(
   conversation: Conversation,
   threadId: number,
-  arrived: readonly HistoryMessage[],
+  receivedMessages: readonly HistoryMessage[],
 ): Promise<void> {
-  if (await addMessages(conversation, threadId, arrived))
-    conversation.setState(({ arrivals }) => ({ arrivals: arrivals + 1 }))
+  if (await addMessages(conversation, threadId, receivedMessages))
+    conversation.setState(({ arrivalCount }) => ({ arrivalCount: arrivalCount + 1 }))
 }
 
 /**
@@ -25,35 +25,37 @@ export async function receiveMessages(
 export async function addMessages(
   conversation: Conversation,
   threadId: number,
-  arrived: readonly HistoryMessage[],
+  receivedMessages: readonly HistoryMessage[],
 ): Promise<boolean> {
   const { getState, threads } = conversation
   const now = new Date().toISOString()
-  const readable = arrived
+  const readableMessages = receivedMessages
     .filter(isReadable)
     .map((message) => ({ ...message, created_at: message.created_at || now }))
-  const updated_at = readable.at(-1)?.created_at ?? now
+  const updated_at = readableMessages.at(-1)?.created_at ?? now
   const isKnown = ({ id }: HistoryMessage) =>
-    getState().messages.some(({ storedId }) => storedId === idOf(id))
-  if (readable.every(isKnown)) return false
+    getState().messages.some(({ storedId }) => storedId === parseId(id))
+  if (readableMessages.every(isKnown)) return false
   threads.change(threadId, { updated_at })
   if (getState().threadId !== threadId) return false
 
-  const isCurrent = conversation.captureVisit()
-  const files = await fetchFileMetadataBatch(filesIn(readable))
+  const isCurrent = conversation.createVisitCheck()
+  const files = await fetchFileMetadataBatch(getFileIds(readableMessages))
   if (!isCurrent()) return false
   // A pending history request will replace the list, with or without these messages.
   if (!(await waitFor(conversation, ({ historyLoading }) => !historyLoading))) return false
-  const fresh = readable.filter((message) => !isKnown(message))
-  if (fresh.length === 0) return false
+  const newMessages = readableMessages.filter((message) => !isKnown(message))
+  if (newMessages.length === 0) return false
   const details = { threadId, files, feedback: {} }
-  const added = fresh.map((message, index): ChatMessage => toChatMessage(message, index, details))
-  conversation.appendMessages(...added)
+  const chatMessages = newMessages.map((message, index): ChatMessage =>
+    toChatMessage(message, index, details),
+  )
+  conversation.appendMessages(...chatMessages)
   return true
 }
 
 const isReadable = ({ id, role, message }: HistoryMessage): boolean =>
-  idOf(id) !== null &&
+  parseId(id) !== null &&
   (role === 'assistant' || role === 'user') &&
   typeof message === 'string' &&
   message.trim() !== ''

@@ -2,12 +2,12 @@ import { startPoll } from '../../../lib/poll.ts'
 import { session } from '../../../lib/session.ts'
 import { path } from '../../../lib/urls.ts'
 import type { Conversation } from '../conversation.ts'
-import { idOf, isFields, listOf, textOf, type Fields } from '../../../lib/read.ts'
-import { service } from '../service.ts'
-import { openVisit } from '../findOpenThread.ts'
+import { parseId, isFields, toList, toText, type Fields } from '../../../lib/read.ts'
+import { sendRequest } from '../service.ts'
+import { getVisitKey } from '../findOpenThread.ts'
 import { receiveMessages } from './receiveMessages.ts'
 import icon from './reminder.png'
-import { whileSame } from '../../../lib/whileSame.ts'
+import { runForCurrentValue } from '../../../lib/runForCurrentValue.ts'
 
 /** Reminders as a message from the assistant: due now, or missed while the user was away. */
 interface Presentation {
@@ -19,42 +19,45 @@ interface Presentation {
 }
 
 /** Adds reminders to the open conversation and confirms their delivery. Pauses during an answer. */
-export function deliverReminders(conversation: Conversation): () => void {
+export function startReminderPolling(conversation: Conversation): () => void {
   const userId = session().user?.id
   const notified = new Set<string>()
 
-  async function look(signal: AbortSignal) {
+  async function poll(signal: AbortSignal) {
     const { threadId } = conversation.getState()
     if (!threadId) return
-    const answer = await service('/api/reminders/check', { query: { thread_id: threadId }, signal })
-    const due = listOf<unknown>(answer['chat_presentations']).flatMap(
+    const response = await sendRequest('/api/reminders/check', {
+      query: { thread_id: threadId },
+      signal,
+    })
+    const presentations = toList<unknown>(response['chat_presentations']).flatMap(
       (entry) => readPresentation(entry, threadId) ?? [],
     )
-    if (signal.aborted || due.length === 0) return
-    const messages = due.map(({ id, content, createdAt }) => ({
+    if (signal.aborted || presentations.length === 0) return
+    const messages = presentations.map(({ id, content, createdAt }) => ({
       id,
       role: 'assistant' as const,
       message: content,
       created_at: createdAt,
     }))
     await receiveMessages(conversation, threadId, messages)
-    await shownFrames()
-    for (const presentation of due) {
+    await waitForNextPaint()
+    for (const presentation of presentations) {
       if (signal.aborted) return
       if (presentation.kind === 'due') presentation.reminders.forEach(notify)
-      void deliver(presentation, signal)
+      void confirmDelivery(presentation, signal)
     }
   }
 
   /** Shows a notification only once, even if the service returns the reminder again. */
   function notify({ id, message }: Fields) {
-    const key = textOf(id)
+    const key = toText(id)
     const { Notification: Notice } = globalThis
     if (Notice?.permission !== 'granted' || notified.has(key)) return
     notified.add(key)
     try {
       new Notice('Quorvin Reminder', {
-        body: textOf(message),
+        body: toText(message),
         icon,
         tag: `reminder-${key}`,
       })
@@ -63,24 +66,28 @@ export function deliverReminders(conversation: Conversation): () => void {
     }
   }
 
-  const pick = () => (userId && !conversation.getState().isSending ? openVisit(conversation) : null)
-  return whileSame([conversation], pick, () => startPoll(look, { everyMs: 30_000 }))
+  const getKey = () =>
+    userId && !conversation.getState().isSending ? getVisitKey(conversation) : null
+  return runForCurrentValue([conversation], getKey, () => startPoll(poll, { everyMs: 30_000 }))
 }
 
 /** Confirms the delivery of reminders. The service returns unconfirmed ones again. */
-async function deliver({ kind, reminders }: Presentation, signal: AbortSignal): Promise<void> {
+async function confirmDelivery(
+  { kind, reminders }: Presentation,
+  signal: AbortSignal,
+): Promise<void> {
   for (const { id, delivery_claim_token: claim_token } of reminders) {
     if (signal.aborted) return
-    const address = path`/api/reminders/${textOf(id)}`
+    const address = path`/api/reminders/${toText(id)}`
     try {
-      const { status } = await service(`${address}/deliver`, {
+      const { status } = await sendRequest(`${address}/deliver`, {
         method: 'POST',
         json: { claim_token },
         signal,
       })
-      const hasCome = status === 'succeeded' || status === 'partial'
-      if (kind === 'welcome_back' && hasCome)
-        await service(`${address}/mark-acknowledged`, { method: 'PATCH', signal })
+      const isDelivered = status === 'succeeded' || status === 'partial'
+      if (kind === 'welcome_back' && isDelivered)
+        await sendRequest(`${address}/mark-acknowledged`, { method: 'PATCH', signal })
     } catch {
       // Continue with the other reminders.
     }
@@ -90,20 +97,20 @@ async function deliver({ kind, reminders }: Presentation, signal: AbortSignal): 
 function readPresentation(entry: unknown, threadId: number): Presentation | null {
   if (!isFields(entry)) return null
   const { id, thread_id, role, content, created_at, presentation_kind: kind, reminders } = entry
-  const isMeant = idOf(id) && Number(thread_id) === threadId && role === 'assistant'
-  if (!isMeant || !textOf(content).trim() || !Array.isArray(reminders)) return null
+  const isValid = parseId(id) && Number(thread_id) === threadId && role === 'assistant'
+  if (!isValid || !toText(content).trim() || !Array.isArray(reminders)) return null
   if (kind !== 'due' && kind !== 'welcome_back') return null
   return {
     id: Number(id),
-    content: textOf(content),
-    createdAt: textOf(created_at),
+    content: toText(content),
+    createdAt: toText(created_at),
     kind,
     reminders: reminders.filter(isFields),
   }
 }
 
 /** Waits until the message is visible, because its notification must not appear before it. */
-const shownFrames = () =>
+const waitForNextPaint = () =>
   new Promise<void>((done) => {
     if (!('requestAnimationFrame' in globalThis)) return done()
     requestAnimationFrame(() => requestAnimationFrame(() => done()))

@@ -1,85 +1,86 @@
 import { createStore } from 'zustand/vanilla'
-import { alertAfterTyping } from '../../../kit/page/ask.ts'
-import { announce } from '../../../lib/events.ts'
+import { alertAfterTyping } from '../../../kit/page/browserDialogs.ts'
+import { emitAppEvent } from '../../../lib/events.ts'
 import { createClient } from '../../../lib/http.ts'
-import { createLatest } from '../../../lib/latest.ts'
-import { messageOf } from '../../../lib/messageOf.ts'
-import { createOnce } from '../../../lib/retryIds.ts'
+import { createRequestSequence } from '../../../lib/requestSequence.ts'
+import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
+import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 import type { ResearchState, ResearchStore } from '../contract.ts'
 import type { Conversation } from '../conversation.ts'
-import { idOf, isFields, listOf, textOf, type Fields } from '../../../lib/read.ts'
+import { parseId, isFields, toList, toText, type Fields } from '../../../lib/read.ts'
 import type { DeepResearchStatus, HistoryMessage } from '../records.ts'
-import type { NewsCheck } from './pollForNews.ts'
+import type { UpdateCheck } from './pollForUpdates.ts'
 import { receiveMessages } from './receiveMessages.ts'
 import { isFinished, readResearch } from './researchStatus.ts'
 
-const NOTHING: ResearchState = {
+const NO_RESEARCH: ResearchState = {
   active: [],
-  selected: null,
-  record: null,
+  selectedId: null,
+  selectedRun: null,
   cancelling: [],
   isSavingPdf: false,
   error: null,
 }
 
-const request = createClient({ errors: ['error'], fallback: '', xhr: true })
-const once = createOnce(request)
+const request = createClient({ errorSources: ['error'], fallback: '', xhr: true })
+const once = createIdempotentClient(request)
 
-const NOT_CANCELLED = 'Deep Research could not be cancelled.'
-const NOT_SAVED = 'The research PDF could not be saved.'
+const CANCEL_FAILED = 'Deep Research could not be cancelled.'
+const SAVE_FAILED = 'The research PDF could not be saved.'
 
 export type Research = ReturnType<typeof createResearch>
 
 /** Deep research: all runs, the one displayed in the panel, and the user's actions. */
 export function createResearch(conversation: Conversation) {
   const { ports } = conversation
-  const { getState, setState, subscribe } = createStore<ResearchState>(() => NOTHING)
+  const { getState, setState, subscribe } = createStore<ResearchState>(() => NO_RESEARCH)
   /**
    * Conversation IDs of runs that may still be running, by operation ID. Includes other
    * conversations.
    */
-  const known = new Map<string, number>()
+  const threadIdsByRun = new Map<string, number>()
   /** Finished runs of this visit. The service reports them repeatedly, but each is handled once. */
-  const ended = new Set<string>()
-  const details = createLatest()
+  const finishedRuns = new Set<string>()
+  const detailRequests = createRequestSequence()
 
   conversation.subscribe((state, before) => {
     if (state.visit === before.visit) return
-    details.invalidate()
-    ended.clear()
-    setState(NOTHING)
+    detailRequests.invalidate()
+    finishedRuns.clear()
+    setState(NO_RESEARCH)
   })
 
-  const isUnderWay = (operation: string) => {
-    const shown = recordOf(getState(), operation)
-    return shown !== null && !isFinished(shown)
+  const isRunUnfinished = (operation: string) => {
+    const run = findRun(getState(), operation)
+    return run !== null && !isFinished(run)
   }
-  const select = (selected: string, record: DeepResearchStatus | null) => {
-    details.invalidate()
-    setState({ selected, record })
+  const select = (selectedId: string, selectedRun: DeepResearchStatus | null) => {
+    detailRequests.invalidate()
+    setState({ selectedId, selectedRun })
   }
-  const open = () => conversation.setState({ sidePanel: 'deep_research' })
+  const openPanel = () => conversation.setState({ sidePanel: 'deep_research' })
   /** Panels that open automatically must not cover the text field, where the user may be typing. */
-  const openBeside = () => {
-    if (!ports.isNarrow()) open()
+  const openPanelIfRoom = () => {
+    if (!ports.isNarrow()) openPanel()
   }
 
-  async function load(operation: string, last: DeepResearchStatus | undefined) {
-    select(operation, last ?? recordOf(getState(), operation))
+  async function loadDetails(operation: string, lastStatus: DeepResearchStatus | undefined) {
+    select(operation, lastStatus ?? findRun(getState(), operation))
     setState({ error: null })
-    const isNewest = details.start()
+    const isNewest = detailRequests.start()
     try {
       const { research } = await request(path`/api/web-research/background/${operation}`, {
         fallback: 'Deep Research details are unavailable.',
       })
       if (!isNewest() || !isFields(research)) return
-      const record = readResearch(research)
-      setState({ record })
+      const selectedRun = readResearch(research)
+      setState({ selectedRun })
       // The service's list may not contain the run yet, so keep checking for it.
-      if (record.thread_id && !isFinished(record)) known.set(operation, record.thread_id)
+      if (selectedRun.thread_id && !isFinished(selectedRun))
+        threadIdsByRun.set(operation, selectedRun.thread_id)
     } catch (error) {
-      if (isNewest()) setState({ error: messageOf(error) })
+      if (isNewest()) setState({ error: getErrorMessage(error) })
     }
   }
 
@@ -87,11 +88,11 @@ export function createResearch(conversation: Conversation) {
    * Returns an error handler that displays the error in the panel, or as an alert if the user has
    * closed the panel.
    */
-  const failing = (sentence: string) => {
-    const isSameVisit = conversation.captureVisit()
+  const createErrorHandler = (message: string) => {
+    const isSameVisit = conversation.createVisitCheck()
     const isInView = () => isSameVisit() && conversation.getState().sidePanel === 'deep_research'
     return (error: unknown) =>
-      isInView() ? setState({ error: messageOf(error) }) : alertAfterTyping(sentence)
+      isInView() ? setState({ error: getErrorMessage(error) }) : alertAfterTyping(message)
   }
 
   const store: ResearchStore = {
@@ -100,28 +101,28 @@ export function createResearch(conversation: Conversation) {
 
     async selectResearchOperation(operation, record) {
       if (!operation) return
-      open()
-      await load(operation, record)
+      openPanel()
+      await loadDetails(operation, record)
     },
 
     async cancelResearch(operation, summarize) {
       if (getState().cancelling.includes(operation)) return
-      const fail = failing(NOT_CANCELLED)
+      const handleError = createErrorHandler(CANCEL_FAILED)
       setState(({ cancelling }) => ({ cancelling: [...cancelling, operation], error: null }))
       try {
-        const answer = await request(path`/api/web-research/background/${operation}/cancel`, {
+        const response = await request(path`/api/web-research/background/${operation}/cancel`, {
           method: 'POST',
           json: { summarize },
-          fallback: NOT_CANCELLED,
+          fallback: CANCEL_FAILED,
         })
-        const news = isFields(answer['research']) ? answer['research'] : {}
-        const status = textOf(news['status']) || 'cancelling'
+        const changes = isFields(response['research']) ? response['research'] : {}
+        const status = toText(changes['status']) || 'cancelling'
         // The run may have ended before this response arrived.
-        if (isUnderWay(operation))
-          setState(changed(operation, { ...news, status, cancel_requested: true }))
-        announce('quorvin:web-research-updated')
+        if (isRunUnfinished(operation))
+          setState(updateRun(operation, { ...changes, status, cancel_requested: true }))
+        emitAppEvent('quorvin:web-research-updated')
       } catch (error) {
-        fail(error)
+        handleError(error)
       } finally {
         setState(({ cancelling }) => ({ cancelling: cancelling.filter((id) => id !== operation) }))
       }
@@ -129,20 +130,20 @@ export function createResearch(conversation: Conversation) {
 
     async saveResearchPdf(operation) {
       if (getState().isSavingPdf) return
-      const isCurrent = conversation.captureVisit()
-      const fail = failing(NOT_SAVED)
+      const isCurrent = conversation.createVisitCheck()
+      const handleError = createErrorHandler(SAVE_FAILED)
       setState({ isSavingPdf: true, error: null })
       try {
         const { file } = await once.add(path`/api/web-research/background/${operation}/save-pdf`, {
-          fallback: NOT_SAVED,
-          accept: ({ file }) => isFields(file),
+          fallback: SAVE_FAILED,
+          isSuccess: ({ file }) => isFields(file),
         })
         // Ignore details that were requested before and don't include the PDF.
-        if (getState().selected === operation) details.invalidate()
-        setState(changed(operation, { saved_pdf: file }))
+        if (getState().selectedId === operation) detailRequests.invalidate()
+        setState(updateRun(operation, { saved_pdf: file }))
         ports.reloadFiles()
       } catch (error) {
-        fail(error)
+        handleError(error)
       } finally {
         if (isCurrent()) setState({ isSavingPdf: false })
       }
@@ -150,57 +151,58 @@ export function createResearch(conversation: Conversation) {
   }
 
   /** Applies the service's list of runs to the open conversation. */
-  function apply(threadId: number, answer: Fields, expected: readonly string[]) {
-    const runs = listOf<unknown>(answer['active'])
+  function applyRunList(threadId: number, response: Fields, expectedRuns: readonly string[]) {
+    const runs = toList<unknown>(response['active'])
       .filter(isFields)
       .map(readResearch)
       .filter(({ operation_uuid, thread_id }) => operation_uuid && thread_id)
     const isListed = (operation: string) => runs.some((run) => run.operation_uuid === operation)
-    for (const run of runs) known.set(run.operation_uuid, run.thread_id)
-    const unlisted = expected.filter(
-      (operation) => known.get(operation) === threadId && !isListed(operation),
+    for (const run of runs) threadIdsByRun.set(run.operation_uuid, run.thread_id)
+    const unlisted = expectedRuns.filter(
+      (operation) => threadIdsByRun.get(operation) === threadId && !isListed(operation),
     )
-    for (const operation of unlisted) known.delete(operation)
+    for (const operation of unlisted) threadIdsByRun.delete(operation)
 
     // A run that was queued after the request isn't included in the response.
     const isNew = (run: DeepResearchStatus) =>
-      known.has(run.operation_uuid) && !isListed(run.operation_uuid)
-    const here = runs.filter(({ thread_id }) => thread_id === threadId)
-    const { selected } = getState()
-    const last = recordOf(getState(), selected) ?? undefined
-    setState(({ active }) => ({ active: [...here, ...active.filter(isNew)] }))
-    if (here[0] && !selected) {
-      select(here[0].operation_uuid, here[0])
-      openBeside()
+      threadIdsByRun.has(run.operation_uuid) && !isListed(run.operation_uuid)
+    const threadRuns = runs.filter(({ thread_id }) => thread_id === threadId)
+    const { selectedId } = getState()
+    const lastStatus = findRun(getState(), selectedId) ?? undefined
+    setState(({ active }) => ({ active: [...threadRuns, ...active.filter(isNew)] }))
+    if (threadRuns[0] && !selectedId) {
+      select(threadRuns[0].operation_uuid, threadRuns[0])
+      openPanelIfRoom()
     }
-    for (const completion of listOf<unknown>(answer['completions']).filter(isFields))
-      complete(threadId, completion)
+    for (const completion of toList<unknown>(response['completions']).filter(isFields))
+      handleCompletion(threadId, completion)
     // The selected run has ended without a report. Load its details to get the final status.
-    if (selected && unlisted.includes(selected) && !ended.has(selected)) void load(selected, last)
-    announce('quorvin:web-research-updated')
+    if (selectedId && unlisted.includes(selectedId) && !finishedRuns.has(selectedId))
+      void loadDetails(selectedId, lastStatus)
+    emitAppEvent('quorvin:web-research-updated')
   }
 
-  function complete(threadId: number, completion: Fields) {
+  function handleCompletion(threadId: number, completion: Fields) {
     const { id, content, created_at, status } = completion
-    const operation = textOf(completion['operation_uuid']).trim()
-    const report = textOf(content)
-    if (!operation || !idOf(id) || !report.trim() || ended.has(operation)) return
-    ended.add(operation)
-    known.delete(operation)
-    const { selected } = getState()
-    const last = recordOf(getState(), operation) ?? undefined
+    const operation = toText(completion['operation_uuid']).trim()
+    const report = toText(content)
+    if (!operation || !parseId(id) || !report.trim() || finishedRuns.has(operation)) return
+    finishedRuns.add(operation)
+    threadIdsByRun.delete(operation)
+    const { selectedId } = getState()
+    const lastStatus = findRun(getState(), operation) ?? undefined
     setState(({ active }) => ({ active: active.filter((run) => run.operation_uuid !== operation) }))
-    if (selected === operation) {
-      openBeside()
-      void load(operation, last)
+    if (selectedId === operation) {
+      openPanelIfRoom()
+      void loadDetails(operation, lastStatus)
     }
     const message: HistoryMessage = {
       id: Number(id),
       role: 'assistant',
       message: report,
-      created_at: textOf(created_at),
+      created_at: toText(created_at),
       operation_uuid: operation,
-      web_research_background_status: textOf(status) || 'partial',
+      web_research_background_status: toText(status) || 'partial',
     }
     void receiveMessages(conversation, threadId, [message])
   }
@@ -209,7 +211,7 @@ export function createResearch(conversation: Conversation) {
     store,
 
     track(operation: string, threadId: number) {
-      known.set(operation, threadId)
+      threadIdsByRun.set(operation, threadId)
       const { active } = getState()
       const isShown = active.some((run) => run.operation_uuid === operation)
       if (threadId === conversation.getState().threadId && !isShown) {
@@ -217,9 +219,9 @@ export function createResearch(conversation: Conversation) {
         const queued = { operation_uuid: operation, thread_id: threadId, last_activity_at }
         setState({ active: [...active, readResearch(queued)], error: null })
         select(operation, null)
-        openBeside()
+        openPanelIfRoom()
       }
-      announce('quorvin:web-research-updated')
+      emitAppEvent('quorvin:web-research-updated')
     },
 
     /**
@@ -227,20 +229,21 @@ export function createResearch(conversation: Conversation) {
      * that the next check loads its final status.
      */
     forget(operation: string) {
-      if (!isUnderWay(operation)) known.delete(operation)
+      if (!isRunUnfinished(operation)) threadIdsByRun.delete(operation)
     },
 
     /** Requests the list once per visit, and after that only while a run is pending. */
     check: (async ({ threadId, signal, isFirst }) => {
-      const expected = [...known.keys()]
-      if (!isFirst && !expected.some((operation) => known.get(operation) === threadId)) return
-      const answer = await request('/api/web-research/background', {
+      const expectedRuns = [...threadIdsByRun.keys()]
+      if (!isFirst && !expectedRuns.some((operation) => threadIdsByRun.get(operation) === threadId))
+        return
+      const response = await request('/api/web-research/background', {
         query: { thread_id: threadId, after_message_id: 0 },
         timeoutMs: 10_000,
         signal,
       })
-      if (!signal.aborted) apply(threadId, answer, expected)
-    }) satisfies NewsCheck,
+      if (!signal.aborted) applyRunList(threadId, response, expectedRuns)
+    }) satisfies UpdateCheck,
   }
 }
 
@@ -248,18 +251,18 @@ export function createResearch(conversation: Conversation) {
  * Returns the latest known state of a run: from the list if it's running, otherwise from the
  * details.
  */
-export function recordOf(
-  { active, record }: ResearchState,
+export function findRun(
+  { active, selectedRun }: ResearchState,
   operation: string | null,
 ): DeepResearchStatus | null {
   const isWanted = (run: DeepResearchStatus | null) => run?.operation_uuid === operation
-  return active.find(isWanted) ?? (isWanted(record) ? record : null)
+  return active.find(isWanted) ?? (isWanted(selectedRun) ? selectedRun : null)
 }
 
-const changed =
-  (operation: string, news: Fields) =>
-  ({ active, record }: ResearchState): Partial<ResearchState> => {
+const updateRun =
+  (operation: string, changes: Fields) =>
+  ({ active, selectedRun }: ResearchState): Partial<ResearchState> => {
     const change = (run: DeepResearchStatus) =>
-      run.operation_uuid === operation ? readResearch({ ...run, ...news }) : run
-    return { active: active.map(change), record: record && change(record) }
+      run.operation_uuid === operation ? readResearch({ ...run, ...changes }) : run
+    return { active: active.map(change), selectedRun: selectedRun && change(selectedRun) }
   }

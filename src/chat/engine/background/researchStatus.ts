@@ -1,44 +1,44 @@
-import { idOf, isFields, listOf, textOf, type Fields } from '../../../lib/read.ts'
+import { parseId, isFields, toList, toText, type Fields } from '../../../lib/read.ts'
 import type { DeepResearchStatus, PlannedSearch, ResearchSource } from '../records.ts'
 
 /** Reads a run from a response. Missing values are replaced by those of a new run. */
 export function readResearch(run: Fields): DeepResearchStatus {
   const { coverage_score: score, answer, termination_reason: reason, saved_pdf: pdf } = run
-  const verified = countOf(run['verified_source_count'])
-  const status = textOf(run['status']) || 'queued'
+  const verified = readCount(run['verified_source_count'])
+  const status = toText(run['status']) || 'queued'
   return {
-    operation_uuid: textOf(run['operation_uuid']).trim(),
-    thread_id: idOf(run['thread_id']) ?? 0,
-    thread_title: optional(run['thread_title']),
+    operation_uuid: toText(run['operation_uuid']).trim(),
+    thread_id: parseId(run['thread_id']) ?? 0,
+    thread_title: readOptionalText(run['thread_title']),
     status,
-    stage: textOf(run['stage']) || 'queued',
-    stage_label: textOf(run['stage_label']) || (isFinished({ status }) ? '' : 'Preparing research'),
-    processed_source_count: countOf(run['processed_source_count'], verified),
+    stage: toText(run['stage']) || 'queued',
+    stage_label: toText(run['stage_label']) || (isFinished({ status }) ? '' : 'Preparing research'),
+    processed_source_count: readCount(run['processed_source_count'], verified),
     verified_source_count: verified,
-    eligible_source_count: countOf(run['eligible_source_count'], verified),
-    selected_source_count: countOf(run['selected_source_count']),
-    coverage_supported_count: countOf(run['coverage_supported_count']),
-    coverage_partially_supported_count: countOf(run['coverage_partially_supported_count']),
-    coverage_aspect_count: countOf(run['coverage_aspect_count']),
+    eligible_source_count: readCount(run['eligible_source_count'], verified),
+    selected_source_count: readCount(run['selected_source_count']),
+    coverage_supported_count: readCount(run['coverage_supported_count']),
+    coverage_partially_supported_count: readCount(run['coverage_partially_supported_count']),
+    coverage_aspect_count: readCount(run['coverage_aspect_count']),
     coverage_score: typeof score === 'number' ? score : null,
     coverage_complete: run['coverage_complete'] === true,
-    elapsed_seconds: countOf(run['elapsed_seconds']),
+    elapsed_seconds: readCount(run['elapsed_seconds']),
     eta: readEta(run['eta']),
     current_activity: readActivity(run['current_activity']),
-    planned_searches: listOf(run['planned_searches']).filter(isFields).map(readSearch),
-    source_progress: listOf(run['source_progress']).filter(isFields).map(readSource),
-    authoritative_sources: listOf(run['authoritative_sources']),
-    coverage_supported: listOf(run['coverage_supported']).map(String),
-    coverage_partially_supported: listOf(run['coverage_partially_supported']).map(String),
-    coverage_missing: listOf(run['coverage_missing']).map(String),
-    last_activity_at: optional(run['last_activity_at']),
-    started_at: optional(run['started_at']),
+    planned_searches: toList(run['planned_searches']).filter(isFields).map(readSearch),
+    source_progress: toList(run['source_progress']).filter(isFields).map(readSource),
+    authoritative_sources: toList(run['authoritative_sources']),
+    coverage_supported: toList(run['coverage_supported']).map(String),
+    coverage_partially_supported: toList(run['coverage_partially_supported']).map(String),
+    coverage_missing: toList(run['coverage_missing']).map(String),
+    last_activity_at: readOptionalText(run['last_activity_at']),
+    started_at: readOptionalText(run['started_at']),
     cancel_requested: run['cancel_requested'] === true,
-    cancel_requested_at: optional(run['cancel_requested_at']),
+    cancel_requested_at: readOptionalText(run['cancel_requested_at']),
     cancel_summary_requested: run['cancel_summary_requested'] !== false,
-    cancellation_phase: optional(run['cancellation_phase']),
-    ...(textOf(answer) && { answer: textOf(answer) }),
-    ...(textOf(reason) && { termination_reason: textOf(reason) }),
+    cancellation_phase: readOptionalText(run['cancellation_phase']),
+    ...(toText(answer) && { answer: toText(answer) }),
+    ...(toText(reason) && { termination_reason: toText(reason) }),
     ...(typeof run['can_save_pdf'] === 'boolean' && { can_save_pdf: run['can_save_pdf'] }),
     ...(isFields(pdf) && { saved_pdf: pdf }),
   }
@@ -49,15 +49,15 @@ export const isFinished = ({ status }: Pick<DeepResearchStatus, 'status'>) =>
 
 function readSearch({ query, page, status, result_count: leads }: Fields): PlannedSearch {
   return {
-    query: textOf(query),
+    query: toText(query),
     page: Number(page) || 1,
-    status: textOf(status),
+    status: toText(status),
     result_count: typeof leads === 'number' ? leads : null,
   }
 }
 
 function readSource(source: Fields): ResearchSource {
-  const text = (field: keyof ResearchSource) => textOf(source[field])
+  const text = (field: keyof ResearchSource) => toText(source[field])
   return {
     url: text('url'),
     title: text('title'),
@@ -67,11 +67,11 @@ function readSource(source: Fields): ResearchSource {
   }
 }
 
-const optional = (value: unknown) => textOf(value) || null
+const readOptionalText = (value: unknown) => toText(value) || null
 
-function countOf(value: unknown, otherwise = 0): number {
-  const count = Number(value ?? otherwise)
-  return Number.isFinite(count) ? Math.max(0, count) : otherwise
+function readCount(value: unknown, fallback = 0): number {
+  const count = Number(value ?? fallback)
+  return Number.isFinite(count) ? Math.max(0, count) : fallback
 }
 
 function readEta(eta: unknown): DeepResearchStatus['eta'] {
@@ -79,12 +79,12 @@ function readEta(eta: unknown): DeepResearchStatus['eta'] {
   return {
     minimum_minutes: Number(eta['minimum_minutes']),
     maximum_minutes: Number(eta['maximum_minutes']),
-    basis: textOf(eta['basis']),
+    basis: toText(eta['basis']),
   }
 }
 
 function readActivity(activity: unknown): DeepResearchStatus['current_activity'] {
-  if (!isFields(activity) || !textOf(activity['line']).trim()) return null
+  if (!isFields(activity) || !toText(activity['line']).trim()) return null
   const { stamp, line, at } = activity
-  return { stamp: textOf(stamp), line: textOf(line), at: optional(at) }
+  return { stamp: toText(stamp), line: toText(line), at: readOptionalText(at) }
 }

@@ -1,9 +1,9 @@
 import type { BackgroundKind } from '../ports.ts'
 import type { Conversation } from '../conversation.ts'
-import { idOf, isFields, listOf, textOf } from '../../../lib/read.ts'
+import { parseId, isFields, toList, toText } from '../../../lib/read.ts'
 import type { HistoryMessage } from '../records.ts'
-import { service } from '../service.ts'
-import type { NewsCheck, CheckContext } from './pollForNews.ts'
+import { sendRequest } from '../service.ts'
+import type { UpdateCheck, CheckContext } from './pollForUpdates.ts'
 import { receiveMessages } from './receiveMessages.ts'
 
 /** Results that arrive as a message in the history. */
@@ -13,7 +13,7 @@ interface AwaitedResult {
   kind: ResultKind
   threadId: number
   /** ID of the last message that was checked. */
-  after: number
+  lastMessageId: number
 }
 
 /** For each kind, the query parameter to request it and the message field with its status. */
@@ -26,27 +26,30 @@ const KINDS = {
  * Background results that follow a queued answer as a separate message: images, videos, and answers
  * composed from sources.
  */
-export function createResults(conversation: Conversation) {
+export function createResultTracker(conversation: Conversation) {
   /** By operation ID. Results of other conversations wait until the user returns to them. */
   const awaited = new Map<string, AwaitedResult>()
 
-  async function checkFor(kind: ResultKind, { threadId, signal, isFirst }: CheckContext) {
-    const here = [...awaited].filter(
+  async function checkResults(kind: ResultKind, { threadId, signal, isFirst }: CheckContext) {
+    const threadResults = [...awaited].filter(
       ([, result]) => result.kind === kind && result.threadId === threadId,
     )
-    if (isFirst || here.length === 0) return
-    const after = Math.min(...here.map(([, result]) => result.after))
-    const { messages } = await service('/api/chat/history', {
-      query: { thread_id: threadId, [KINDS[kind].flag]: 1, after_id: after },
+    if (isFirst || threadResults.length === 0) return
+    const lastMessageId = Math.min(...threadResults.map(([, result]) => result.lastMessageId))
+    const { messages } = await sendRequest('/api/chat/history', {
+      query: { thread_id: threadId, [KINDS[kind].flag]: 1, after_id: lastMessageId },
       timeoutMs: 10_000,
       signal,
     })
     if (signal.aborted) return
-    const found = listOf<HistoryMessage>(messages).filter(isFields)
-    const newest = found.reduce((last, { id }) => Math.max(last, idOf(id) ?? 0), after)
-    for (const [operation, result] of here) {
-      result.after = Math.max(result.after, newest)
-      const message = found.findLast((entry) => isResult(kind, operation, entry))
+    const newMessages = toList<HistoryMessage>(messages).filter(isFields)
+    const newestId = newMessages.reduce(
+      (last, { id }) => Math.max(last, parseId(id) ?? 0),
+      lastMessageId,
+    )
+    for (const [operation, result] of threadResults) {
+      result.lastMessageId = Math.max(result.lastMessageId, newestId)
+      const message = newMessages.findLast((entry) => isResult(kind, operation, entry))
       if (!message) continue
       awaited.delete(operation)
       void receiveMessages(conversation, threadId, [message])
@@ -55,20 +58,20 @@ export function createResults(conversation: Conversation) {
   }
 
   return {
-    track: (kind: ResultKind, operation: string, threadId: number, after: number) =>
-      void awaited.set(operation, { kind, threadId, after }),
+    track: (kind: ResultKind, operation: string, threadId: number, lastMessageId: number) =>
+      void awaited.set(operation, { kind, threadId, lastMessageId }),
     forget(kind: ResultKind, operation: string) {
       if (awaited.get(operation)?.kind === kind) awaited.delete(operation)
     },
     checks: [
-      (context) => checkFor('composition', context),
-      (context) => checkFor('media', context),
-    ] satisfies NewsCheck[],
+      (context) => checkResults('composition', context),
+      (context) => checkResults('media', context),
+    ] satisfies UpdateCheck[],
   }
 }
 
 const isResult = (kind: ResultKind, operation: string, message: HistoryMessage) =>
   message.role === 'assistant' &&
-  textOf(message.operation_uuid).trim() === operation &&
+  toText(message.operation_uuid).trim() === operation &&
   message[KINDS[kind].status] !== 'queued' &&
-  textOf(message.message).trim() !== ''
+  toText(message.message).trim() !== ''

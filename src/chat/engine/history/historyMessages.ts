@@ -1,4 +1,4 @@
-import { idOf, isFields, listOf, textOf, type Fields } from '../../../lib/read.ts'
+import { parseId, isFields, toList, toText, type Fields } from '../../../lib/read.ts'
 import { readActivity } from '../answer/activity.ts'
 import { parseFileIdTokens } from './fileTokens.ts'
 import type { ActivityEntry, ChatMessage, FileMetadata, HistoryMessage } from '../records.ts'
@@ -13,15 +13,15 @@ export interface HistoryDetails {
 
 /** Reads the messages of a history. Invalid records are skipped, and empty fields are dropped. */
 export function readHistory(messages: unknown): HistoryMessage[] {
-  return listOf<unknown>(messages).flatMap((message) => {
-    if (!isFields(message) || !ROLES.includes(textOf(message['role']))) return []
-    const texts = TEXTS.map((name) => [name, textOf(message[name]) || undefined])
+  return toList<unknown>(messages).flatMap((message) => {
+    if (!isFields(message) || !ROLES.includes(toText(message['role']))) return []
+    const texts = TEXT_FIELDS.map((name) => [name, toText(message[name]) || undefined])
     return [{ ...message, ...Object.fromEntries(texts) } as HistoryMessage]
   })
 }
 
 const ROLES = ['user', 'assistant', 'system']
-const TEXTS = [
+const TEXT_FIELDS = [
   'message',
   'content',
   'created_at',
@@ -39,19 +39,21 @@ const TEXTS = [
 ] satisfies (keyof HistoryMessage)[]
 
 /** Status of the conversation's requests, as far as the history contains it. */
-export function requestStates({ followup_runs }: Fields): ReadonlyMap<string, 'running' | 'ended'> {
-  const runs = listOf<unknown>(followup_runs).filter(isFields)
+export function getRequestStatuses({
+  followup_runs,
+}: Fields): ReadonlyMap<string, 'running' | 'ended'> {
+  const runs = toList<unknown>(followup_runs).filter(isFields)
   return new Map(
-    runs.map(({ run_id, status }) => [textOf(run_id), status === 'running' ? status : 'ended']),
+    runs.map(({ run_id, status }) => [toText(run_id), status === 'running' ? status : 'ended']),
   )
 }
 
 /** IDs of the files whose names and previews the conversation displays. */
-export function filesIn(messages: readonly HistoryMessage[]): number[] {
+export function getFileIds(messages: readonly HistoryMessage[]): number[] {
   return messages.flatMap((message) =>
     message.role === 'user'
       ? parseFileIdTokens(message.message ?? '').fileIds
-      : (madeFile(message) ?? []),
+      : (getGeneratedFileId(message) ?? []),
   )
 }
 
@@ -60,8 +62,8 @@ export function toChatMessage(
   index: number,
   details: HistoryDetails,
 ): ChatMessage {
-  const storedId = idOf(message.id)
-  const attachments = attachmentsOf(message, details.files)
+  const storedId = parseId(message.id)
+  const attachments = getAttachments(message, details.files)
   const { toolMeta, ...work } = normalizeHistoryMessage(message)
   const rating = details.feedback[String(message.id)]
   return {
@@ -69,7 +71,7 @@ export function toChatMessage(
     id: storedId ? String(storedId) : idFromIndex(message, index, details.threadId),
     storedId,
     role: message.role,
-    content: contentOf(message, attachments.length > 0),
+    content: getContent(message, attachments.length > 0),
     created_at: message.created_at ?? '',
     isStreaming: false,
     clientRequestId: message.client_request_id,
@@ -79,7 +81,7 @@ export function toChatMessage(
     requestedModel: message.requested_model || message.model,
     servedByModel: message.served_by_model || message.model,
     servedByModelDisplay: message.served_by_model_display,
-    toolMeta: withResearch(toolMeta, message),
+    toolMeta: addResearchMeta(toolMeta, message),
     authorId: message.author_id ?? null,
     authorName: message.author_name ?? null,
     attachments: attachments.length > 0 ? attachments : undefined,
@@ -98,15 +100,15 @@ function normalizeHistoryMessage(message: HistoryMessage): StoredWork {
   const sources = readSources(message.sources)
   return {
     ...(sources.length > 0 && { toolMeta: { sources, web_search_used: true } }),
-    ...readWork(message.work_history),
+    ...readWorkHistory(message.work_history),
   }
 }
 
-function readWork(history: unknown): StoredWork {
+function readWorkHistory(history: unknown): StoredWork {
   if (!isFields(history) || history['version'] !== 1) return {}
   const start = Number(history['started_at_ms'])
   const end = Number(history['ended_at_ms'])
-  const steps = listOf<unknown>(history['events']).flatMap((event) => readStoredStep(event) ?? [])
+  const steps = toList<unknown>(history['events']).flatMap((event) => readStoredStep(event) ?? [])
   if (!Number.isFinite(end) || !(start > 0 && end >= start) || steps.length === 0) return {}
   return { activityLog: steps, thinkStartedAt: start, thinkEndedAt: end, workEndedAt: end }
 }
@@ -118,25 +120,25 @@ function readStoredStep(event: unknown): ActivityEntry | null {
   return readActivity({ ...event, occurred_at_ms: time })
 }
 
-function attachmentsOf(message: HistoryMessage, files: ReadonlyMap<number, FileMetadata>) {
-  const known = filesIn([message]).flatMap((id) => files.get(id) ?? [])
-  if (message.role === 'user') return known
-  return known.filter(({ type }) => type.toLowerCase().startsWith('image/'))
+function getAttachments(message: HistoryMessage, files: ReadonlyMap<number, FileMetadata>) {
+  const knownFiles = getFileIds([message]).flatMap((id) => files.get(id) ?? [])
+  if (message.role === 'user') return knownFiles
+  return knownFiles.filter(({ type }) => type.toLowerCase().startsWith('image/'))
 }
 
 /** ID of the file that was generated for an answer. */
-function madeFile(message: HistoryMessage): number | null {
+function getGeneratedFileId(message: HistoryMessage): number | null {
   const { media_generation_status: status } = message
   return message.role === 'assistant' && status && status !== 'queued'
-    ? idOf(message.file_id)
+    ? parseId(message.file_id)
     : null
 }
 
-function contentOf({ role, message = '' }: HistoryMessage, hasAttachments: boolean): string {
+function getContent({ role, message = '' }: HistoryMessage, hasAttachments: boolean): string {
   return role === 'user' && hasAttachments ? parseFileIdTokens(message).cleanContent : message
 }
 
-function withResearch(toolMeta: ChatMessage['toolMeta'], message: HistoryMessage) {
+function addResearchMeta(toolMeta: ChatMessage['toolMeta'], message: HistoryMessage) {
   const { operation_uuid, web_research_background_status } = message
   if (!operation_uuid || !web_research_background_status) return toolMeta
   return { ...toolMeta, operation_uuid, web_research_background_status }

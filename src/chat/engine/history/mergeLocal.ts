@@ -1,8 +1,8 @@
 import { session } from '../../../lib/session.ts'
 import { parseServiceTime } from '../../../lib/time.ts'
 import type { ChatMessage } from '../records.ts'
-import { displayText, withStored } from '../sending/bubbles.ts'
-import { APOLOGY } from '../sending/failure.ts'
+import { getDisplayText, mergeStoredMessage } from '../sending/bubbles.ts'
+import { GENERIC_ERROR_TEXT } from '../sending/failure.ts'
 import type { UnsentMessage } from '../sending/unsent.ts'
 
 /**
@@ -10,35 +10,37 @@ import type { UnsentMessage } from '../sending/unsent.ts'
  */
 export function keepLocalIds(
   messages: ChatMessage[],
-  shown: readonly ChatMessage[],
+  shownMessages: readonly ChatMessage[],
 ): ChatMessage[] {
-  const turnOf = ({ role, clientRequestId }: ChatMessage) => `${role}:${clientRequestId}`
-  const sent = new Map(
-    shown.flatMap((message) => (message.locallySubmittedAt ? [[turnOf(message), message]] : [])),
+  const getTurnKey = ({ role, clientRequestId }: ChatMessage) => `${role}:${clientRequestId}`
+  const sentMessages = new Map(
+    shownMessages.flatMap((message) =>
+      message.locallySubmittedAt ? [[getTurnKey(message), message]] : [],
+    ),
   )
   return messages.map((message) => {
-    const known = sent.get(turnOf(message))
-    if (!known) return message
-    sent.delete(turnOf(message))
-    return withStored(known, message)
+    const sentMessage = sentMessages.get(getTurnKey(message))
+    if (!sentMessage) return message
+    sentMessages.delete(getTurnKey(message))
+    return mergeStoredMessage(sentMessage, message)
   })
 }
 
 /** Keeps messages that the service doesn't store, such as a stopped answer. */
-export function keepUnsaved(
+export function keepLocalMessages(
   stored: readonly ChatMessage[],
-  shown: readonly ChatMessage[],
+  shownMessages: readonly ChatMessage[],
 ): ChatMessage[] {
   const messages = [...stored]
   let index = 0
-  for (const message of shown) {
-    const known = messages.findIndex(({ id }) => id === message.id)
-    if (known >= 0) {
+  for (const message of shownMessages) {
+    const storedIndex = messages.findIndex(({ id }) => id === message.id)
+    if (storedIndex >= 0) {
       // The question may be followed by an answer that wasn't displayed before.
-      const { role, clientRequestId } = messages[known + 1] ?? {}
+      const { role, clientRequestId } = messages[storedIndex + 1] ?? {}
       const isAnswered =
         role === 'assistant' && clientRequestId && clientRequestId === message.clientRequestId
-      index = known + (isAnswered ? 2 : 1)
+      index = storedIndex + (isAnswered ? 2 : 1)
     } else if (message.locallySubmittedAt && !message.storedId) messages.splice(index++, 0, message)
   }
   return messages
@@ -46,63 +48,70 @@ export function keepUnsaved(
 
 /**
  * Inserts unsent messages where they were sent, each with its status. The service reports on the
- * requests in `atWork` itself, so they don't get one.
+ * requests in `runningIds` itself, so they don't get one.
  */
-export function addUnsent(
+export function insertUnsentMessages(
   messages: readonly ChatMessage[],
   unsent: readonly UnsentMessage[],
-  underWay: ReadonlySet<string>,
-  atWork: ReadonlySet<string> = new Set(),
+  pendingIds: ReadonlySet<string>,
+  runningIds: ReadonlySet<string> = new Set(),
 ): ChatMessage[] {
-  const all = [...messages]
+  const allMessages = [...messages]
   for (const entry of unsent) {
     const { requestId } = entry
-    const find = (role: ChatMessage['role']) =>
-      all.findIndex((message) => message.role === role && message.clientRequestId === requestId)
-    if (find('user') < 0) all.splice(placeOf(all, entry), 0, questionOf(entry))
-    if (atWork.has(requestId)) continue
-    const answer = answerTo(entry, underWay.has(requestId))
-    const index = find('assistant')
-    if (index < 0) all.splice(find('user') + 1, 0, answer)
-    else if (all[index]?.isStreaming) all[index] = answer
+    const findIndexByRole = (role: ChatMessage['role']) =>
+      allMessages.findIndex(
+        (message) => message.role === role && message.clientRequestId === requestId,
+      )
+    if (findIndexByRole('user') < 0)
+      allMessages.splice(getInsertIndex(allMessages, entry), 0, createQuestion(entry))
+    if (runningIds.has(requestId)) continue
+    const answer = createAnswer(entry, pendingIds.has(requestId))
+    const index = findIndexByRole('assistant')
+    if (index < 0) allMessages.splice(findIndexByRole('user') + 1, 0, answer)
+    else if (allMessages[index]?.isStreaming) allMessages[index] = answer
   }
-  return all
+  return allMessages
 }
 
 /**
  * Finds the position of an unsent message. Stored messages below those that were above it are
  * newer, even if this device's clock is wrong.
  */
-function placeOf(messages: readonly ChatMessage[], { above, sentAt }: UnsentMessage): number {
-  const last = messages.findLastIndex(({ storedId, clientRequestId }) =>
+function getInsertIndex(
+  messages: readonly ChatMessage[],
+  { above, sentAt }: UnsentMessage,
+): number {
+  const lastAboveIndex = messages.findLastIndex(({ storedId, clientRequestId }) =>
     above?.some((id) => id === storedId || id === clientRequestId),
   )
-  const isSure = last >= 0 || above?.length === 0
+  const isPositionKnown = lastAboveIndex >= 0 || above?.length === 0
   const isLater = ({ role, storedId, created_at }: ChatMessage, index: number) =>
-    index > last &&
+    index > lastAboveIndex &&
     role !== 'system' &&
-    ((isSure && storedId !== null) || Number(parseServiceTime(created_at)) > Date.parse(sentAt))
+    ((isPositionKnown && storedId !== null) ||
+      Number(parseServiceTime(created_at)) > Date.parse(sentAt))
   const index = messages.findIndex(isLater)
   return index < 0 ? messages.length : index
 }
 
-const questionOf = (entry: UnsentMessage): ChatMessage => ({
+const createQuestion = (entry: UnsentMessage): ChatMessage => ({
   id: `${entry.requestId}:user`,
   storedId: null,
   role: 'user',
-  content: displayText(entry),
+  content: getDisplayText(entry),
   created_at: entry.sentAt,
   clientRequestId: entry.requestId,
   authorId: session().user?.id ?? null,
   attachments: entry.files.length > 0 ? entry.files : undefined,
 })
 
-const answerTo = (entry: UnsentMessage, isUnderWay: boolean): ChatMessage => ({
+const createAnswer = (entry: UnsentMessage, isPending: boolean): ChatMessage => ({
   id: `${entry.requestId}:assistant`,
   storedId: null,
   role: 'assistant',
-  content: isUnderWay ? '' : (entry.apology ?? APOLOGY),
+  content: isPending ? '' : (entry.apology ?? GENERIC_ERROR_TEXT),
   created_at: entry.sentAt,
   clientRequestId: entry.requestId,
-  ...(isUnderWay ? { isStreaming: true } : { hasFailed: true, isLost: entry.isSpent === true }),
+  ...(isPending ? { isStreaming: true } : { hasFailed: true, isLost: entry.isSpent === true }),
 })

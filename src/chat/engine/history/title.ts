@@ -15,7 +15,7 @@ export function withTitle(messages: readonly ChatMessage[], title: string | null
 }
 
 /** The service calls new conversations "New Chat" or "..." until it has generated a title. */
-export function titleOf(thread: ChatThread | undefined): string | null {
+export function getThreadTitle(thread: ChatThread | undefined): string | null {
   const title = thread?.title?.trim()
   return title && title !== 'New Chat' && title !== '...' ? title : null
 }
@@ -25,13 +25,13 @@ export function showTitle(
   thread: ChatThread | undefined,
 ): void {
   const { messages } = getState()
-  const title = titleOf(thread)
+  const title = getThreadTitle(thread)
   if (title && messages.length > 0) setState({ messages: withTitle(messages, title) })
 }
 
 /** Updates the title after an answer, which may also have added the conversation to a project. */
 export async function refreshTitle(conversation: Conversation): Promise<void> {
-  const isCurrent = conversation.captureVisit()
+  const isCurrent = conversation.createVisitCheck()
   const threads = await conversation.threads.load()
   if (!isCurrent()) return
   const { threadId, project } = conversation.getState()

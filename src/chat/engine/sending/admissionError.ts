@@ -1,4 +1,4 @@
-import { isFields, textOf } from '../../../lib/read.ts'
+import { isFields, toText } from '../../../lib/read.ts'
 
 /**
  * Types of errors when a message is rejected. `isShownToUser` tells for which ones the message is
@@ -45,19 +45,19 @@ const FOLLOWUP_SENTENCES = [
 /** Creates the error for a rejected message from the status and body of the response. */
 export function chatAdmissionError(status: number, body: unknown): Error {
   const { reason, message } = isFields(body) ? body : {}
-  const attachment = ATTACHMENT_SENTENCES.get(textOf(reason))
+  const attachment = ATTACHMENT_SENTENCES.get(toText(reason))
   if (attachment && (status === 404 || status === 409))
-    return admissionError('AttachmentAdmissionError', attachment)
-  if (status === 409 && FOLLOWUP_SENTENCES.includes(textOf(message)))
-    return admissionError('FollowupAdmissionError', textOf(message))
+    return createAdmissionError('AttachmentAdmissionError', attachment)
+  if (status === 409 && FOLLOWUP_SENTENCES.includes(toText(message)))
+    return createAdmissionError('FollowupAdmissionError', toText(message))
   const isTimeout = status === 408 || status === 504
-  return admissionError(
+  return createAdmissionError(
     isTimeout ? 'RequestTimeoutError' : 'ServerResponseError',
     `Server error ${status}`,
   )
 }
 
-export function admissionError(name: AdmissionFailure, message: string): Error {
+export function createAdmissionError(name: AdmissionFailure, message: string): Error {
   const error = new Error(message)
   error.name = name
   return error

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { ChatMessage, FileMetadata } from '../records.ts'
-import { withStored } from './bubbles.ts'
+import { mergeStoredMessage } from './bubbles.ts'
 
 const file = (name: string, facts: Partial<FileMetadata> = {}): FileMetadata => ({
   name,
@@ -22,6 +22,6 @@ test.each([
   ['can’t name them yet', undefined],
 ])('a message keeps its delivered photo and its lost one when the history %s', (_when, stored) => {
   const shown = message([file('roof.png'), file('wall.png', { isLost: true })])
-  const names = withStored(shown, message(stored)).attachments?.map(({ name }) => name)
+  const names = mergeStoredMessage(shown, message(stored)).attachments?.map(({ name }) => name)
   expect(names).toEqual(['roof.png', 'wall.png'])
 })

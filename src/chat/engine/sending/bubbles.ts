@@ -1,24 +1,27 @@
 import type { Conversation } from '../conversation.ts'
 import { localMessage } from '../localMessage.ts'
-import { idOf, textOf } from '../../../lib/read.ts'
+import { parseId, toText } from '../../../lib/read.ts'
 import type { ChatMessage } from '../records.ts'
 import type { Turn, TurnOutcome } from './turn.ts'
 import { STOPPED } from './unsent.ts'
 
-interface Said {
+interface MessageInput {
   text: string
   files?: readonly { name: string }[]
 }
 
 /** The text of the user's message bubble. Without text, it lists the files. */
-export function displayText({ text, files = [] }: Said): string {
+export function getDisplayText({ text, files = [] }: MessageInput): string {
   if (text || files.length === 0) return text
   const names = files.map(({ name }) => name).join(', ')
   return files.length === 1 ? `Uploaded file: ${names}` : `Uploaded ${files.length} files: ${names}`
 }
 
 /** Creates the messages for the question and for the answer, which is still empty. */
-export function bubblesOf(turn: Turn, awaitsPeople: boolean): [ChatMessage, ChatMessage] {
+export function createTurnMessages(
+  turn: Turn,
+  isWaitingForPeople: boolean,
+): [ChatMessage, ChatMessage] {
   const { input, requestId } = turn
   const now = Date.now()
   const common = { clientRequestId: requestId, locallySubmittedAt: now }
@@ -30,7 +33,7 @@ export function bubblesOf(turn: Turn, awaitsPeople: boolean): [ChatMessage, Chat
   }))
   return [
     {
-      ...localMessage('user', displayText(input), turn.messageId),
+      ...localMessage('user', getDisplayText(input), turn.messageId),
       ...common,
       ...(attachments?.length && { attachments }),
     },
@@ -39,7 +42,7 @@ export function bubblesOf(turn: Turn, awaitsPeople: boolean): [ChatMessage, Chat
       ...common,
       isStreaming: true,
       thinkStartedAt: now,
-      awaitingParticipation: awaitsPeople,
+      awaitingParticipation: isWaitingForPeople,
     },
   ]
 }
@@ -49,14 +52,14 @@ export function finishTurn(conversation: Conversation, turn: Turn, outcome: Turn
   if (turn.isOver) return
   turn.end(outcome)
   const isComplete = outcome === 'answered' || outcome === 'recovered'
-  const { unsent } = conversation
-  if (outcome === 'stopped' && !turn.isTaken)
-    unsent.markFailed(turn.requestId, STOPPED, turn.isPosted)
-  else if (isComplete || outcome === 'stopped') unsent.remove([turn.requestId])
+  const { unsentMessages } = conversation
+  if (outcome === 'stopped' && !turn.isReceived)
+    unsentMessages.markFailed(turn.requestId, STOPPED, turn.isPosted)
+  else if (isComplete || outcome === 'stopped') unsentMessages.remove([turn.requestId])
   if (conversation.turn === turn) conversation.setState({ isSending: false, activity: null })
-  const mayStayBlank = isComplete && !turn.isAnsweredByPerson
-  if (mayStayBlank || turn.answer.getText().trim())
-    conversation.changeMessage(turn.answerId, () => finishedAnswer(turn))
+  const canStayEmpty = isComplete && !turn.isAnsweredByPerson
+  if (canStayEmpty || turn.answer.getText().trim())
+    conversation.changeMessage(turn.answerId, () => getFinishedFields(turn))
   else conversation.removeMessage(turn.answerId)
 }
 
@@ -70,42 +73,42 @@ export function showStoredAnswer(
   // If the user has left and returned, the list only contains the stored answer.
   if (!messages.some(({ id }) => id === turn.answerId)) return
   const { storedId } = stored
-  const copy = messages.find((message) => storedId && message.storedId === storedId)
-  if (copy && copy.id !== turn.answerId) removeMessage(copy.id)
-  changeMessage(turn.answerId, (answer) => withStored(answer, stored))
+  const duplicate = messages.find((message) => storedId && message.storedId === storedId)
+  if (duplicate && duplicate.id !== turn.answerId) removeMessage(duplicate.id)
+  changeMessage(turn.answerId, (answer) => mergeStoredMessage(answer, stored))
 }
 
 /**
  * Merges a message of this device with its stored version. Details that were only included in the
  * response are kept.
  */
-export function withStored(shown: ChatMessage, stored: ChatMessage): ChatMessage {
-  const facts = Object.entries(stored).filter(([, value]) => value !== undefined)
+export function mergeStoredMessage(shown: ChatMessage, stored: ChatMessage): ChatMessage {
+  const definedFields = Object.entries(stored).filter(([, value]) => value !== undefined)
   const toolMeta = stored.toolMeta ? { ...shown.toolMeta, ...stored.toolMeta } : shown.toolMeta
   // The service doesn't know files that never arrived.
-  const lost = shown.attachments?.filter(({ isLost }) => isLost) ?? []
+  const lostFiles = shown.attachments?.filter(({ isLost }) => isLost) ?? []
   return {
     ...shown,
-    ...Object.fromEntries(facts),
-    ...(stored.attachments && { attachments: [...stored.attachments, ...lost] }),
+    ...Object.fromEntries(definedFields),
+    ...(stored.attachments && { attachments: [...stored.attachments, ...lostFiles] }),
     id: shown.id,
     toolMeta,
     hasFailed: false,
   }
 }
 
-function finishedAnswer({ answer, meta, recalledFiles, outcome }: Turn): Partial<ChatMessage> {
+function getFinishedFields({ answer, meta, recalledFiles, outcome }: Turn): Partial<ChatMessage> {
   const activityLog = answer.getActivity()
   return {
-    storedId: idOf(meta?.db_message_id),
+    storedId: parseId(meta?.db_message_id),
     content: answer.getText(),
     isStreaming: false,
     ...(outcome === 'stopped' && { isStopped: true }),
     awaitingParticipation: false,
     toolMeta: meta ?? undefined,
-    requestedModel: textOf(meta?.requested_model) || undefined,
-    servedByModel: textOf(meta?.served_by_model) || undefined,
-    servedByModelDisplay: textOf(meta?.served_by_model_display) || undefined,
+    requestedModel: toText(meta?.requested_model) || undefined,
+    servedByModel: toText(meta?.served_by_model) || undefined,
+    servedByModelDisplay: toText(meta?.served_by_model_display) || undefined,
     attachments: recalledFiles ?? undefined,
     activityLog: activityLog.length > 0 ? activityLog : undefined,
     thinkEndedAt: answer.firstShownAt,

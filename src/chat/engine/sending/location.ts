@@ -1,46 +1,46 @@
 import { isNativeShell } from '../../../lib/session.ts'
 import type { DeviceLocation } from '../contract.ts'
 
-const LIMIT_MS = 3000
+const TIMEOUT_MS = 3000
 /**
  * Limit for the browser's permission prompt, which the user may ignore. The browser's own timeout
  * only starts after permission was granted.
  */
-const MAX_QUESTION_MS = 15_000
+const PROMPT_TIMEOUT_MS = 15_000
 
 /**
  * The last location request is still pending, for example because the user has ignored the
  * permission prompt.
  */
-let isOverdue = false
+let isRequestPending = false
 
 /** Returns the location for a message. An unanswered permission prompt delays only one message. */
-export const locateMessage = (): Promise<DeviceLocation | null> =>
-  isOverdue ? Promise.resolve(null) : getDeviceLocation()
+export const getMessageLocation = (): Promise<DeviceLocation | null> =>
+  isRequestPending ? Promise.resolve(null) : getDeviceLocation()
 
 /** Returns the device's location, or null if it isn't available. */
 export function getDeviceLocation(): Promise<DeviceLocation | null> {
   const device: Geolocation | undefined = globalThis.navigator?.geolocation
   if (!device) return Promise.resolve(null)
-  return new Promise((settle) => {
+  return new Promise((resolve) => {
     const giveUp = () => {
-      isOverdue = true
-      settle(null)
+      isRequestPending = true
+      resolve(null)
     }
-    const timer = setTimeout(giveUp, isNativeShell() ? LIMIT_MS : MAX_QUESTION_MS)
-    const answer = (location: DeviceLocation | null) => {
+    const timer = setTimeout(giveUp, isNativeShell() ? TIMEOUT_MS : PROMPT_TIMEOUT_MS)
+    const finish = (location: DeviceLocation | null) => {
       clearTimeout(timer)
-      isOverdue = false
-      settle(location)
+      isRequestPending = false
+      resolve(location)
     }
     try {
       device.getCurrentPosition(
-        (position) => answer(toLocation(position)),
-        () => answer(null),
-        { enableHighAccuracy: true, maximumAge: 60_000, timeout: LIMIT_MS },
+        (position) => finish(toLocation(position)),
+        () => finish(null),
+        { enableHighAccuracy: true, maximumAge: 60_000, timeout: TIMEOUT_MS },
       )
     } catch {
-      answer(null)
+      finish(null)
     }
   })
 }

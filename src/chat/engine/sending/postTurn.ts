@@ -1,12 +1,12 @@
 import type { UploadSurface } from '../../../files/index.ts'
-import { isOverLimit } from '../../../lib/http.ts'
+import { isRateLimited } from '../../../lib/http.ts'
 import type { Conversation } from '../conversation.ts'
-import { locateMessage } from './location.ts'
+import { getMessageLocation } from './location.ts'
 import { prepareConversation } from './prepareConversation.ts'
 import { applyProgressEvent } from '../answer/progress.ts'
-import { sendForm, type Attachments } from './sendForm.ts'
-import { service } from '../service.ts'
-import { noteStoredFiles } from './storedFiles.ts'
+import { createSendForm, type Attachments } from './sendForm.ts'
+import { sendRequest } from '../service.ts'
+import { markStoredFiles } from './storedFiles.ts'
 import type { Turn } from './turn.ts'
 
 /**
@@ -15,20 +15,20 @@ import type { Turn } from './turn.ts'
  */
 export async function postTurn(conversation: Conversation, turn: Turn): Promise<Response> {
   const { files = [] } = turn.input
-  const form = await gather(conversation, turn).catch((error: unknown) => {
+  const form = await buildForm(conversation, turn).catch((error: unknown) => {
     conversation.ports.drafts.cancel(files)
     throw error
   })
-  conversation.unsent.markPosted(turn.requestId)
+  conversation.unsentMessages.markPosted(turn.requestId)
   const post = () => {
     turn.isPosted = true
-    return service('/api/v2/chat/send', {
+    return sendRequest('/api/v2/chat/send', {
       method: 'POST',
       form,
       read: 'response',
       // An expired session leads to the sign-in page. The text is restored after signing in.
       retry419: false,
-      signal: turn.delivery,
+      signal: turn.deliverySignal,
       headers: {
         Accept: 'text/event-stream, application/json',
         'X-Quorvin-Progress-Id': turn.progressId,
@@ -38,38 +38,41 @@ export async function postTurn(conversation: Conversation, turn: Turn): Promise<
     }).catch((failure: unknown) => {
       // A rate-limited message hasn't been sent. If the user sends another one first, this one must
       // not follow it.
-      turn.isPosted = !isOverLimit(failure)
+      turn.isPosted = !isRateLimited(failure)
       throw failure
     })
   }
-  const response = await turn.insist(post, isOverLimit)
-  turn.isTaken = true
+  const response = await turn.requestWithRetries(post, isRateLimited)
+  turn.isReceived = true
   // The user has moved on. The answer will be in the history.
   if (turn.isOver) response.body?.cancel().catch(() => {})
-  else conversation.ports.followups.messageTaken()
+  else conversation.ports.followups.onMessageAccepted()
   return response
 }
 
-async function gather(conversation: Conversation, turn: Turn): Promise<FormData> {
+async function buildForm(conversation: Conversation, turn: Turn): Promise<FormData> {
   const { ports } = conversation
   const { input, start } = turn
-  const threadId = start.threadId ?? (await turn.deliver(prepareConversation(conversation, turn)))
-  conversation.unsent.moveToThread([turn.requestId], threadId)
-  const model = await turn.insist(() => turn.deliver(ports.model.forSend()))
-  const findsLocation = !input.location && ports.sharesLocation()
-  const location = findsLocation ? await turn.deliver(locateMessage()) : (input.location ?? null)
-  const attachments = await attach(conversation, turn, threadId)
-  return sendForm(turn, {
+  const threadId =
+    start.threadId ?? (await turn.waitWhileDelivering(prepareConversation(conversation, turn)))
+  conversation.unsentMessages.moveToThread([turn.requestId], threadId)
+  const model = await turn.requestWithRetries(() => turn.waitWhileDelivering(ports.model.forSend()))
+  const shouldLocate = !input.location && ports.canShareLocation()
+  const location = shouldLocate
+    ? await turn.waitWhileDelivering(getMessageLocation())
+    : (input.location ?? null)
+  const attachments = await prepareAttachments(conversation, turn, threadId)
+  return createSendForm(turn, {
     threadId,
     model,
     location,
     attachments,
     isSpoken: ports.voice.isOn(),
-    takesFollowups: !turn.isOver && ports.followups.start(turn.requestId, threadId),
+    acceptsFollowups: !turn.isOver && ports.followups.start(turn.requestId, threadId),
   })
 }
 
-async function attach(
+async function prepareAttachments(
   conversation: Conversation,
   turn: Turn,
   threadId: number,
@@ -80,19 +83,22 @@ async function attach(
   const surface: UploadSurface = isReview ? 'document_review' : 'chat_send'
   const { stored, raw, unavailable } = isReview
     ? { stored: [], raw: files, unavailable: [] }
-    : await turn.deliver(drafts.resolve(files, turn.delivery))
-  const known = {
-    draftIds: noteStoredFiles(conversation, turn, stored, unavailable),
+    : await turn.waitWhileDelivering(drafts.resolve(files, turn.deliverySignal))
+  const commonFields = {
+    draftIds: markStoredFiles(conversation, turn, stored, unavailable),
     unavailable: unavailable.map(({ name }) => name),
   }
-  if (raw.length === 0 || !(await turn.deliver(uploads.storesFirst(surface).catch(() => false))))
-    return { ...known, storedIds: [], raw }
+  if (
+    raw.length === 0 ||
+    !(await turn.waitWhileDelivering(uploads.shouldUploadFirst(surface).catch(() => false)))
+  )
+    return { ...commonFields, storedIds: [], raw }
 
   applyProgressEvent(conversation, turn, CHECKING_FILE)
-  const to = { surface, threadId, signal: turn.delivery }
-  const store = () => turn.deliver(uploads.store(raw, to))
-  const storedNow = await turn.insist(store, isOverLimit)
-  return { ...known, storedIds: noteStoredFiles(conversation, turn, storedNow), raw: [] }
+  const to = { surface, threadId, signal: turn.deliverySignal }
+  const store = () => turn.waitWhileDelivering(uploads.store(raw, to))
+  const newlyStored = await turn.requestWithRetries(store, isRateLimited)
+  return { ...commonFields, storedIds: markStoredFiles(conversation, turn, newlyStored), raw: [] }
 }
 
 const CHECKING_FILE = {

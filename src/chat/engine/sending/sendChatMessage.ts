@@ -1,42 +1,42 @@
 import { isSignedOut, RequestError } from '../../../lib/http.ts'
-import { admit } from './admission.ts'
-import type { Answering } from '../answer/answerEvents.ts'
+import { admitMessage } from './admission.ts'
+import type { AnswerContext } from '../answer/answerEvents.ts'
 import { finishTurn } from './bubbles.ts'
 import type { SendInput, Sending } from '../contract.ts'
 import type { Conversation } from '../conversation.ts'
 import { failTurn, isAlreadyStarted, IncompleteStreamError, isConversationGone } from './failure.ts'
-import { followDelivery } from './followDelivery.ts'
+import { trackDelivery } from './trackDelivery.ts'
 import { postTurn } from './postTurn.ts'
-import { followProgress } from '../answer/progress.ts'
+import { startProgressPolling } from '../answer/progress.ts'
 import { createStreamPacer } from '../answer/createStreamPacer.ts'
 import { completeFromHistory, recoverResponseFromHistory } from '../answer/storedAnswer.ts'
 import { receiveStream } from '../answer/receiveStream.ts'
-import { receiveWhole } from '../answer/receiveWhole.ts'
-import { markGone } from '../history/history.ts'
-import { GONE } from '../localMessage.ts'
+import { receiveJsonAnswer } from '../answer/receiveJsonAnswer.ts'
+import { markConversationGone } from '../history/history.ts'
+import { GONE_MESSAGE_ID } from '../localMessage.ts'
 import { refreshTitle } from '../history/title.ts'
 import { findOpenThread } from '../findOpenThread.ts'
 import { isShared } from '../threads/threads.ts'
-import { isUnanswered } from '../../../lib/retryIds.ts'
+import { isOutcomeUnknown } from '../../../lib/retryIds.ts'
 import { Turn } from './turn.ts'
 
 /** Sends a message and adds its answer to the list. */
 export function sendChatMessage(conversation: Conversation, input: SendInput): Sending {
-  const admission = admit(conversation, input)
+  const admission = admitMessage(conversation, input)
   return {
     accepted: admission.then((turn) => (turn instanceof Turn ? true : turn)),
-    done: admission.then((turn) => (turn instanceof Turn ? run(conversation, turn) : false)),
+    done: admission.then((turn) => (turn instanceof Turn ? runTurn(conversation, turn) : false)),
   }
 }
 
-async function run(conversation: Conversation, turn: Turn): Promise<boolean> {
+async function runTurn(conversation: Conversation, turn: Turn): Promise<boolean> {
   const { voice } = conversation.ports
-  const isHeard = () => !turn.isOver && voice.isOn()
-  const answering = { conversation, turn, pacer: createStreamPacer(voice.feed, isHeard) }
-  const finishProgress = followProgress(conversation, turn)
-  const wasHidden = noticeHiding(turn)
+  const shouldReadAloud = () => !turn.isOver && voice.isOn()
+  const context = { conversation, turn, pacer: createStreamPacer(voice.feed, shouldReadAloud) }
+  const finishProgress = startProgressPolling(conversation, turn)
+  const wasHidden = trackPageHiding(turn)
   try {
-    await answer(answering, finishProgress)
+    await receiveAnswer(context, finishProgress)
   } catch (error) {
     if (!turn.isOver) await recoverOrFail(conversation, turn, error, wasHidden())
   }
@@ -46,15 +46,18 @@ async function run(conversation: Conversation, turn: Turn): Promise<boolean> {
   return turn.outcome !== 'refused' && turn.outcome !== 'failed'
 }
 
-async function answer(answering: Answering, finishProgress: () => Promise<void>): Promise<void> {
-  const { conversation, turn } = answering
+async function receiveAnswer(
+  context: AnswerContext,
+  finishProgress: () => Promise<void>,
+): Promise<void> {
+  const { conversation, turn } = context
   const delivery = postTurn(conversation, turn)
-  void followDelivery(conversation, turn, delivery)
-  const response = await turn.step(delivery)
-  const isWhole = response.headers.get('content-type')?.includes('application/json')
-  await (isWhole ? receiveWhole(answering, response) : receiveStream(answering, response))
-  await turn.step(finishProgress())
-  await turn.step(turn.answer.allShown())
+  void trackDelivery(conversation, turn, delivery)
+  const response = await turn.waitWhileActive(delivery)
+  const isJson = response.headers.get('content-type')?.includes('application/json')
+  await (isJson ? receiveJsonAnswer(context, response) : receiveStream(context, response))
+  await turn.waitWhileActive(finishProgress())
+  await turn.waitWhileActive(turn.answer.waitUntilAllShown())
   finishTurn(conversation, turn, 'answered')
 }
 
@@ -72,24 +75,24 @@ async function recoverOrFail(
   }
   // A deleted conversation is no longer in the list of conversations, so `isShared` doesn't
   // recognize it.
-  const wasGone = conversation.getState().messages.some(({ id }) => id === GONE)
-  if (isConversationGone(turn, error, wasGone || isShared(findOpenThread(conversation)))) {
+  const isKnownGone = conversation.getState().messages.some(({ id }) => id === GONE_MESSAGE_ID)
+  if (isConversationGone(turn, error, isKnownGone || isShared(findOpenThread(conversation)))) {
     voice.stop()
     finishTurn(conversation, turn, 'refused')
     conversation.removeTurn(turn.requestId)
-    markGone(conversation)
-    return conversation.returnToField(null)
+    markConversationGone(conversation)
+    return conversation.returnToComposer(null)
   }
   voice.disconnected()
   const isRefused = error instanceof RequestError && error.kind === 'http'
   const isExpected =
     isAlreadyStarted(error) || error instanceof IncompleteStreamError || (wasHidden && !isRefused)
-  if (turn.isPosted && (isExpected || isUnanswered(error))) {
+  if (turn.isPosted && (isExpected || isOutcomeUnknown(error))) {
     // If the answer was stopped in another tab or on another device, there is nothing to recover.
-    const isStopped = (await followups.statusOf(turn.requestId)) === 'stopped'
+    const isStopped = (await followups.getRunStatus(turn.requestId)) === 'stopped'
     if (turn.isOver) return
     if (isStopped) {
-      turn.isTaken = true
+      turn.isReceived = true
       voice.stop()
       finishTurn(conversation, turn, 'stopped')
       return completeFromHistory(conversation, turn)
@@ -114,13 +117,15 @@ const RECOVERED =
  * Phones close the connections of a hidden page, even before an answer has started. Hidden pages
  * also get no animation frames, so waiting text is displayed at once.
  */
-function noticeHiding(turn: Turn): () => boolean {
+function trackPageHiding(turn: Turn): () => boolean {
   let wasHidden = false
-  const notice = () => {
+  const handleVisibilityChange = () => {
     if (!document.hidden) return
     wasHidden = true
     turn.answer.showAll()
   }
-  globalThis.document?.addEventListener('visibilitychange', notice, { signal: turn.signal })
+  globalThis.document?.addEventListener('visibilitychange', handleVisibilityChange, {
+    signal: turn.signal,
+  })
   return () => wasHidden
 }

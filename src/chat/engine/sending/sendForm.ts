@@ -4,13 +4,13 @@ import type { DeviceLocation } from '../contract.ts'
 import type { Turn } from './turn.ts'
 
 /** Data that is collected before the request is sent. */
-export interface SendFacts {
+export interface SendFormDetails {
   threadId: number
   model: string
   isSpoken: boolean
   location: DeviceLocation | null
   attachments: Attachments
-  takesFollowups: boolean
+  acceptsFollowups: boolean
 }
 
 export interface Attachments {
@@ -29,10 +29,10 @@ type Field = [name: string, value: string | number | File | null | undefined]
  * Creates the form data of a message. The service expects the fields in this order, without empty
  * ones.
  */
-export function sendForm(turn: Turn, facts: SendFacts): FormData {
+export function createSendForm(turn: Turn, details: SendFormDetails): FormData {
   const { input, start } = turn
   const isNew = start.threadId === null
-  const { draftIds, unavailable, storedIds, raw } = facts.attachments
+  const { draftIds, unavailable, storedIds, raw } = details.attachments
   const fields: Field[] = [
     ['message', input.text],
     ['onedrive_selection', start.driveFile && JSON.stringify(start.driveFile)],
@@ -41,16 +41,16 @@ export function sendForm(turn: Turn, facts: SendFacts): FormData {
     ['panel_visual_snapshot', turn.panels.visualDraft],
     ['panel_visual_preview', turn.panels.visualPreview],
     ['client_request_id', turn.requestId],
-    ['model', facts.model],
-    ['voice_response', facts.isSpoken ? '1' : '0'],
-    ['conversation_mode', conversationMode(facts.isSpoken || input.spoken !== undefined)],
+    ['model', details.model],
+    ['voice_response', details.isSpoken ? '1' : '0'],
+    ['conversation_mode', conversationMode(details.isSpoken || input.spoken !== undefined)],
     ['progress_id', turn.progressId],
     ['quick_action', input.quickAction],
     ['vocal_emotion', input.spoken?.emotion && JSON.stringify(input.spoken.emotion)],
     ['folder_id', isNew ? start.filing.folderId : null],
     ['project_id', isNew ? (input.projectId ?? start.filing.projectId) : null],
-    ['thread_id', facts.threadId],
-    ['device_location', facts.location && JSON.stringify(facts.location)],
+    ['thread_id', details.threadId],
+    ['device_location', details.location && JSON.stringify(details.location)],
     ...draftIds.map((id): Field => ['attachment_file_ids[]', id]),
     ...unavailable.map((name, index): Field => [
       `attachment_unavailable[${index}][name]`,
@@ -58,7 +58,7 @@ export function sendForm(turn: Turn, facts: SendFacts): FormData {
     ]),
     ...storedIds.map((id): Field => ['attachment_file_ids[]', id]),
     ...raw.map((file): Field => ['attachments[]', file]),
-    ['followup_mode', facts.takesFollowups ? '1' : null],
+    ['followup_mode', details.acceptsFollowups ? '1' : null],
   ]
   const form = new FormData()
   for (const [name, value] of fields)

@@ -1,10 +1,10 @@
 import { RequestError } from '../../../lib/http.ts'
 import { path } from '../../../lib/urls.ts'
-import { admissionError } from './admissionError.ts'
+import { createAdmissionError } from './admissionError.ts'
 import { finishTurn } from './bubbles.ts'
 import type { Conversation } from '../conversation.ts'
 import { failTurn } from './failure.ts'
-import { service } from '../service.ts'
+import { sendRequest } from '../service.ts'
 import { completeFromHistory } from '../answer/storedAnswer.ts'
 import { STOPPED } from './unsent.ts'
 
@@ -24,35 +24,35 @@ export function stopResponse(conversation: Conversation): void {
   conversation.setState({ hasPendingTurn: false })
   // Additions may keep a request running on the service after its answer is complete here.
   if (turn?.isPosted)
-    stopTurn(turn.requestId).then(() => completeFromHistory(conversation, turn), reportUnstopped)
+    stopTurn(turn.requestId).then(() => completeFromHistory(conversation, turn), logStopFailure)
   ports.followups.stop()
   if (!turn) return
 
   if (turn.operationId) cancelResearch(turn.operationId).catch(() => {})
   if (turn.isPosted || turn.isOver) finishTurn(conversation, turn, 'stopped')
-  else failTurn(conversation, turn, admissionError('StoppedError', STOPPED))
+  else failTurn(conversation, turn, createAdmissionError('StoppedError', STOPPED))
   conversation.turn = null
 }
 
 const stopTurn = (requestId: string) =>
-  service('/api/v2/chat/send', {
+  sendRequest('/api/v2/chat/send', {
     method: 'POST',
     json: { turn_control: 'stop', client_request_id: requestId },
     keepalive: true,
   })
 
 const cancelResearch = (operationId: string) =>
-  service(path`/api/web-research/background/${operationId}/cancel`, {
+  sendRequest(path`/api/web-research/background/${operationId}/cancel`, {
     method: 'POST',
     json: { summarize: false },
     headers: { 'X-Requested-With': 'XMLHttpRequest' },
     keepalive: true,
   })
 
-function reportUnstopped(error: unknown): void {
-  const hasAnswered = error instanceof RequestError && error.status > 0
+function logStopFailure(error: unknown): void {
+  const hasResponded = error instanceof RequestError && error.status > 0
   console.warn(
-    hasAnswered
+    hasResponded
       ? 'Quorvin: server Stop was not acknowledged.'
       : 'Quorvin: server Stop could not be confirmed.',
   )

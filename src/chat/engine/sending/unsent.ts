@@ -43,43 +43,48 @@ export const STOPPED = 'Stopped before it was sent.'
  * Messages sent in this browser tab that the service may not have received. They are kept until
  * they are delivered or the user gives them up, even after a reload.
  */
-export function createUnsent() {
-  const user = session().user?.id
-  const kept = sessionStore.readJson(KEY, isKept)
-  let entries: readonly UnsentMessage[] = kept?.user === user ? (kept?.entries ?? []) : []
+export function createUnsentMessages() {
+  const userId = session().user?.id
+  const stored = sessionStore.readJson(KEY, isStoredData)
+  let entries: readonly UnsentMessage[] = stored?.user === userId ? (stored?.entries ?? []) : []
   /** Request IDs of messages that were sent before a reload. Their files are lost. */
   const fromEarlierPage = new Set(entries.map(({ requestId }) => requestId))
-  const underWay = new Map<string, Turn>()
+  const pendingTurns = new Map<string, Turn>()
   /** The original input of each message. Its files are lost after a reload. */
   const inputs = new Map<string, SendInput>()
 
-  function keep(next: readonly UnsentMessage[]) {
-    if (next.length === entries.length && next.every((entry, index) => entry === entries[index]))
+  function saveEntries(newEntries: readonly UnsentMessage[]) {
+    if (
+      newEntries.length === entries.length &&
+      newEntries.every((entry, index) => entry === entries[index])
+    )
       return
-    entries = next
-    if (next.length > 0) sessionStore.writeJson(KEY, { user, entries })
+    entries = newEntries
+    if (newEntries.length > 0) sessionStore.writeJson(KEY, { user: userId, entries })
     else sessionStore.remove(KEY)
     for (const requestId of inputs.keys())
       if (!entries.some((entry) => entry.requestId === requestId)) inputs.delete(requestId)
   }
   const isOrphan = ({ requestId, apology, isBack, postedAt = 0 }: UnsentMessage) =>
     fromEarlierPage.has(requestId) && !apology && !isBack && Date.now() - postedAt < MAX_DELIVERY_MS
-  const isUnderWay = (entry: UnsentMessage) => underWay.has(entry.requestId) || isOrphan(entry)
-  const idsUnderWay = (): ReadonlySet<string> =>
-    new Set(entries.filter(isUnderWay).map(({ requestId }) => requestId))
-  const change = (isMeant: (entry: UnsentMessage) => boolean, news: Partial<UnsentMessage>) =>
-    keep(entries.map((entry) => (isMeant(entry) ? { ...entry, ...news } : entry)))
+  const isPending = (entry: UnsentMessage) => pendingTurns.has(entry.requestId) || isOrphan(entry)
+  const getPendingIds = (): ReadonlySet<string> =>
+    new Set(entries.filter(isPending).map(({ requestId }) => requestId))
+  const changeEntries = (
+    shouldChange: (entry: UnsentMessage) => boolean,
+    changes: Partial<UnsentMessage>,
+  ) => saveEntries(entries.map((entry) => (shouldChange(entry) ? { ...entry, ...changes } : entry)))
   /** Removes entries, including references to them in `above`. */
-  function takeOut(requestIds: RequestIds) {
-    const isOther = (id?: number | string) => !requestIds.some((other) => other === id)
-    keep(
+  function removeEntries(requestIds: RequestIds) {
+    const shouldKeep = (id?: number | string) => !requestIds.some((other) => other === id)
+    saveEntries(
       entries
-        .filter(({ requestId }) => isOther(requestId))
-        .map((entry) => ({ ...entry, above: entry.above?.filter(isOther) })),
+        .filter(({ requestId }) => shouldKeep(requestId))
+        .map((entry) => ({ ...entry, above: entry.above?.filter(shouldKeep) })),
     )
   }
-  const changeOne = (requestId: string, news: Partial<UnsentMessage>) =>
-    change((entry) => entry.requestId === requestId, news)
+  const changeEntry = (requestId: string, changes: Partial<UnsentMessage>) =>
+    changeEntries((entry) => entry.requestId === requestId, changes)
 
   return {
     /** Messages to display in a conversation, oldest first. */
@@ -88,7 +93,7 @@ export function createUnsent() {
         (entry) =>
           entry.threadId === threadId &&
           !entry.isBack &&
-          underWay.get(entry.requestId)?.isAccepted !== false,
+          pendingTurns.get(entry.requestId)?.isAccepted !== false,
       ),
     find: (requestId: string) => entries.find((entry) => entry.requestId === requestId),
     /** The input of a failed message, unless it was sent before a reload. */
@@ -100,10 +105,10 @@ export function createUnsent() {
     hasOrphans: (threadId: number) =>
       entries.some((entry) => entry.threadId === threadId && isOrphan(entry)),
     /** Request IDs of messages that may still be delivered. */
-    underWay: idsUnderWay,
+    getPendingIds,
     /** Whether messages are waiting for their uploads, which would be lost if the page closed. */
-    hasFiles: () =>
-      [...underWay.values()].some(({ input, isPosted }) => !isPosted && !!input.files?.length),
+    hasPendingUploads: () =>
+      [...pendingTurns.values()].some(({ input, isPosted }) => !isPosted && !!input.files?.length),
 
     /**
      * Sending the same text in the same conversation again reuses its request ID, which the service
@@ -118,8 +123,8 @@ export function createUnsent() {
     add(turn: Turn) {
       const { requestId, input, start } = turn
       // The previous attempt may still be pending.
-      underWay.get(requestId)?.end('refused')
-      underWay.set(requestId, turn)
+      pendingTurns.get(requestId)?.end('refused')
+      pendingTurns.set(requestId, turn)
       fromEarlierPage.delete(requestId)
       const entry: UnsentMessage = {
         requestId,
@@ -136,67 +141,67 @@ export function createUnsent() {
       // it.
       const isBack = (other: UnsentMessage) => other.isBack && other.threadId === start.threadId
       // A repeated message moves to the end of the conversation.
-      takeOut([requestId, ...entries.filter(isBack).map((other) => other.requestId)])
+      removeEntries([requestId, ...entries.filter(isBack).map((other) => other.requestId)])
       inputs.set(requestId, input)
-      keep([...entries, entry])
+      saveEntries([...entries, entry])
     },
 
     /** Removes rejected messages that this one repeats. Returns their request IDs. */
-    replaceRefused({ start, input }: Turn): string[] {
+    removeRepeatedRejections({ start, input }: Turn): string[] {
       const isReplaced = (entry: UnsentMessage) =>
         entry.threadId === start.threadId &&
         entry.isSpent === true &&
         entry.apology !== STOPPED &&
         isRepetition(entry, input)
       const replaced = entries.filter(isReplaced).map(({ requestId }) => requestId)
-      takeOut(replaced)
+      removeEntries(replaced)
       return replaced
     },
 
     /** Called when an attempt has ended. Returns false if a newer attempt has replaced it. */
     endAttempt(turn: Turn): boolean {
       const { requestId } = turn
-      return underWay.get(requestId) === turn && underWay.delete(requestId)
+      return pendingTurns.get(requestId) === turn && pendingTurns.delete(requestId)
     },
 
-    markPosted: (requestId: string) => changeOne(requestId, { postedAt: Date.now() }),
+    markPosted: (requestId: string) => changeEntry(requestId, { postedAt: Date.now() }),
 
     markFailed: (requestId: string, apology: string, isSpent = false) =>
-      changeOne(requestId, { apology, isSpent }),
+      changeEntry(requestId, { apology, isSpent }),
 
     /** Called when the text is back in the composer. */
     markReturned(turn: Turn) {
-      underWay.delete(turn.requestId)
-      changeOne(turn.requestId, { isBack: true })
+      pendingTurns.delete(turn.requestId)
+      changeEntry(turn.requestId, { isBack: true })
     },
 
     /** Called when messages get a conversation, or when theirs no longer exists. */
     moveToThread(requestIds: RequestIds, threadId: number | null) {
-      change((entry) => requestIds.includes(entry.requestId), { threadId })
+      changeEntries((entry) => requestIds.includes(entry.requestId), { threadId })
     },
 
     /** Called when the service has received the messages, or the user has given them up. */
     remove(requestIds: RequestIds) {
-      keep(entries.filter(({ requestId }) => !requestIds.includes(requestId)))
+      saveEntries(entries.filter(({ requestId }) => !requestIds.includes(requestId)))
     },
 
     /**
      * Returns the messages that go back to the composer when a conversation opens, because the
      * conversation doesn't display them.
      */
-    returnAll(threadId: number | null, mayArrive = idsUnderWay()): SendInput[] {
-      const filesOf = ({ requestId }: UnsentMessage) => inputs.get(requestId)?.files ?? []
+    takeUndelivered(threadId: number | null, pendingIds = getPendingIds()): SendInput[] {
+      const getFiles = ({ requestId }: UnsentMessage) => inputs.get(requestId)?.files ?? []
       const isReturning = (entry: UnsentMessage) =>
         entry.threadId === threadId &&
-        (entry.text.trim() !== '' || filesOf(entry).length > 0) &&
+        (entry.text.trim() !== '' || getFiles(entry).length > 0) &&
         !entry.isBack &&
-        !mayArrive.has(entry.requestId) &&
+        !pendingIds.has(entry.requestId) &&
         (threadId === null || (fromEarlierPage.has(entry.requestId) && entry.apology !== STOPPED))
       const returning = entries.filter(isReturning)
-      change(isReturning, { isBack: true })
+      changeEntries(isReturning, { isBack: true })
       return returning.map((entry) => ({
         text: entry.text,
-        files: filesOf(entry),
+        files: getFiles(entry),
         ...(entry.quickAction && { quickAction: entry.quickAction }),
       }))
     },
@@ -205,14 +210,14 @@ export function createUnsent() {
 
 /** Files and mode are lost in a reload, so a text without them may be a repetition, too. */
 function isRepetition(entry: UnsentMessage, { text, files = [], quickAction }: SendInput): boolean {
-  const namesOf = (list: readonly { name: string; size: number }[]) =>
+  const getFileKeys = (list: readonly { name: string; size: number }[]) =>
     JSON.stringify(list.map(({ name, size }) => [name, size]))
   return (
     entry.text === text &&
     (!quickAction || quickAction === entry.quickAction) &&
-    (files.length > 0 ? namesOf(files) === namesOf(entry.files) : text.trim() !== '')
+    (files.length > 0 ? getFileKeys(files) === getFileKeys(entry.files) : text.trim() !== '')
   )
 }
 
-const isKept = (value: unknown): value is { user?: number; entries: UnsentMessage[] } =>
+const isStoredData = (value: unknown): value is { user?: number; entries: UnsentMessage[] } =>
   isFields(value) && Array.isArray(value['entries']) && value['entries'].every(isFields)

@@ -1,6 +1,6 @@
 import { flag, id, list, maybe, number, record, text, withDefault } from '../../../lib/read.ts'
 
-const THREAD = {
+const THREAD_FIELDS = {
   id,
   title: text,
   updated_at: text,
@@ -15,10 +15,10 @@ const THREAD = {
   share_kind: text,
 }
 
-const readThread = record(THREAD)
+const readThread = record(THREAD_FIELDS)
 
-const readFound = record({
-  ...THREAD,
+const readSearchResult = record({
+  ...THREAD_FIELDS,
   is_current_thread: flag,
   search_match_type: text,
   search_excerpt: text,
@@ -45,8 +45,8 @@ export const readProject = record({
 const readMember = record({ id, preferred_name: text, name: text, project_role: text })
 
 export const readThreads = list(readThread)
-export const readSearch = list(readFound)
+export const readSearchResults = list(readSearchResult)
 export const readMembers = list(readMember)
 
 /** Reads the lists next to the conversation. */
-export const READ_LIST = { folders: list(readFolder), projects: list(readProject) }
+export const LIST_READERS = { folders: list(readFolder), projects: list(readProject) }

@@ -1,9 +1,9 @@
 import { createStore } from 'zustand/vanilla'
-import { createLatest } from '../../../lib/latest.ts'
+import { createRequestSequence } from '../../../lib/requestSequence.ts'
 import { parseServiceTime } from '../../../lib/time.ts'
 import type { ThreadState, ThreadStore } from '../contract.ts'
 import type { ChatThread } from '../records.ts'
-import { service } from '../service.ts'
+import { sendRequest } from '../service.ts'
 import { readThreads } from './readThreads.ts'
 
 export function createThreadStore(): ThreadStore {
@@ -11,15 +11,16 @@ export function createThreadStore(): ThreadStore {
     threads: [],
     status: 'unknown',
   }))
-  const loads = createLatest()
-  let newest: Promise<readonly ChatThread[]> = Promise.resolve([])
+  const loads = createRequestSequence()
+  let latestLoad: Promise<readonly ChatThread[]> = Promise.resolve([])
 
   async function load() {
     const isNewest = loads.start()
     try {
-      const { threads } = await service('/api/chat/threads', { timeoutMs: 15_000 })
+      const { threads } = await sendRequest('/api/chat/threads', { timeoutMs: 15_000 })
       const sorted = readThreads(threads).toSorted(newestFirst)
-      if (isNewest()) setState({ threads: keepKnown(sorted, getState().threads), status: 'loaded' })
+      if (isNewest())
+        setState({ threads: reuseUnchanged(sorted, getState().threads), status: 'loaded' })
     } catch (error) {
       console.error('Thread list loading failed:', error)
       if (isNewest()) setState({ status: 'failed' })
@@ -30,8 +31,8 @@ export function createThreadStore(): ThreadStore {
   return {
     getState,
     subscribe,
-    load: () => (newest = load()),
-    whenLoaded: () => newest,
+    load: () => (latestLoad = load()),
+    whenLoaded: () => latestLoad,
     change: (threadId, change) =>
       setState(({ threads }) => ({
         threads: threads
@@ -54,11 +55,15 @@ export const isShared = (thread: ChatThread | undefined): boolean =>
   )
 
 /** Keeps the objects of unchanged conversations, so that their rows don't re-render. */
-function keepKnown(threads: readonly ChatThread[], before: readonly ChatThread[]): ChatThread[] {
-  const known = new Map(before.map((thread) => [JSON.stringify(thread), thread]))
-  return threads.map((thread) => known.get(JSON.stringify(thread)) ?? thread)
+function reuseUnchanged(
+  threads: readonly ChatThread[],
+  previous: readonly ChatThread[],
+): ChatThread[] {
+  const threadsByJson = new Map(previous.map((thread) => [JSON.stringify(thread), thread]))
+  return threads.map((thread) => threadsByJson.get(JSON.stringify(thread)) ?? thread)
 }
 
-const newestFirst = (a: ChatThread, b: ChatThread) => timeOf(b) - timeOf(a) || b.id - a.id
+const newestFirst = (a: ChatThread, b: ChatThread) =>
+  getUpdateTime(b) - getUpdateTime(a) || b.id - a.id
 
-const timeOf = ({ updated_at }: ChatThread) => parseServiceTime(updated_at)?.getTime() ?? 0
+const getUpdateTime = ({ updated_at }: ChatThread) => parseServiceTime(updated_at)?.getTime() ?? 0

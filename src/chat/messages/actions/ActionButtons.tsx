@@ -40,19 +40,19 @@ interface ActionMenuProps {
  * opening.
  */
 function ActionMenu({ menu: { label, icon, actions }, subject }: ActionMenuProps) {
-  const offered = () => actions.filter((action) => isOffered(action, subject))
-  const itemOf = (action: MessageAction): MenuItem => ({
+  const getOfferedActions = () => actions.filter((action) => isOffered(action, subject))
+  const createMenuItem = (action: MessageAction): MenuItem => ({
     label: action.label,
     icon: action.icon,
     onSelect: () => action.run(subject),
   })
-  if (offered().length === 0) return null
+  if (getOfferedActions().length === 0) return null
   return (
     <Menu
       label={label}
       align="start"
       side="above"
-      items={() => offered().map(itemOf)}
+      items={() => getOfferedActions().map(createMenuItem)}
       trigger={(trigger) => <IconButton {...trigger} icon={icon} label={label} />}
     />
   )
@@ -70,13 +70,13 @@ export function useActionSubject(message: ChatMessage): ActionSubject {
       message,
       chat,
       host,
-      question: () => questionBefore(message, chat.getState().messages),
+      question: () => findQuestionBefore(message, chat.getState().messages),
     }),
     [message, chat, host],
   )
 }
 
-function questionBefore(answer: ChatMessage, messages: readonly ChatMessage[]) {
+function findQuestionBefore(answer: ChatMessage, messages: readonly ChatMessage[]) {
   const index = messages.findIndex(({ id }) => id === answer.id)
   return messages.slice(0, Math.max(0, index)).findLast(({ role }) => role === 'user')?.content
 }

@@ -7,10 +7,10 @@ import { isUnknownToService, type ActionSubject, type MessageAction } from './ac
 export const addProjectNote: MessageAction = {
   label: 'Add as Project Note',
   icon: <NotebookPen />,
-  isOffered: isAnswer,
+  isOffered: isStoredAnswer,
   run(subject) {
-    const assistantMessageId = savedId(subject, 'Add as Project Note')
-    if (assistantMessageId) subject.host.show({ name: 'project_note', assistantMessageId })
+    const assistantMessageId = getStoredId(subject, 'Add as Project Note')
+    if (assistantMessageId) subject.host.showDialog({ name: 'project_note', assistantMessageId })
   },
 }
 
@@ -20,17 +20,17 @@ export const saveToCampaign: MessageAction = {
   run({ message, chat, host }) {
     const { content, storedId: messageId } = message
     const { threadId } = chat.getState()
-    host.show({ name: 'save_to_campaign', content, messageId, threadId })
+    host.showDialog({ name: 'save_to_campaign', content, messageId, threadId })
   },
 }
 
 export const shareResponse: MessageAction = {
   label: 'Share this Response',
   icon: <Send />,
-  isOffered: isAnswer,
+  isOffered: isStoredAnswer,
   run(subject) {
-    const assistantMessageId = savedId(subject, 'Share this response')
-    if (assistantMessageId) subject.host.show({ name: 'share_response', assistantMessageId })
+    const assistantMessageId = getStoredId(subject, 'Share this response')
+    if (assistantMessageId) subject.host.showDialog({ name: 'share_response', assistantMessageId })
   },
 }
 
@@ -41,28 +41,28 @@ export const shareResponse: MessageAction = {
 export const shareThread: MessageAction = {
   label: 'Share this thread',
   icon: <Users />,
-  isOffered: (subject) => ownThread(subject) !== undefined,
+  isOffered: (subject) => findOwnThread(subject) !== undefined,
   run(subject) {
-    const thread = ownThread(subject)
+    const thread = findOwnThread(subject)
     if (!thread) return
     const title = thread.title || 'Untitled conversation'
-    subject.host.show({ name: 'share_thread', threadId: thread.id, title })
+    subject.host.showDialog({ name: 'share_thread', threadId: thread.id, title })
   },
 }
 
-function isAnswer({ message, question }: ActionSubject): boolean {
+function isStoredAnswer({ message, question }: ActionSubject): boolean {
   return Boolean(question()) && !isUnknownToService(message)
 }
 
 /** Returns the stored ID of the answer. While there is none, an alert asks the user to wait. */
-function savedId({ message }: ActionSubject, action: string): number | null {
+function getStoredId({ message }: ActionSubject, action: string): number | null {
   const { storedId } = message
   if (!storedId)
     alertUser(`This answer is still being saved. Wait a moment, then choose ${action} again.`)
   return storedId
 }
 
-function ownThread({ chat }: ActionSubject) {
+function findOwnThread({ chat }: ActionSubject) {
   const thread = findOpenThread(chat)
   const isOwn = thread?.user_id === session().user?.id && !thread?.project_id
   return isOwn ? thread : undefined

@@ -2,7 +2,11 @@ import { useSyncExternalStore } from 'react'
 import { useSession } from '../../../kit/data/index.ts'
 import { personaName } from '../../../lib/session.ts'
 import type { LiveAnswer } from '../../engine/contract.ts'
-import { GONE, LOAD_ERROR, TOO_LONG } from '../../engine/localMessage.ts'
+import {
+  GONE_MESSAGE_ID,
+  LOAD_ERROR_MESSAGE_ID,
+  TOO_LONG_MESSAGE_ID,
+} from '../../engine/localMessage.ts'
 import type { ActivityEntry, ChatMessage } from '../../engine/records.ts'
 import { useChat, useChatStore } from '../../useChat.tsx'
 import { MessageActionsMenu } from '../actions/MessageActionsMenu.tsx'
@@ -14,8 +18,8 @@ import { LiveWorkstream } from '../work/LiveWorkstream.tsx'
 import { WorkedForSummary } from '../work/WorkedForSummary.tsx'
 import { AnswerFiles } from './AnswerFiles.tsx'
 import { DeepResearchReportCard } from './DeepResearchReportCard.tsx'
-import { KeptSelection } from './KeptSelection.tsx'
-import { BeginAnew, LoadAgain } from './LoadAgain.tsx'
+import { PreserveSelection } from './PreserveSelection.tsx'
+import { NewChatButton, ReloadButton } from './RecoveryButtons.tsx'
 import { SpeakingBadge } from './SpeakingBadge.tsx'
 import './answer.css'
 
@@ -30,78 +34,79 @@ export function Answer({ message, avatarUrl }: AnswerProps) {
   const persona = useSession(personaName)
   const isStreaming = message.isStreaming === true
   const isNotice = message.renderMode === 'system_notification_html'
-  const face = isNotice ? null : avatarUrl
+  const visibleAvatarUrl = isNotice ? null : avatarUrl
   return (
     <article
       aria-label={persona}
       className="qv-chat-answer"
-      data-qv-chat-avatar={face ? 'true' : undefined}
+      data-qv-chat-avatar={visibleAvatarUrl ? 'true' : undefined}
     >
       <ScrollToMessageTop isStreaming={isStreaming}>
         <div className="qv-chat-bubble qv-shape-bubble" data-qv-chat-role="assistant">
-          <KeptSelection>
+          <PreserveSelection>
             {isStreaming ? (
-              <Growing
+              <StreamingContent
                 message={message}
-                answer={chat.answer(message.id) ?? ELSEWHERE}
-                avatarUrl={face}
+                answer={chat.answer(message.id) ?? EMPTY_ANSWER}
+                avatarUrl={visibleAvatarUrl}
               />
             ) : (
-              <Finished message={message} avatarUrl={face} />
+              <FinishedContent message={message} avatarUrl={visibleAvatarUrl} />
             )}
-          </KeptSelection>
+          </PreserveSelection>
         </div>
       </ScrollToMessageTop>
-      {message.id === LOAD_ERROR && <LoadAgain />}
-      {message.id === GONE && <BeginAnew />}
-      {!isStreaming && !isByApp(message) && <MessageActionsMenu message={message} />}
+      {message.id === LOAD_ERROR_MESSAGE_ID && <ReloadButton />}
+      {message.id === GONE_MESSAGE_ID && <NewChatButton />}
+      {!isStreaming && !isAppMessage(message) && <MessageActionsMenu message={message} />}
     </article>
   )
 }
 
-const isByApp = ({ id, followupNotice }: ChatMessage) =>
-  followupNotice === true || [GONE, LOAD_ERROR, TOO_LONG].includes(id)
+const isAppMessage = ({ id, followupNotice }: ChatMessage) =>
+  followupNotice === true ||
+  [GONE_MESSAGE_ID, LOAD_ERROR_MESSAGE_ID, TOO_LONG_MESSAGE_ID].includes(id)
 
 /** Used if this page doesn't receive the answer itself. All that is known is in its message. */
-const ELSEWHERE: LiveAnswer = {
+const EMPTY_ANSWER: LiveAnswer = {
   getText: () => '',
   getActivity: () => NO_STEPS,
   subscribe: () => () => {},
 }
 const NO_STEPS: readonly ActivityEntry[] = []
 
-function Growing({ message, answer, avatarUrl }: AnswerProps & { answer: LiveAnswer }) {
+function StreamingContent({ message, answer, avatarUrl }: AnswerProps & { answer: LiveAnswer }) {
   return (
     <>
       <AssistantWorkHeader avatarUrl={avatarUrl} isStreaming>
-        <WorkSoFar message={message} answer={answer} />
+        <StreamingWork message={message} answer={answer} />
       </AssistantWorkHeader>
       <MessageErrorBoundary>
-        <TextSoFar message={message} answer={answer} />
+        <StreamingText message={message} answer={answer} />
       </MessageErrorBoundary>
     </>
   )
 }
 
-interface SoFarProps {
+interface StreamingPartProps {
   message: ChatMessage
   answer: LiveAnswer
 }
 
 /** Subscribes to the streaming text, so that new text only re-renders this component. */
-function TextSoFar({ message, answer }: SoFarProps) {
+function StreamingText({ message, answer }: StreamingPartProps) {
   const received = useSyncExternalStore(answer.subscribe, answer.getText)
   const text = message.content || received
   return (
     text && (
-      <KeptSelection>
+      <PreserveSelection>
         <StreamingMessageBody content={text} />
-      </KeptSelection>
+      </PreserveSelection>
     )
   )
 }
 
-function WorkSoFar({ message, answer }: SoFarProps) {
+function StreamingWork({ message, answer }: StreamingPartProps) {
   const steps = useSyncExternalStore(answer.subscribe, answer.getActivity)
   const activity = useChat((state) => state.activity)
   const { thinkStartedAt, followupProgressSegment: isPart } = message
@@ -116,7 +121,7 @@ function WorkSoFar({ message, answer }: SoFarProps) {
   )
 }
 
-function Finished({ message, avatarUrl }: AnswerProps) {
+function FinishedContent({ message, avatarUrl }: AnswerProps) {
   const { activityLog = [], thinkStartedAt, thinkEndedAt, workEndedAt } = message
   return (
     <>

@@ -2,7 +2,9 @@ import type { ReactNode } from 'react'
 import { ErrorBoundary } from '../../../kit/ui/index.ts'
 
 export const MessageErrorBoundary = ({ children }: { children: ReactNode }) => (
-  <ErrorBoundary broken={() => <p className="qv-message-error">Error rendering this message.</p>}>
+  <ErrorBoundary
+    renderFallback={() => <p className="qv-message-error">Error rendering this message.</p>}
+  >
     {children}
   </ErrorBoundary>
 )

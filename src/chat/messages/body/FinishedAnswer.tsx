@@ -37,7 +37,7 @@ export default function FinishedAnswer({ message }: { message: ChatMessage }) {
 /** The email review that this answer has started, unless its text already links to it. */
 function useEmailReview({ storedId, clientRequestId, content }: ChatMessage): string | null {
   const review = useChat(({ threadId, emailReviews }) => threadId && emailReviews[threadId])
-  if (!review || (review.answer !== storedId && review.answer !== clientRequestId)) return null
+  if (!review || (review.answerId !== storedId && review.answerId !== clientRequestId)) return null
   const isInText = splitMessageCards(content).some(({ kind }) => kind === 'email_triage')
   return isInText ? null : review.runUuid
 }

@@ -1,11 +1,11 @@
-import { lazyPiece, WrittenText } from '../../../kit/ui/index.ts'
+import { lazyComponent, MarkdownSource } from '../../../kit/ui/index.ts'
 import type { ChatMessage } from '../../engine/records.ts'
 
 /** The content of a finished answer: text, cards, and questions to the user. */
-export const MessageBody = lazyPiece(
+export const MessageBody = lazyComponent(
   () => import('./FinishedAnswer.tsx'),
   ({ message: { content, renderMode } }: { message: ChatMessage }) =>
-    renderMode === 'system_notification_html' ? null : <WrittenText text={content} />,
+    renderMode === 'system_notification_html' ? null : <MarkdownSource text={content} />,
 )
 
 interface StreamingMessageBodyProps {
@@ -14,11 +14,11 @@ interface StreamingMessageBodyProps {
 }
 
 /** The text of a streaming answer. */
-export const StreamingMessageBody = lazyPiece(
+export const StreamingMessageBody = lazyComponent(
   async () => {
     // Also load the finished answer, which replaces this component immediately.
     const [piece] = await Promise.all([import('./AnswerInProgress.tsx'), MessageBody.load()])
     return piece
   },
-  ({ content }: StreamingMessageBodyProps) => <WrittenText text={content} />,
+  ({ content }: StreamingMessageBodyProps) => <MarkdownSource text={content} />,
 )

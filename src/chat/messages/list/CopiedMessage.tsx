@@ -3,7 +3,7 @@ import { personaName } from '../../../lib/session.ts'
 import type { ChatMessage } from '../../engine/records.ts'
 import { MessageErrorBoundary } from '../answer/MessageErrorBoundary.tsx'
 import { MessageBody } from '../body/MessageBody.tsx'
-import { wordsOf } from '../body/text/wordsOf.ts'
+import { getAnswerText } from '../body/text/answerContent.ts'
 import { MessageListItem } from '../MessageListItem.tsx'
 
 /**
@@ -14,11 +14,11 @@ export function CopiedMessage({ message }: { message: ChatMessage }) {
   const persona = useSession(personaName)
   if (message.role !== 'assistant' || message.isStreaming)
     return <MessageListItem message={message} avatarUrl={null} />
-  const words = { ...message, content: wordsOf(message.content), toolMeta: undefined }
+  const textMessage = { ...message, content: getAnswerText(message.content), toolMeta: undefined }
   return (
     <MessageErrorBoundary>
       <b>{persona}</b>
-      <MessageBody message={words} />
+      <MessageBody message={textMessage} />
     </MessageErrorBoundary>
   )
 }

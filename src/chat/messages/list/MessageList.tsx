@@ -1,5 +1,5 @@
 import { useState, type ReactNode } from 'react'
-import { lazyPiece, MissingCode } from '../../../kit/ui/index.ts'
+import { lazyComponent, CodeLoadError } from '../../../kit/ui/index.ts'
 import { useChat } from '../../useChat.tsx'
 import '../../../kit/ui/text.css'
 import './list.css'
@@ -7,21 +7,25 @@ import './list.css'
 /**
  * Renders the messages. Its code is too large for the initial bundle, which doesn't need it yet.
  */
-const VirtualMessages = lazyPiece(
+const VirtualMessages = lazyComponent(
   () => import('./VirtualMessages.tsx'),
-  ({ above }) => (
+  ({ header }) => (
     <div className="qv-thread-empty">
-      {above}
+      {header}
       <LoadingLine />
     </div>
   ),
   (onRetry, failure) => (
-    <MissingCode title="The conversation could not be loaded" failure={failure} onRetry={onRetry} />
+    <CodeLoadError
+      title="The conversation could not be loaded"
+      failure={failure}
+      onRetry={onRetry}
+    />
   ),
 )
 
-const AnswerNews = lazyPiece(
-  () => import('./AnswerNews.tsx'),
+const MessageAnnouncer = lazyComponent(
+  () => import('./MessageAnnouncer.tsx'),
   () => null,
 )
 
@@ -29,13 +33,13 @@ const AnswerNews = lazyPiece(
 export const prepareMessageList = (): void => void VirtualMessages.load()
 
 interface MessageListProps {
-  above?: ReactNode
+  header?: ReactNode
   /** Displayed in a conversation without messages. */
-  start: ReactNode
+  emptyState: ReactNode
 }
 
 /** The conversation, from its first message to the answer that is streaming. */
-export function MessageList({ above, start }: MessageListProps) {
+export function MessageList({ header, emptyState }: MessageListProps) {
   const isEmpty = useChat((state) => state.messages.length === 0)
   const isLoading = useChat((state) => state.historyLoading)
   const visit = useChat((state) => state.visit)
@@ -45,13 +49,13 @@ export function MessageList({ above, start }: MessageListProps) {
     <>
       {/* For screen readers, which don't announce streaming text. */}
       <p role="status" className="qv-hidden-text">
-        {!isEmpty && <AnswerNews />}
+        {!isEmpty && <MessageAnnouncer />}
       </p>
       {isEmpty ? (
         <div className="qv-thread-messages">
           <div className="qv-thread-empty">
-            {above}
-            {isLoading ? <LoadingLine /> : start}
+            {header}
+            {isLoading ? <LoadingLine /> : emptyState}
           </div>
         </div>
       ) : (
@@ -62,7 +66,7 @@ export function MessageList({ above, start }: MessageListProps) {
           tabIndex={0}
           ref={setScroller}
         >
-          {scroller && <VirtualMessages key={visit} scroller={scroller} above={above} />}
+          {scroller && <VirtualMessages key={visit} scroller={scroller} header={header} />}
         </section>
       )}
     </>

@@ -12,19 +12,19 @@ import { useChat } from '../../useChat.tsx'
 import { MessageListItem } from '../MessageListItem.tsx'
 import { useChatAutoScroll } from '../motion/useChatAutoScroll.ts'
 import { CopiedMessage } from './CopiedMessage.tsx'
-import { estimatedHeight } from './estimatedHeight.ts'
-import { onRowsMissing, range, rowsInUse } from './rowsInUse.ts'
-import { scrollByKeys } from './scrollByKeys.ts'
-import { steadyScrollBar } from './steadyScrollBar.ts'
+import { estimateMessageHeight } from './estimatedHeight.ts'
+import { onMissingRowsSelected, range, getRowsInUse } from './rowsInUse.ts'
+import { protectKeyboardScrolling } from './protectKeyboardScrolling.ts'
+import { freezeHeightDuringDrag } from './freezeHeightDuringDrag.ts'
 import { useAllRows } from './useAllRows.ts'
 import { useChatAvatar } from './useChatAvatar.ts'
-import { useIsCopied } from './useIsCopied.ts'
-import { useShownMessages } from './useShownMessages.ts'
+import { useIsCopying } from './useIsCopying.ts'
+import { useDisplayedMessages } from './useDisplayedMessages.ts'
 
 interface VirtualMessagesProps {
   scroller: HTMLElement
   /** Displayed as the first row. */
-  above: ReactNode
+  header: ReactNode
 }
 
 type List = ReactVirtualizer<HTMLElement, HTMLElement>
@@ -32,39 +32,39 @@ type List = ReactVirtualizer<HTMLElement, HTMLElement>
 const MAX_WIDTH = 896
 const PADDING = 24
 /** Distance to the visible area up to which messages are rendered, in pixels. */
-const MARGIN = 400
+const RENDER_MARGIN = 400
 
 /**
  * The messages of one conversation, scrolled to the end. Only those near the visible area are in
  * the DOM.
  */
-export default function VirtualMessages({ scroller, above }: VirtualMessagesProps) {
-  const messages = useShownMessages()
+export default function VirtualMessages({ scroller, header }: VirtualMessagesProps) {
+  const messages = useDisplayedMessages()
   const avatarUrl = useChatAvatar()
-  const arrivals = useChat((state) => state.arrivals)
-  const lastSent = messages.findLast(({ message }) => message.locallySubmittedAt)?.key
-  const { isFollowing, jumpToLatest, heightChanged, correct } = useChatAutoScroll(scroller)
+  const arrivalCount = useChat((state) => state.arrivalCount)
+  const lastSentKey = messages.findLast(({ message }) => message.locallySubmittedAt)?.key
+  const { isFollowing, jumpToLatest, heightChanged, adjustScroll } = useChatAutoScroll(scroller)
   // The title appears after the first answer. Reserve its space, so that nothing moves.
-  const isTitled = messages[0]?.message.role === 'system'
+  const hasTitle = messages[0]?.message.role === 'system'
   const height = useRef(0)
   const count = messages.length + 1
   const [width] = useState(() => Math.min(scroller.clientWidth, MAX_WIDTH))
   const estimateSize = (index: number) => {
-    const shown = messages[index - 1]
-    return shown ? estimatedHeight(shown.message, width) : 0
+    const displayedMessage = messages[index - 1]
+    return displayedMessage ? estimateMessageHeight(displayedMessage.message, width) : 0
   }
-  const keyOf = useCallback((index: number) => messages[index - 1]?.key ?? 'above', [messages])
+  const getRowKey = useCallback((index: number) => messages[index - 1]?.key ?? 'above', [messages])
   // oxlint-disable-next-line react/incompatible-library -- this code isn't memoized by a compiler
   const list: List = useVirtualizer({
     count,
     getScrollElement: () => scroller,
-    getItemKey: keyOf,
+    getItemKey: getRowKey,
     estimateSize,
     paddingStart: PADDING,
     paddingEnd: PADDING,
     initialOffset: () => messages.reduce((sum, _, index) => sum + estimateSize(index + 1), 0),
     rangeExtractor: ({ startIndex, endIndex }) => {
-      const rows = new Set([...rowsNear(list, startIndex, endIndex), ...rowsInUse(scroller)])
+      const rows = new Set([...getRowsNear(list, startIndex, endIndex), ...getRowsInUse(scroller)])
       return [...rows].filter((index) => index < count).toSorted((a, b) => a - b)
     },
     // The list scrolls with short pauses while it follows an answer. Rows must not re-render in
@@ -72,7 +72,7 @@ export default function VirtualMessages({ scroller, above }: VirtualMessagesProp
     isScrollingResetDelay: 1000,
     directDomUpdates: true,
     directDomUpdatesMode: 'position',
-    scrollToFn: (...target) => correct(() => elementScroll(...target)),
+    scrollToFn: (...target) => adjustScroll(() => elementScroll(...target)),
     onChange(changed) {
       const size = changed.getTotalSize()
       if (size === height.current) return
@@ -88,41 +88,46 @@ export default function VirtualMessages({ scroller, above }: VirtualMessagesProp
 
   // `onChange` isn't called for a message whose height equals its estimate.
   useLayoutEffect(heightChanged, [heightChanged, messages])
-  useLayoutEffect(jumpToLatest, [jumpToLatest, lastSent, arrivals])
-  useLayoutEffect(() => steadyScrollBar(scroller), [scroller])
-  useLayoutEffect(() => scrollByKeys(scroller), [scroller])
-  const near = list.getVirtualItems()
-  const all = useAllRows(count, () => ({ from: near[0]?.index ?? 0, to: near.at(-1)?.index ?? 0 }))
-  const isInFlow = all !== null
+  useLayoutEffect(jumpToLatest, [jumpToLatest, lastSentKey, arrivalCount])
+  useLayoutEffect(() => freezeHeightDuringDrag(scroller), [scroller])
+  useLayoutEffect(() => protectKeyboardScrolling(scroller), [scroller])
+  const nearbyRows = list.getVirtualItems()
+  const allRows = useAllRows(count, () => ({
+    from: nearbyRows[0]?.index ?? 0,
+    to: nearbyRows.at(-1)?.index ?? 0,
+  }))
+  const isInFlow = allRows !== null
   // Don't wait for the scroll event, which would treat the new position as the user's.
-  useLayoutEffect(heightChanged, [heightChanged, all?.from, all?.to])
+  useLayoutEffect(heightChanged, [heightChanged, allRows?.from, allRows?.to])
   useLayoutEffect(() => {
     if (!isInFlow) return undefined
-    const grown = new ResizeObserver(heightChanged)
-    grown.observe(scroller.firstElementChild!)
-    return () => grown.disconnect()
+    const observer = new ResizeObserver(heightChanged)
+    observer.observe(scroller.firstElementChild!)
+    return () => observer.disconnect()
   }, [heightChanged, isInFlow, scroller])
-  const [, draw] = useReducer((times: number) => times + 1, 0)
-  useEffect(() => onRowsMissing(scroller, draw), [scroller])
+  const [, forceRender] = useReducer((times: number) => times + 1, 0)
+  useEffect(() => onMissingRowsSelected(scroller, forceRender), [scroller])
 
-  const isCopied = useIsCopied(scroller)
-  const { from, to } = all ?? { from: 0, to: count - 1 }
+  const isCopying = useIsCopying(scroller)
+  const { from, to } = allRows ?? { from: 0, to: count - 1 }
   const rows =
-    all || isCopied ? range(from, to).map((index) => ({ key: keyOf(index), index })) : near
-  const isOnlyCopied = (index: number) => !all && !near.some((row) => row.index === index)
+    allRows || isCopying
+      ? range(from, to).map((index) => ({ key: getRowKey(index), index }))
+      : nearbyRows
+  const isOnlyCopied = (index: number) => !allRows && !nearbyRows.some((row) => row.index === index)
   return (
     <div
       className="qv-thread-list"
       data-in-flow={isInFlow || undefined}
-      style={all ? roomAround(list, all) : undefined}
+      style={allRows ? getSpacingAround(list, allRows) : undefined}
       ref={list.containerRef}
     >
       {rows.map(({ key, index }) => {
-        const shown = messages[index - 1]
-        if (shown && isOnlyCopied(index))
+        const displayedMessage = messages[index - 1]
+        if (displayedMessage && isOnlyCopied(index))
           return (
             <div key={key} className="qv-thread-row">
-              <CopiedMessage message={shown.message} />
+              <CopiedMessage message={displayedMessage.message} />
             </div>
           )
         return (
@@ -130,11 +135,19 @@ export default function VirtualMessages({ scroller, above }: VirtualMessagesProp
             key={key}
             className="qv-thread-row"
             data-index={index}
-            ref={all ? null : list.measureElement}
-            style={all ? { containIntrinsicBlockSize: `auto ${sizeOf(list, index)}px` } : undefined}
+            ref={allRows ? null : list.measureElement}
+            style={
+              allRows
+                ? { containIntrinsicBlockSize: `auto ${getRowHeight(list, index)}px` }
+                : undefined
+            }
           >
-            {shown ? <MessageListItem message={shown.message} avatarUrl={avatarUrl} /> : above}
-            {!shown && !isTitled && <div className="qv-thread-title-room" />}
+            {displayedMessage ? (
+              <MessageListItem message={displayedMessage.message} avatarUrl={avatarUrl} />
+            ) : (
+              header
+            )}
+            {!displayedMessage && !hasTitle && <div className="qv-thread-title-room" />}
           </div>
         )
       })}
@@ -143,18 +156,18 @@ export default function VirtualMessages({ scroller, above }: VirtualMessagesProp
 }
 
 /** Height of a row without the gap below it. */
-const sizeOf = ({ measurementsCache }: List, index: number) =>
+const getRowHeight = ({ measurementsCache }: List, index: number) =>
   Math.max(0, (measurementsCache[index]?.size ?? 0) - PADDING)
 
 /** Reserves the space of rows that aren't rendered yet. */
-const roomAround = (list: List, { from, to }: { from: number; to: number }) => ({
+const getSpacingAround = (list: List, { from, to }: { from: number; to: number }) => ({
   paddingBlockStart: list.measurementsCache[from]?.start,
   paddingBlockEnd: list.getTotalSize() - (list.measurementsCache[to]?.end ?? 0),
 })
 
-function rowsNear({ measurementsCache: rows }: List, first: number, last: number): number[] {
-  const top = (rows[first]?.start ?? 0) - MARGIN
-  const bottom = (rows[last]?.end ?? 0) + MARGIN
+function getRowsNear({ measurementsCache: rows }: List, first: number, last: number): number[] {
+  const top = (rows[first]?.start ?? 0) - RENDER_MARGIN
+  const bottom = (rows[last]?.end ?? 0) + RENDER_MARGIN
   let from = first
   let to = last
   while ((rows[from - 1]?.end ?? -Infinity) > top) from -= 1

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { ChatMessage } from '../../engine/records.ts'
-import { announcementOf } from './announcementOf.ts'
+import { getAnnouncement } from './announcementOf.ts'
 
 const answer = (content: string, more: Partial<ChatMessage> = {}): ChatMessage => ({
   ...{ id: 'a', storedId: null, role: 'assistant', content, created_at: '' },
@@ -30,5 +30,5 @@ test.each([
   [answer('Half\n\nThe connection was lost.', { hasFailed: true }), 'The connection was lost.'],
   [answer('A question', { role: 'user' }), ''],
 ])('for %j, screen readers announce %s', (message, news) => {
-  expect(announcementOf(message, 'Quorvin')).toEqual(news)
+  expect(getAnnouncement(message, 'Quorvin')).toEqual(news)
 })

@@ -15,8 +15,8 @@ export const NO_ARRIVALS: Arrivals = { known: null, latest: [] }
 const LOADING: Arrivals = { known: null, latest: [] }
 
 /** Returns the next state, or the same object if nothing has arrived. */
-export function noteArrivals(
-  before: Arrivals,
+export function updateArrivals(
+  previous: Arrivals,
   {
     messages,
     isSending,
@@ -25,17 +25,17 @@ export function noteArrivals(
 ): Arrivals {
   if (historyLoading) return LOADING
   // A streaming answer is announced when it's complete.
-  if (isSending) return before
-  const { known } = before
-  const isNews = (message: ChatMessage) =>
-    isFailure(message) || (before !== LOADING && message.locallySubmittedAt !== undefined)
-  const arrived = known
+  if (isSending) return previous
+  const { known } = previous
+  const shouldAnnounce = (message: ChatMessage) =>
+    isFailure(message) || (previous !== LOADING && message.locallySubmittedAt !== undefined)
+  const newMessages = known
     ? messages.filter(({ id }) => !known.has(id))
-    : messages.slice(-1).filter(isNews)
-  if (known && arrived.length === 0) return before
-  const latest = arrived.filter(({ role }) => role === 'assistant').map(({ id }) => id)
+    : messages.slice(-1).filter(shouldAnnounce)
+  if (known && newMessages.length === 0) return previous
+  const latest = newMessages.filter(({ role }) => role === 'assistant').map(({ id }) => id)
   return {
     known: new Set(messages.map(({ id }) => id)),
-    latest: latest.length > 0 ? latest : before.latest,
+    latest: latest.length > 0 ? latest : previous.latest,
   }
 }

@@ -2,7 +2,7 @@ import { startTransition, useEffect, useEffectEvent, useState } from 'react'
 import { useIsPrinting } from '../../../kit/ui/index.ts'
 import { isCommand } from '../../../lib/keys.ts'
 
-interface Rows {
+interface RowRange {
   from: number
   to: number
 }
@@ -12,17 +12,19 @@ const STEP = 10
 
 /**
  * Returns the rows to render when those near the visible area aren't enough: all of them for
- * printing and for the browser's own search, which finds nothing else. `near` returns the rows to
+ * printing and for the browser's own search, which finds nothing else. `getNearbyRows` returns the rows to
  * start with.
  */
-export function useAllRows(count: number, near: () => Rows): Rows | null {
+export function useAllRows(count: number, getNearbyRows: () => RowRange): RowRange | null {
   const isPrinting = useIsPrinting()
-  const [searched, setSearched] = useState<(Rows & { beyond: number }) | null>(null)
-  const isWhole =
-    searched && searched.from <= searched.beyond && searched.to + searched.beyond >= count - 1
+  const [searchRange, setSearchRange] = useState<(RowRange & { beyond: number }) | null>(null)
+  const isComplete =
+    searchRange &&
+    searchRange.from <= searchRange.beyond &&
+    searchRange.to + searchRange.beyond >= count - 1
   const search = useEffectEvent((event: KeyboardEvent) => {
-    if (!searched && isCommand('f', event) && !event.defaultPrevented)
-      startTransition(() => setSearched({ ...near(), beyond: STEP }))
+    if (!searchRange && isCommand('f', event) && !event.defaultPrevented)
+      startTransition(() => setSearchRange({ ...getNearbyRows(), beyond: STEP }))
   })
   useEffect(() => {
     const listen = (event: KeyboardEvent) => search(event)
@@ -30,17 +32,17 @@ export function useAllRows(count: number, near: () => Rows): Rows | null {
     return () => window.removeEventListener('keydown', listen)
   }, [])
   useEffect(() => {
-    if (!searched || searched.beyond === Infinity) return
+    if (!searchRange || searchRange.beyond === Infinity) return
     // Include messages that arrive later.
-    const beyond = isWhole ? Infinity : searched.beyond + STEP
-    startTransition(() => setSearched({ ...searched, beyond }))
-  }, [searched, isWhole])
+    const beyond = isComplete ? Infinity : searchRange.beyond + STEP
+    startTransition(() => setSearchRange({ ...searchRange, beyond }))
+  }, [searchRange, isComplete])
 
   if (isPrinting) return { from: 0, to: count - 1 }
   return (
-    searched && {
-      from: Math.max(0, searched.from - searched.beyond),
-      to: Math.min(count - 1, searched.to + searched.beyond),
+    searchRange && {
+      from: Math.max(0, searchRange.from - searchRange.beyond),
+      to: Math.min(count - 1, searchRange.to + searchRange.beyond),
     }
   )
 }

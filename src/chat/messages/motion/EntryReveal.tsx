@@ -9,10 +9,10 @@ interface EntryRevealProps {
 }
 
 const MAX_KEYS = 512
-const NEWS_MS = 2000
+const MAX_ANIMATION_AGE_MS = 2000
 const REVEALED_ENTRY_KEYS = new Set<string>()
 
-const RISE = [
+const SLIDE_IN = [
   { opacity: 0, transform: 'translateY(28px)' },
   { opacity: 1, transform: 'none' },
 ]
@@ -23,9 +23,9 @@ export function EntryReveal({ entryKey, enteredAt, children }: EntryRevealProps)
   const element = useRef<HTMLDivElement>(null)
   useLayoutEffect(() => {
     const entry = element.current
-    if (!entry || !enteredAt || !isNews(enteredAt)) return undefined
+    if (!entry || !enteredAt || !isRecent(enteredAt)) return undefined
     if (REVEALED_ENTRY_KEYS.has(entryKey) || !canAnimate(entry)) return undefined
-    return reveal(entry, enteredAt, () => remember(entryKey))
+    return reveal(entry, enteredAt, () => rememberRevealedKey(entryKey))
   }, [entryKey, enteredAt])
   return (
     <div className="qv-chat-message" ref={element}>
@@ -36,35 +36,35 @@ export function EntryReveal({ entryKey, enteredAt, children }: EntryRevealProps)
 
 /** Waits until the entry is visible, then animates it. Returns a function that cancels both. */
 function reveal(entry: HTMLElement, enteredAt: number, onRevealed: () => void): () => void {
-  let rising: Animation | null = null
+  let animation: Animation | null = null
   const show = () => {
-    const canBeSeen = isInSight(entry)
-    if (!canBeSeen && isNews(enteredAt)) {
+    const isVisible = isInViewport(entry)
+    if (!isVisible && isRecent(enteredAt)) {
       frame = requestAnimationFrame(show)
       return
     }
     entry.style.opacity = ''
     onRevealed()
-    if (canBeSeen) rising = entry.animate(RISE, TIMING)
+    if (isVisible) animation = entry.animate(SLIDE_IN, TIMING)
   }
   entry.style.opacity = '0'
   let frame = requestAnimationFrame(show)
   return () => {
     cancelAnimationFrame(frame)
-    rising?.cancel()
+    animation?.cancel()
     entry.style.opacity = ''
   }
 }
 
-const isNews = (time: number) => Date.now() - time < NEWS_MS
+const isRecent = (time: number) => Date.now() - time < MAX_ANIMATION_AGE_MS
 
-function isInSight(entry: HTMLElement): boolean {
+function isInViewport(entry: HTMLElement): boolean {
   const { width, height, top, bottom } = entry.getBoundingClientRect()
-  const isDrawn = getComputedStyle(entry).visibility === 'visible' && width > 0 && height > 0
-  return isDrawn && bottom > 0 && top < window.innerHeight
+  const isRendered = getComputedStyle(entry).visibility === 'visible' && width > 0 && height > 0
+  return isRendered && bottom > 0 && top < window.innerHeight
 }
 
-function remember(key: string): void {
+function rememberRevealedKey(key: string): void {
   REVEALED_ENTRY_KEYS.add(key)
   const [oldest] = REVEALED_ENTRY_KEYS
   if (REVEALED_ENTRY_KEYS.size > MAX_KEYS && oldest !== undefined)

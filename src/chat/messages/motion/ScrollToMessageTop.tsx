@@ -1,7 +1,7 @@
 import { ArrowUp } from 'lucide-react'
 import { useEffect, useRef, useState, type ReactNode } from 'react'
 import { IconButton } from '../../../kit/ui/index.ts'
-import { scrollMotion } from '../../../kit/motion/index.ts'
+import { getScrollBehavior } from '../../../kit/motion/index.ts'
 import './scroll-to-top.css'
 
 interface ScrollToMessageTopProps {
@@ -10,7 +10,7 @@ interface ScrollToMessageTopProps {
 }
 
 /** Minimum height of a message with this button, in pixels. */
-const TALL = 400
+const MIN_HEIGHT = 400
 
 /** Adds a button at the end of a long answer that scrolls to its beginning. */
 export function ScrollToMessageTop({ isStreaming, children }: ScrollToMessageTopProps) {
@@ -20,14 +20,14 @@ export function ScrollToMessageTop({ isStreaming, children }: ScrollToMessageTop
     const message = element.current
     const scroller = message?.closest('.qv-thread-messages')
     if (!message || !scroller || isStreaming) return undefined
-    const read = () => setOffered(showsEnd(message, scroller))
+    const updateButton = () => setOffered(isEndInView(message, scroller))
     // The height changes again when the text is formatted.
-    const grown = new ResizeObserver(read)
-    grown.observe(message)
-    scroller.addEventListener('scroll', read, { passive: true })
+    const observer = new ResizeObserver(updateButton)
+    observer.observe(message)
+    scroller.addEventListener('scroll', updateButton, { passive: true })
     return () => {
-      grown.disconnect()
-      scroller.removeEventListener('scroll', read)
+      observer.disconnect()
+      scroller.removeEventListener('scroll', updateButton)
       setOffered(false)
     }
   }, [isStreaming])
@@ -35,7 +35,7 @@ export function ScrollToMessageTop({ isStreaming, children }: ScrollToMessageTop
   const scrollToTop = () =>
     element.current?.scrollIntoView({
       block: 'start',
-      behavior: scrollMotion(),
+      behavior: getScrollBehavior(),
     })
   return (
     <div ref={element}>
@@ -53,9 +53,9 @@ export function ScrollToMessageTop({ isStreaming, children }: ScrollToMessageTop
 }
 
 /** Whether the end of the message is in the middle of the view, and its beginning above it. */
-function showsEnd(message: Element, scroller: Element): boolean {
+function isEndInView(message: Element, scroller: Element): boolean {
   const { top, bottom, height } = message.getBoundingClientRect()
   const view = scroller.getBoundingClientRect()
   const [from, to] = [view.top + 60, view.bottom - 80]
-  return height > TALL && top < from && bottom - 30 > from && bottom - 30 < to
+  return height > MIN_HEIGHT && top < from && bottom - 30 > from && bottom - 30 < to
 }

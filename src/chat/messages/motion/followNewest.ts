@@ -2,18 +2,18 @@ import { prefersReducedMotion } from '../../../kit/motion/index.ts'
 import { createScrollAnchor } from './scrollAnchor.ts'
 
 /** Distance to the end at which the list still counts as being there, in pixels. */
-const NEAR = 8
+const END_TOLERANCE = 8
 /**
  * After opening a conversation, the list jumps to the end instead of scrolling smoothly, because
  * messages still change their heights.
  */
-const LANDING_MS = 1000
+const INITIAL_JUMP_MS = 1000
 /** Longest step of the smooth scrolling, so that it doesn't jump after the tab was suspended. */
 const MAX_STEP_MS = 64
 /** On slow devices, scroll events may arrive this late. */
-const HEARD_MS = 500
+const SCROLL_EVENT_DELAY_MS = 500
 /** Expanded or collapsed content has reached its final height after this time. */
-const TOGGLED_MS = 300
+const TOGGLE_ANIMATION_MS = 300
 
 export interface Follower {
   /** Whether the newest line is kept in view. If not, the user's reading position is. */
@@ -23,7 +23,7 @@ export interface Follower {
   /** Keeps the newest line in view, or the user's reading position after scrolling up. */
   heightChanged(): void
   /** Runs a correction of the scroll position, which must not count as scrolling by the user. */
-  correct(scroll: () => void): void
+  adjustScroll(scroll: () => void): void
   stop(): void
 }
 
@@ -38,33 +38,36 @@ export function followNewest(list: HTMLElement): Follower {
   let frame = 0
   let lastStepAt: number | null = null
   let lastTop = list.scrollTop
-  const end = () => list.scrollHeight - list.clientHeight
+  const getEndPosition = () => list.scrollHeight - list.clientHeight
   /**
    * Recent positions of the end, which may have moved before the event of the user's scrolling
    * arrives.
    */
-  let ends = [{ top: end(), at: openedAt }]
+  let recentEnds = [{ top: getEndPosition(), at: openedAt }]
   /**
    * Expanding or collapsing content moves the end, too, but its earlier positions don't count then.
    */
   let isToggling = false
-  const noteEnd = () => {
+  const recordEnd = () => {
     const at = performance.now()
     // Each position was valid until the next one was recorded.
-    const isRecent = (next = { at }) => !isToggling && at - next.at < HEARD_MS
-    ends = [...ends.filter((_, index) => isRecent(ends[index + 1])), { top: end(), at }]
+    const isRecent = (next = { at }) => !isToggling && at - next.at < SCROLL_EVENT_DELAY_MS
+    recentEnds = [
+      ...recentEnds.filter((_, index) => isRecent(recentEnds[index + 1])),
+      { top: getEndPosition(), at },
+    ]
   }
 
-  const distanceToEnd = () => end() - list.scrollTop
-  const stopGliding = () => {
+  const distanceToEnd = () => getEndPosition() - list.scrollTop
+  const stopSmoothScroll = () => {
     cancelAnimationFrame(frame)
     frame = 0
     lastStepAt = null
   }
   const holdPosition = () => {
     isFollowing = false
-    stopGliding()
-    anchor.hold()
+    stopSmoothScroll()
+    anchor.savePosition()
   }
   const stopFollowing = () => {
     // Content that fits into the view can't be scrolled.
@@ -74,101 +77,101 @@ export function followNewest(list: HTMLElement): Follower {
     list.scrollTop += distance
     lastTop = list.scrollTop
   }
-  const step = (now: number) => {
+  const animateStep = (now: number) => {
     const distance = distanceToEnd()
     if (distance <= 1 || prefersReducedMotion()) {
       moveBy(distance)
-      return stopGliding()
+      return stopSmoothScroll()
     }
     const elapsed = lastStepAt === null ? 16 : Math.min(now - lastStepAt, MAX_STEP_MS)
     lastStepAt = now
     // Browsers round the scroll position, so a smaller step would have no effect.
     moveBy(Math.max(1, distance * (1 - Math.exp(-elapsed / 40))))
-    frame = requestAnimationFrame(step)
+    frame = requestAnimationFrame(animateStep)
   }
   const follow = () => {
     if (!isFollowing) return
-    if (performance.now() - openedAt < LANDING_MS) moveBy(distanceToEnd())
-    else if (!frame) frame = requestAnimationFrame(step)
+    if (performance.now() - openedAt < INITIAL_JUMP_MS) moveBy(distanceToEnd())
+    else if (!frame) frame = requestAnimationFrame(animateStep)
   }
 
-  const onScroll = () => {
+  const handleScroll = () => {
     const moved = list.scrollTop - lastTop
-    noteEnd()
-    const isAtEnd = list.scrollTop >= Math.min(...ends.map(({ top }) => top)) - NEAR
+    recordEnd()
+    const isAtEnd = list.scrollTop >= Math.min(...recentEnds.map(({ top }) => top)) - END_TOLERANCE
     lastTop = list.scrollTop
     // Shrinking content moves the list up, too, but it's still at its end.
     if (moved < 0 && distanceToEnd() <= 1) return
     // During smooth scrolling, the position may be corrected, but never by the height of the whole
     // view.
-    const isSetBack = frame !== 0 && distanceToEnd() < list.clientHeight
+    const isCorrection = frame !== 0 && distanceToEnd() < list.clientHeight
     if (moved > 0 && isAtEnd) isFollowing = true
-    else if (moved < -1 && !isSetBack) stopFollowing()
-    else if (!isFollowing) anchor.hold()
+    else if (moved < -1 && !isCorrection) stopFollowing()
+    else if (!isFollowing) anchor.savePosition()
   }
   /** The event of the last scrolling may still be pending. */
-  const catchUp = () => {
-    if (list.scrollTop !== lastTop) onScroll()
+  const handlePendingScroll = () => {
+    if (list.scrollTop !== lastTop) handleScroll()
   }
   const heightChanged = () => {
-    catchUp()
-    noteEnd()
+    handlePendingScroll()
+    recordEnd()
     if (isFollowing) return follow()
-    const shift = anchor.shift()
+    const shift = anchor.getShift()
     if (Math.abs(shift) >= 1) moveBy(shift)
   }
   const jumpToLatest = () => {
     isFollowing = true
     follow()
   }
-  const onKeyDown = (event: KeyboardEvent) => {
-    if (isWriting(event)) return
-    const wanted = endOf(event)
+  const handleKeyDown = (event: KeyboardEvent) => {
+    if (isInEditableField(event)) return
+    const targetEnd = getTargetEnd(event)
     // The browser would scroll to an estimated position, because the messages in between aren't
     // rendered.
-    if (wanted) event.preventDefault()
-    if (wanted === 'last') jumpToLatest()
-    else if (scrollsUp(event)) stopFollowing()
-    if (wanted === 'first') list.scrollTop = 0
+    if (targetEnd) event.preventDefault()
+    if (targetEnd === 'last') jumpToLatest()
+    else if (isScrollUpKey(event)) stopFollowing()
+    if (targetEnd === 'first') list.scrollTop = 0
   }
   /** Keeps the position while content expands, so that the user can read it from its beginning. */
   const onClick = ({ target }: MouseEvent) => {
-    if (!(target instanceof Element && target.closest(TOGGLES))) return
+    if (!(target instanceof Element && target.closest(TOGGLE_SELECTOR))) return
     holdPosition()
     isToggling = true
     const finish = () => {
-      noteEnd()
+      recordEnd()
       isToggling = false
-      isFollowing ||= distanceToEnd() <= NEAR
+      isFollowing ||= distanceToEnd() <= END_TOLERANCE
     }
     // On slow devices, it takes a while until the content starts to expand.
-    requestAnimationFrame(() => setTimeout(finish, TOGGLED_MS))
+    requestAnimationFrame(() => setTimeout(finish, TOGGLE_ANIMATION_MS))
   }
-  let touchedAt = 0
+  let lastTouchY = 0
   const listening = new AbortController()
   const { signal } = listening
   const passive = { passive: true, signal }
   // Capture the event before the list handles it and renders other messages.
-  list.addEventListener('scroll', onScroll, { ...passive, capture: true })
-  list.addEventListener('scrollend', () => !isFollowing && anchor.hold(), passive)
+  list.addEventListener('scroll', handleScroll, { ...passive, capture: true })
+  list.addEventListener('scrollend', () => !isFollowing && anchor.savePosition(), passive)
   list.addEventListener('wheel', ({ deltaY }) => deltaY < 0 && stopFollowing(), passive)
   list.addEventListener(
     'touchstart',
-    ({ touches }) => (touchedAt = touches[0]?.clientY ?? 0),
+    ({ touches }) => (lastTouchY = touches[0]?.clientY ?? 0),
     passive,
   )
   list.addEventListener(
     'touchmove',
     ({ touches }) => {
-      const at = touches[0]?.clientY ?? touchedAt
-      if (at > touchedAt) stopFollowing()
-      touchedAt = at
+      const touchY = touches[0]?.clientY ?? lastTouchY
+      if (touchY > lastTouchY) stopFollowing()
+      lastTouchY = touchY
     },
     passive,
   )
   // The target is the list itself when its scroll bar is clicked.
   list.addEventListener('mousedown', ({ target }) => target === list && stopFollowing(), { signal })
-  list.addEventListener('keydown', onKeyDown, { signal })
+  list.addEventListener('keydown', handleKeyDown, { signal })
   list.addEventListener('click', onClick, { signal })
   const resized = new ResizeObserver(heightChanged)
   resized.observe(list)
@@ -177,31 +180,32 @@ export function followNewest(list: HTMLElement): Follower {
     isFollowing: () => isFollowing,
     jumpToLatest,
     heightChanged,
-    correct(scroll) {
-      catchUp()
+    adjustScroll(scroll) {
+      handlePendingScroll()
       scroll()
       lastTop = list.scrollTop
     },
     stop() {
       listening.abort()
       resized.disconnect()
-      stopGliding()
+      stopSmoothScroll()
     },
   }
 }
 
-const TOGGLES = 'summary, [aria-expanded]:not([aria-haspopup])'
+const TOGGLE_SELECTOR = 'summary, [aria-expanded]:not([aria-haspopup])'
 
-const EDITABLE = 'input, textarea, select, [contenteditable]:not([contenteditable="false"])'
-const isWriting = ({ target }: KeyboardEvent) =>
-  target instanceof Element && target.closest(EDITABLE) !== null
+const EDITABLE_SELECTOR =
+  'input, textarea, select, [contenteditable]:not([contenteditable="false"])'
+const isInEditableField = ({ target }: KeyboardEvent) =>
+  target instanceof Element && target.closest(EDITABLE_SELECTOR) !== null
 
 const UP_KEYS = ['ArrowUp', 'PageUp', 'Home']
-const scrollsUp = ({ key, shiftKey }: KeyboardEvent) =>
+const isScrollUpKey = ({ key, shiftKey }: KeyboardEvent) =>
   UP_KEYS.includes(key) || (key === ' ' && shiftKey)
 
 /** With other modifier keys, these keys select text or belong to the browser. */
-function endOf({
+function getTargetEnd({
   key,
   metaKey,
   ctrlKey,

@@ -1,27 +1,28 @@
 export interface ScrollAnchor {
   /** Remembers what the user is reading. */
-  hold(): void
+  savePosition(): void
   /** Returns how far it has moved since, because the content above it has changed its height. */
-  shift(): number
+  getShift(): number
 }
 
 /** Remembers what is at the top of a list, so that its position can be restored. */
 export function createScrollAnchor(list: HTMLElement): ScrollAnchor {
-  let mark: Element | null = null
+  let anchorElement: Element | null = null
   let bubble: Element | null = null
-  let markedAt = 0
-  const topOf = (element: Element) =>
+  let anchorTop = 0
+  const getTop = (element: Element) =>
     element.getBoundingClientRect().top - list.getBoundingClientRect().top
 
   return {
-    hold() {
-      mark = firstWithin(list, list.getBoundingClientRect())
-      bubble = mark?.closest('[data-qv-chat-role]') ?? null
-      markedAt = mark ? topOf(mark) : 0
+    savePosition() {
+      anchorElement = findFirstInView(list, list.getBoundingClientRect())
+      bubble = anchorElement?.closest('[data-qv-chat-role]') ?? null
+      anchorTop = anchorElement ? getTop(anchorElement) : 0
     },
-    shift() {
-      if (mark && !mark.isConnected) mark = bubble && findAgain(mark, bubble)
-      return mark ? topOf(mark) - markedAt : 0
+    getShift() {
+      if (anchorElement && !anchorElement.isConnected)
+        anchorElement = bubble && findReplacement(anchorElement, bubble)
+      return anchorElement ? getTop(anchorElement) - anchorTop : 0
     },
   }
 }
@@ -30,26 +31,26 @@ export function createScrollAnchor(list: HTMLElement): ScrollAnchor {
  * A finished answer gets new DOM nodes. Finds the element with the same text, of which there may be
  * several.
  */
-function findAgain(lost: Element, bubble: Element): Element | null {
-  const alike = (place: ParentNode) =>
-    [...place.querySelectorAll(lost.tagName)].filter(
+function findReplacement(lost: Element, bubble: Element): Element | null {
+  const findMatches = (parent: ParentNode) =>
+    [...parent.querySelectorAll(lost.tagName)].filter(
       ({ textContent }) => textContent === lost.textContent,
     )
-  const before = lost.getRootNode() as Element
-  return (bubble.isConnected && alike(bubble)[alike(before).indexOf(lost)]) || null
+  const oldRoot = lost.getRootNode() as Element
+  return (bubble.isConnected && findMatches(bubble)[findMatches(oldRoot).indexOf(lost)]) || null
 }
 
 /**
  * Returns the smallest element that begins in the view, because a long message may be read from its
  * middle.
  */
-function firstWithin(parent: Element, view: DOMRect): Element | null {
+function findFirstInView(parent: Element, view: DOMRect): Element | null {
   for (const child of parent.children) {
     const { top, bottom } = child.getBoundingClientRect()
     // Text that is fading in has its own elements, which are removed afterwards.
     if (bottom <= view.top || child.matches('.qv-stream-arrival')) continue
     if (top >= view.bottom) return null
-    const found = top >= view.top ? child : firstWithin(child, view)
+    const found = top >= view.top ? child : findFirstInView(child, view)
     if (found) return found
   }
   return null

@@ -17,11 +17,11 @@ export function MessageAttachmentCard({ file, isUploading }: MessageAttachmentCa
   return (
     <li className="qv-attachment qv-shape-container" data-qv-image={isImage || undefined}>
       <div className="qv-attachment-tile">
-        {isImage && previewUrl ? <Picture file={file} src={previewUrl} /> : iconOf(file)}
+        {isImage && previewUrl ? <Picture file={file} src={previewUrl} /> : getFileIcon(file)}
       </div>
       <b title={name}>{name}</b>
       <small>
-        {formatBytes(size)} • {stateOf(file, isUploading)}
+        {formatBytes(size)} • {getStateText(file, isUploading)}
       </small>
     </li>
   )
@@ -46,20 +46,20 @@ function Picture({ file: { id = 0, name }, src }: { file: FileMetadata; src: str
 
 const isCode = ({ name }: FileMetadata) => /\.(js|ts|jsx|tsx|php|py|java|css|html|sql)$/i.test(name)
 
-function iconOf(file: FileMetadata) {
+function getFileIcon(file: FileMetadata) {
   if (isPicture(file)) return <Image aria-hidden />
   if (file.type.includes('pdf')) return <FileText aria-hidden />
   if (file.type.includes('json')) return <Braces aria-hidden />
   return isCode(file) ? <Code aria-hidden /> : <File aria-hidden />
 }
 
-const kindOf = (file: FileMetadata) => (isCode(file) ? 'Code file' : 'Document')
+const getFileKind = (file: FileMetadata) => (isCode(file) ? 'Code file' : 'Document')
 
 const isPicture = ({ type }: FileMetadata) => type.startsWith('image/')
 
-function stateOf(file: FileMetadata, isUploading: boolean): string {
+function getStateText(file: FileMetadata, isUploading: boolean): string {
   if (file.isLost) return 'Upload failed'
-  if (!isPicture(file)) return kindOf(file)
+  if (!isPicture(file)) return getFileKind(file)
   if (!file.previewUrl) return 'Image'
   return isUploading ? 'Uploading image' : 'Image attached'
 }

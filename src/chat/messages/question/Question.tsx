@@ -17,7 +17,7 @@ export function Question({ message }: { message: ChatMessage }) {
     isShared: useIsShared(),
     user: session().user,
   })
-  const isOnItsWay = useChat((state) => isBeingSent(state, message))
+  const isPending = useChat((state) => isBeingSent(state, message))
   return (
     <article aria-label={sender ?? 'You'} className="qv-chat-question">
       <div className="qv-chat-said" data-qv-chat-role="user">
@@ -27,7 +27,7 @@ export function Question({ message }: { message: ChatMessage }) {
               <MessageAttachmentCard
                 key={index}
                 file={file}
-                isUploading={isOnItsWay && file.id === undefined}
+                isUploading={isPending && file.id === undefined}
               />
             ))}
           </ul>

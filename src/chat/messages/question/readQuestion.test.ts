@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { ChatMessage } from '../../engine/records.ts'
-import { readQuestion, textToSend } from './readQuestion.ts'
+import { readQuestion, getTextToResend } from './readQuestion.ts'
 
 const file = { name: 'a.pdf', type: 'application/pdf', size: 9 }
 
@@ -52,7 +52,7 @@ test.each<[string, string, Partial<ChatMessage>]>([
   ],
   ['one whose name isn’t known', 'Look:\n[Attached: a.pdf] #FILE_ID:3#', {}],
 ])('sending a question again includes %s', (_, content, facts) => {
-  expect(textToSend({ ...question, content, ...facts })).toBe(
+  expect(getTextToResend({ ...question, content, ...facts })).toBe(
     'Look:\n[Attached: a.pdf] #FILE_ID:3#',
   )
 })

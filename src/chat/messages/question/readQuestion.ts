@@ -1,9 +1,9 @@
-import { referToFile } from '../../composer/state/text.ts'
+import { addFileReference } from '../../composer/state/text.ts'
 import { parseFileIdTokens } from '../../engine/history/fileTokens.ts'
 import type { SessionUser } from '../../../lib/session.ts'
 import type { ChatMessage } from '../../engine/records.ts'
 
-interface Readers {
+interface ReaderContext {
   /** Other people read the conversation, too, so each message names its sender. */
   isShared: boolean
   user: SessionUser | undefined
@@ -17,23 +17,23 @@ const PREFIX = /^(\p{Lu}[\p{Lu}\s]+):\s*/u
 /** Returns the text of a user's message, and its sender if that is displayed. */
 export function readQuestion(
   message: ChatMessage,
-  { isShared, user }: Readers,
+  { isShared, user }: ReaderContext,
 ): { sender: string | null; text: string } {
-  const text = questionText(message)
+  const text = getQuestionText(message)
   const { authorName, authorId, locallySubmittedAt } = message
   if (!authorName && !isShared) return { sender: null, text }
   const isOwn = locallySubmittedAt || (authorId && authorId === user?.id)
   const author = authorName || (isOwn ? user?.name : undefined)
   const [prefix = '', name = ''] = PREFIX.exec(text) ?? []
-  const isNamed = prefix !== '' && (!author || isPartOf(name, author))
+  const hasNamePrefix = prefix !== '' && (!author || isNamePrefix(name, author))
   return {
     sender: author || name.trim() || user?.name || 'Team member',
-    text: isNamed ? text.slice(prefix.length) : text,
+    text: hasNamePrefix ? text.slice(prefix.length) : text,
   }
 }
 
 /** The text without references to attached files. */
-export const questionText = ({ content, attachments = [] }: ChatMessage) =>
+export const getQuestionText = ({ content, attachments = [] }: ChatMessage) =>
   attachments.length > 0 || content.includes('#FILE_ID:')
     ? parseFileIdTokens(content).cleanContent
     : content
@@ -42,16 +42,16 @@ export const questionText = ({ content, attachments = [] }: ChatMessage) =>
  * The text as the composer would write it, with references to all files, which the service needs to
  * find them.
  */
-export function textToSend(question: ChatMessage): string {
+export function getTextToResend(question: ChatMessage): string {
   const { content, attachments = [] } = question
   if (attachments.length === 0) return content
   // A file name without its ID attaches nothing.
-  const words = content.includes('#FILE_ID:')
+  const text = content.includes('#FILE_ID:')
     ? content
-    : questionText(question).replace(NAMED_FILE, '')
+    : getQuestionText(question).replace(NAMED_FILE, '')
   return attachments.reduce(
-    (text, { id, name }) => (id ? referToFile(text, id, name) : text),
-    words,
+    (text, { id, name }) => (id ? addFileReference(text, id, name) : text),
+    text,
   )
 }
 
@@ -61,7 +61,7 @@ const NAMED_FILE = /\n?\[Attached: [^\]]*\]/g
  * Whether the prefix consists of parts of the name. "URGENT: call Ann" has no name before the
  * colon.
  */
-function isPartOf(prefix: string, name: string): boolean {
+function isNamePrefix(prefix: string, name: string): boolean {
   const words = name.toUpperCase().split(/\s+/)
   return prefix
     .trim()

@@ -1,12 +1,12 @@
 import { Badge } from '../../../kit/ui/index.ts'
 import type { ChatMessage } from '../../engine/records.ts'
 import { useChatStore } from '../../useChat.tsx'
-import { modelsOf } from '../models.ts'
+import { getMessageModels } from '../models.ts'
 
 /** Displays which model has answered if another one was requested. */
 export function AnsweredBy({ message }: { message: ChatMessage }) {
   const { model } = useChatStore()
-  const { requested, served, servedName } = modelsOf(message, model.selected())
+  const { requested, served, servedName } = getMessageModels(message, model.getSelected())
   if (!requested || served === requested) return null
   return (
     <Badge title={`Requested ${requested}; answered by ${servedName}`}>

@@ -1,24 +1,24 @@
 import { Globe } from 'lucide-react'
 import { useState } from 'react'
-import { OutsideLink } from '../../../kit/ui/index.ts'
+import { NewTabLink } from '../../../kit/ui/index.ts'
 import { formatDay } from '../../../lib/time.ts'
-import { sourceLinks, type SourceLink } from './sources.ts'
+import { readSourceLinks, type SourceLink } from './sources.ts'
 import './sources.css'
 
-const MAX = 5
+const MAX_SOURCES = 5
 
 /** The websites that an answer is based on. */
 export function SourceChips({ sources }: { sources: unknown }) {
-  const links = sourceLinks(sources)
+  const links = readSourceLinks(sources)
   if (links.length === 0) return null
-  const others = links.length - MAX
+  const others = links.length - MAX_SOURCES
   return (
     <div className="qv-response-sources">
       <span>Sources:</span>
-      {links.slice(0, MAX).map((source) => (
-        <OutsideLink key={source.host} href={source.link} title={describe(source)}>
+      {links.slice(0, MAX_SOURCES).map((source) => (
+        <NewTabLink key={source.host} href={source.link} title={getSourceTitle(source)}>
           <SiteIcon {...source} />
-        </OutsideLink>
+        </NewTabLink>
       ))}
       {others > 0 && <span>+{others}</span>}
     </div>
@@ -39,7 +39,7 @@ function SiteIcon({ icon, host }: SourceLink) {
   )
 }
 
-function describe({ title, host, savedAt }: SourceLink): string {
+function getSourceTitle({ title, host, savedAt }: SourceLink): string {
   const day = formatDay(savedAt)
   return [title ?? host, day && `Saved ${day}`].filter(Boolean).join(' · ')
 }

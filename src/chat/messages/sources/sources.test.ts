@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { sourceLinks } from './sources.ts'
+import { readSourceLinks } from './sources.ts'
 
 test('sources are listed once per site, and only if they are web pages', () => {
   const sources = [
@@ -12,10 +12,10 @@ test('sources are listed once per site, and only if they are web pages', () => {
     null,
     'https://f.example',
   ]
-  const links = sourceLinks(sources)
+  const links = readSourceLinks(sources)
   expect(links.map(({ link }) => link)).toEqual(['https://a.example/1', 'https://e.example'])
   expect(links[0]?.icon).toBe('https://a.example/icon.png')
   expect(links[1]).toMatchObject({ title: undefined })
   expect(links[1]?.icon).not.toContain('javascript')
-  expect(sourceLinks('https://a.example')).toEqual([])
+  expect(readSourceLinks('https://a.example')).toEqual([])
 })

@@ -1,5 +1,5 @@
 import { isWebAddress } from '../../../lib/urls.ts'
-import { isFields, listOf } from '../../../lib/read.ts'
+import { isFields, toList } from '../../../lib/read.ts'
 
 const iconHost = import.meta.env['VITE_FAVICON_HOST'] as string | undefined
 
@@ -15,17 +15,17 @@ export interface SourceLink {
  * The web pages that an answer is based on, one per site. This data can't be trusted. It arrives in
  * several ways, but is always validated here.
  */
-export function sourceLinks(sources: unknown): SourceLink[] {
-  const known = new Set<string>()
-  return listOf<unknown>(sources).flatMap((source) => {
+export function readSourceLinks(sources: unknown): SourceLink[] {
+  const seenHosts = new Set<string>()
+  return toList<unknown>(sources).flatMap((source) => {
     if (!isFields(source)) return []
     const { link, host, favicon, title, saved_at } = source
-    if (!isWebAddress(link) || !isText(host) || known.has(host)) return []
-    known.add(host)
+    if (!isWebAddress(link) || !isText(host) || seenHosts.has(host)) return []
+    seenHosts.add(host)
     return {
       link,
       host,
-      icon: isWebAddress(favicon) ? favicon : publicIcon(host),
+      icon: isWebAddress(favicon) ? favicon : getPublicIconUrl(host),
       title: isText(title) ? title : undefined,
       savedAt: isText(saved_at) ? saved_at : undefined,
     }
@@ -34,7 +34,7 @@ export function sourceLinks(sources: unknown): SourceLink[] {
 
 const isText = (value: unknown): value is string => typeof value === 'string' && value !== ''
 
-const publicIcon = (host: string) =>
+const getPublicIconUrl = (host: string) =>
   iconHost
     ? `https://${iconHost}/s2/favicons?${new URLSearchParams({ domain: host, sz: '32' })}`
     : ''

@@ -1,6 +1,6 @@
-import { Sign } from '../../../kit/icons/index.ts'
+import { SymbolIcon } from '../../../kit/icons/index.ts'
 import type { ActivityEntry } from '../../engine/records.ts'
-import { activityStateMark, activityText, isVisibleActivityEntry } from './activity.ts'
+import { activityStateMark, getActivityText, isVisibleActivityEntry } from './activity.ts'
 
 interface ActivityLogListProps {
   log: readonly ActivityEntry[]
@@ -16,10 +16,10 @@ export function ActivityLogList({ log, startedAt }: ActivityLogListProps) {
       {steps.map((step, index) => (
         <li key={index}>
           <b>
-            <Sign sign={activityStateMark(step)} />
+            <SymbolIcon sign={activityStateMark(step)} />
           </b>
           <time>{`+${secondsSince(startedAt, step.ts)}s`}</time>
-          <span>{activityText(step)}</span>
+          <span>{getActivityText(step)}</span>
         </li>
       ))}
     </ol>

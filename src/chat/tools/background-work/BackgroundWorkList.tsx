@@ -1,6 +1,6 @@
 import { useLayoutEffect, useRef } from 'react'
 import { AnimatedCollapse } from '../../../kit/motion/index.ts'
-import { Button, IconButton, keepsRowFocus } from '../../../kit/ui/index.ts'
+import { Button, IconButton, rowFocusProps } from '../../../kit/ui/index.ts'
 import { BackgroundWorkRow } from './BackgroundWorkRow.tsx'
 import { BackgroundWorkRowReveal, useLeavingRows } from './leavingRows.tsx'
 import { useBackgroundWork } from './useBackgroundWork.ts'
@@ -13,7 +13,7 @@ interface BackgroundWorkListProps {
 }
 
 /** Tasks that the service is working on for the user. Collapsed while there are none. */
-export default function BackgroundWorkList(places: BackgroundWorkListProps) {
+export default function BackgroundWorkList(handlers: BackgroundWorkListProps) {
   const work = useBackgroundWork()
   const { items, error, notice, actionError, isCancellingAll } = work
   const activeCount = items.filter(isActiveWork).length
@@ -27,7 +27,7 @@ export default function BackgroundWorkList(places: BackgroundWorkListProps) {
   })
   return (
     <AnimatedCollapse open={isOpen} keepMounted>
-      <section className="qv-background-work" aria-label="Background work" {...keepsRowFocus}>
+      <section className="qv-background-work" aria-label="Background work" {...rowFocusProps}>
         <header>
           <h3>
             In progress
@@ -61,18 +61,18 @@ export default function BackgroundWorkList(places: BackgroundWorkListProps) {
           </div>
         </AnimatedCollapse>
         {error && <output>{error}</output>}
-        <ul className="qv-background-rows" {...keepsRowFocus}>
+        <ul className="qv-background-rows" {...rowFocusProps}>
           {rows.map(({ item, isLeaving, isNew }) => (
             <li key={item.id}>
               <BackgroundWorkRowReveal isNew={isNew} isLeaving={isLeaving}>
                 <BackgroundWorkRow
-                  {...places}
+                  {...handlers}
                   item={item}
-                  received={work.received}
+                  received={work.receivedAt}
                   disabled={isCancellingAll}
                   // A dismissed task has collapsed on click. It stays busy, so that it doesn't
                   // expand and collapse again.
-                  isBusy={work.busy.includes(item.id) || (isLeaving && !item.can_cancel)}
+                  isBusy={work.busyIds.includes(item.id) || (isLeaving && !item.can_cancel)}
                   onAct={(action) => void work.act(item.id, action)}
                 />
               </BackgroundWorkRowReveal>

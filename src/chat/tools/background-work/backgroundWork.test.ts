@@ -22,7 +22,7 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-const asked = () => fetch.mock.calls.filter(([, { method }]) => method === 'GET').length
+const countRequests = () => fetch.mock.calls.filter(([, { method }]) => method === 'GET').length
 const settle = () => vi.advanceTimersByTimeAsync(0)
 const running = { id: 'documents:4', name: 'Letters', state: 'running', can_cancel: true }
 
@@ -30,22 +30,22 @@ test('background tasks are polled more often while one is active, and less often
   answers = { '': { items: [running] } }
   const leave = createBackgroundWork().subscribe(() => {})
   await settle()
-  expect(asked()).toBe(1)
+  expect(countRequests()).toBe(1)
   await vi.advanceTimersByTimeAsync(5000)
-  expect(asked()).toBe(2)
+  expect(countRequests()).toBe(2)
   answers = { '': { items: [] } }
   await vi.advanceTimersByTimeAsync(5000 + 14_999)
-  expect(asked()).toBe(3)
+  expect(countRequests()).toBe(3)
   page.hidden = true
   await vi.advanceTimersByTimeAsync(1 + 29_999)
-  expect(asked()).toBe(4)
+  expect(countRequests()).toBe(4)
   page.hidden = false
   page.dispatchEvent(new Event('visibilitychange'))
   await settle()
-  expect(asked()).toBe(5)
+  expect(countRequests()).toBe(5)
   leave()
   await vi.advanceTimersByTimeAsync(60_000)
-  expect(asked()).toBe(5)
+  expect(countRequests()).toBe(5)
 })
 
 test('a failed request keeps the list of background tasks and shows an error until the next success', async () => {
@@ -78,16 +78,16 @@ test('a stopped background task is updated right away, but not if the request fa
   expect(work.getState()).toMatchObject({
     actionError: 'Could not request the stop. Please try again.',
     items: [{ state: 'running', can_cancel: true }],
-    busy: [],
+    busyIds: [],
   })
   answers = { '/documents%3A4/cancel': { item: { state: 'stopping' } } }
-  const before = asked()
+  const before = countRequests()
   await work.act('documents:4', 'cancel')
   expect(work.getState()).toMatchObject({
     actionError: '',
     items: [{ name: 'Letters', state: 'stopping', can_cancel: false }],
   })
-  expect(asked()).toBe(before + 1)
+  expect(countRequests()).toBe(before + 1)
   leave()
 })
 

@@ -1,5 +1,5 @@
 import { createStore } from 'zustand/vanilla'
-import { announce } from '../../../lib/events.ts'
+import { emitAppEvent } from '../../../lib/events.ts'
 import { startPoll } from '../../../lib/poll.ts'
 import { session } from '../../../lib/session.ts'
 import { plural } from '../../../lib/text.ts'
@@ -8,7 +8,7 @@ import {
   changeWork,
   isActiveWork,
   loadWork,
-  withNews,
+  applyChanges,
   type BackgroundWorkItem,
 } from './work.ts'
 
@@ -22,9 +22,9 @@ export interface BackgroundWorkState {
   /** Why the last action failed. */
   actionError: string
   /** When the list was received, in milliseconds. */
-  received: number
+  receivedAt: number
   /** IDs of tasks with a pending action. */
-  busy: readonly string[]
+  busyIds: readonly string[]
   isCancellingAll: boolean
   /** The user has requested an update. */
   isRefreshing: boolean
@@ -32,7 +32,7 @@ export interface BackgroundWorkState {
 
 export type BackgroundWork = ReturnType<typeof createBackgroundWork>
 
-const FAILED = {
+const ERROR_MESSAGES = {
   cancel: 'Could not request the stop. Please try again.',
   dismiss: 'Could not dismiss this task. Please try again.',
 }
@@ -47,43 +47,43 @@ export function createBackgroundWork() {
     error: '',
     notice: '',
     actionError: '',
-    received: Date.now(),
-    busy: [],
+    receivedAt: Date.now(),
+    busyIds: [],
     isCancellingAll: false,
     isRefreshing: false,
   }))
-  let listeners = 0
-  let stopAsking = () => {}
+  let listenerCount = 0
+  let stopPolling = () => {}
 
   /** Requests the list now, and then more often while tasks are active. */
-  const startAsking = () => {
-    stopAsking()
-    if (listeners === 0 || !session().user) return
+  const startPolling = () => {
+    stopPolling()
+    if (listenerCount === 0 || !session().user) return
     let hasActive = false
-    const ask = async (signal: AbortSignal) => {
+    const poll = async (signal: AbortSignal) => {
       hasActive = false
       try {
         const items = await loadWork(signal)
         if (signal.aborted) return
         hasActive = items.some(isActiveWork)
-        if (reviewsIn(items) !== reviewsIn(getState().items))
-          announce('quorvin:email-triage-updated')
-        setState({ items, received: Date.now(), error: '' })
+        if (getReviewStatuses(items) !== getReviewStatuses(getState().items))
+          emitAppEvent('quorvin:email-triage-updated')
+        setState({ items, receivedAt: Date.now(), error: '' })
       } catch {
         if (!signal.aborted) setState({ error: 'Status unavailable. Showing the last update.' })
       }
       if (!signal.aborted) setState({ isRefreshing: false })
     }
-    stopAsking = startPoll(ask, {
+    stopPolling = startPoll(poll, {
       everyMs: () => (document.hidden ? 30_000 : hasActive ? 5000 : 15_000),
       whenHidden: 'run',
     })
   }
   const onVisible = () => {
-    if (!document.hidden) startAsking()
+    if (!document.hidden) startPolling()
   }
 
-  const changed = (id: string, change: (item: BackgroundWorkItem) => BackgroundWorkItem[]) =>
+  const changeItem = (id: string, change: (item: BackgroundWorkItem) => BackgroundWorkItem[]) =>
     setState(({ items }) => ({
       items: items.flatMap((item) => (item.id === id ? change(item) : item)),
     }))
@@ -92,38 +92,38 @@ export function createBackgroundWork() {
     getState,
     refresh() {
       setState({ isRefreshing: true })
-      startAsking()
+      startPolling()
     },
     clearNotice: () => setState({ notice: '', actionError: '' }),
 
     subscribe(listener: () => void) {
-      const leave = subscribe(listener)
-      if (++listeners === 1) {
+      const unsubscribe = subscribe(listener)
+      if (++listenerCount === 1) {
         document.addEventListener('visibilitychange', onVisible)
-        startAsking()
+        startPolling()
       }
       return () => {
-        leave()
-        if (--listeners > 0) return
-        stopAsking()
+        unsubscribe()
+        if (--listenerCount > 0) return
+        stopPolling()
         document.removeEventListener('visibilitychange', onVisible)
       }
     },
 
     async act(id: string, action: 'cancel' | 'dismiss') {
-      if (getState().busy.includes(id)) return
-      setState(({ busy }) => ({ busy: [...busy, id] }))
+      if (getState().busyIds.includes(id)) return
+      setState(({ busyIds }) => ({ busyIds: [...busyIds, id] }))
       try {
-        const news = await changeWork(id, action)
-        changed(id, (item) =>
-          action === 'dismiss' ? [] : [withNews(item, { ...news, id, can_cancel: false })],
+        const changes = await changeWork(id, action)
+        changeItem(id, (item) =>
+          action === 'dismiss' ? [] : [applyChanges(item, { ...changes, id, can_cancel: false })],
         )
         setState({ actionError: '' })
-        startAsking()
+        startPolling()
       } catch {
-        setState({ actionError: FAILED[action] })
+        setState({ actionError: ERROR_MESSAGES[action] })
       } finally {
-        setState(({ busy }) => ({ busy: busy.filter((other) => other !== id) }))
+        setState(({ busyIds }) => ({ busyIds: busyIds.filter((other) => other !== id) }))
       }
     },
 
@@ -132,9 +132,10 @@ export function createBackgroundWork() {
       setState({ isCancellingAll: true, notice: '', actionError: '' })
       try {
         const { items, requested, isPartial } = await cancelAllWork()
-        for (const news of items) changed(String(news['id']), (item) => [withNews(item, news)])
+        for (const changes of items)
+          changeItem(String(changes['id']), (item) => [applyChanges(item, changes)])
         setState({
-          notice: noticeOf(requested, isPartial),
+          notice: getCancelNotice(requested, isPartial),
           actionError: isPartial
             ? 'Some tasks could not be checked or stopped. Refresh and retry Cancel all.'
             : '',
@@ -145,20 +146,20 @@ export function createBackgroundWork() {
         })
       } finally {
         setState({ isCancellingAll: false })
-        startAsking()
+        startPolling()
       }
     },
   }
 }
 
 /** Status of all email reviews. The conversation that waits for one is notified of each change. */
-const reviewsIn = (items: readonly BackgroundWorkItem[]) =>
+const getReviewStatuses = (items: readonly BackgroundWorkItem[]) =>
   items
     .filter(({ kind }) => kind === 'email_review')
     .map(({ id, state }) => `${id}:${state}`)
     .join('|')
 
-function noticeOf(requested: number, isPartial: boolean): string {
+function getCancelNotice(requested: number, isPartial: boolean): string {
   if (requested > 0)
     return `Stop requested for ${plural(requested, 'task')}. A request already in flight may finish first.`
   return isPartial

@@ -16,11 +16,11 @@ const LEAVING_MS = 320
  * The current tasks. Those that were just removed stay at their position until they have collapsed.
  */
 export function useLeavingRows(items: readonly BackgroundWorkItem[]): readonly WorkRow[] {
-  const [rows, setRows] = useState(() => joined([], items))
-  const [known, setKnown] = useState(items)
-  if (known !== items) {
-    setKnown(items)
-    setRows(joined(rows, items))
+  const [rows, setRows] = useState(() => mergeRows([], items))
+  const [lastItems, setLastItems] = useState(items)
+  if (lastItems !== items) {
+    setLastItems(items)
+    setRows(mergeRows(rows, items))
   }
   useEffect(() => {
     if (!rows.some(({ isLeaving }) => isLeaving)) return undefined
@@ -33,14 +33,14 @@ export function useLeavingRows(items: readonly BackgroundWorkItem[]): readonly W
   return rows
 }
 
-function joined(rows: readonly WorkRow[], items: readonly BackgroundWorkItem[]): WorkRow[] {
+function mergeRows(rows: readonly WorkRow[], items: readonly BackgroundWorkItem[]): WorkRow[] {
   const isNew = ({ id }: BackgroundWorkItem) =>
     rows.length > 0 && !rows.some(({ item }) => item.id === id)
-  const all = items.map((item) => ({ item, isLeaving: false, isNew: isNew(item) }))
+  const mergedRows = items.map((item) => ({ item, isLeaving: false, isNew: isNew(item) }))
   for (const [index, row] of rows.entries())
     if (!items.some(({ id }) => id === row.item.id))
-      all.splice(index, 0, { ...row, isLeaving: true })
-  return all
+      mergedRows.splice(index, 0, { ...row, isLeaving: true })
+  return mergedRows
 }
 
 interface BackgroundWorkRowRevealProps extends Pick<WorkRow, 'isLeaving' | 'isNew'> {

@@ -6,19 +6,19 @@ import {
 } from './createBackgroundWork.ts'
 import { isActiveWork } from './work.ts'
 
-let shared: BackgroundWork | undefined
+let sharedWork: BackgroundWork | undefined
 
 /** The whole page shares one list. */
-const backgroundWork = () => (shared ??= createBackgroundWork())
+const getBackgroundWork = () => (sharedWork ??= createBackgroundWork())
 
 export function useBackgroundWork(): BackgroundWorkState & Omit<BackgroundWork, 'getState'> {
-  const { getState: _, ...work } = backgroundWork()
-  return { ...useStore(backgroundWork()), ...work }
+  const { getState: _, ...work } = getBackgroundWork()
+  return { ...useStore(getBackgroundWork()), ...work }
 }
 
 /** Number of active tasks, and of all listed tasks. */
 export const useWorkCounts = (): { active: number; listed: number } =>
-  useStore(backgroundWork(), ({ items }) => ({
+  useStore(getBackgroundWork(), ({ items }) => ({
     active: items.filter(isActiveWork).length,
     listed: items.length,
   }))

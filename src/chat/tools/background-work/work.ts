@@ -6,7 +6,7 @@ import {
   id,
   isFields,
   list,
-  listOf,
+  toList,
   maybe,
   number,
   type Read,
@@ -47,11 +47,11 @@ const ACTIVE = ['queued', 'running', 'stopping']
 
 export const isActiveWork = ({ state }: BackgroundWorkItem): boolean => ACTIVE.includes(state)
 
-/** Updates a task. Fields that are missing in `news` stay the same. */
-export const withNews = (known: BackgroundWorkItem, news: Fields): BackgroundWorkItem =>
-  readWork({ ...known, ...news }) ?? known
+/** Updates a task. Fields that are missing in `changes` stay the same. */
+export const applyChanges = (item: BackgroundWorkItem, changes: Fields): BackgroundWorkItem =>
+  readWork({ ...item, ...changes }) ?? item
 
-const request = createClient({ base: '/api/background-work', errors: [], fallback: '' })
+const request = createClient({ base: '/api/background-work', errorSources: [], fallback: '' })
 
 export async function loadWork(signal: AbortSignal): Promise<BackgroundWorkItem[]> {
   const { items } = await request('', { signal, read: record({ items: maybe(list(readWork)) }) })
@@ -64,7 +64,7 @@ export async function changeWork(id: string, action: 'cancel' | 'dismiss'): Prom
   const { item } = await request(path`/${id}/${action}`, {
     method: 'POST',
     json: {},
-    goneIsDone: true,
+    treats404AsSuccess: true,
   })
   return isFields(item) ? item : {}
 }
@@ -83,8 +83,8 @@ export async function cancelAllWork(): Promise<CancelAllResult> {
   const areLists = [items, failed, unavailable].every(Array.isArray)
   if (!areLists || typeof requested !== 'number') throw new Error('An answer without its lists.')
   return {
-    items: listOf<unknown>(items).filter(isFields),
+    items: toList<unknown>(items).filter(isFields),
     requested,
-    isPartial: listOf(failed).length + listOf(unavailable).length > 0,
+    isPartial: toList(failed).length + toList(unavailable).length > 0,
   }
 }

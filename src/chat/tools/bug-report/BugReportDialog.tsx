@@ -8,22 +8,22 @@ import {
   EmptyState,
   FieldGrid,
   ModalDialog,
-  Refusal,
+  ActionError,
   SelectField,
   TextAreaField,
   TextField,
 } from '../../../kit/ui/index.ts'
 import { useChat, useChatStore } from '../../useChat.tsx'
-import { CATEGORIES, NEW_REPORT, screenSize, SEVERITIES, submitBugReport } from './bugReport.ts'
+import { CATEGORIES, NEW_REPORT, getScreenSize, SEVERITIES, submitBugReport } from './bugReport.ts'
 import './bug-report.css'
 
 /** The user or the assistant can describe a bug here. The text is kept until it's sent. */
 export default function BugReportDialog({ dialog, onClose }: DialogProps<'bug_report'>) {
   const chat = useChatStore()
   const threadId = useChat((state) => state.threadId)
-  const model = chat.model.selected()
+  const model = chat.model.getSelected()
   // Opening the dialog for another bug while the confirmation is displayed starts a new report.
-  const [sent, setSent] = useState<typeof dialog>()
+  const [sentDialog, setSent] = useState<typeof dialog>()
   const form = useForm(
     { ...NEW_REPORT, description: dialog.description },
     async (report) => {
@@ -31,7 +31,7 @@ export default function BugReportDialog({ dialog, onClose }: DialogProps<'bug_re
       return report
     },
     {
-      adds: true,
+      createsRecord: true,
       onSaved: () => setSent(dialog),
       checks: { title: MISSING, description: MISSING },
     },
@@ -47,7 +47,7 @@ export default function BugReportDialog({ dialog, onClose }: DialogProps<'bug_re
       form={form}
       onClose={onClose}
     >
-      {sent === dialog ? (
+      {sentDialog === dialog ? (
         <EmptyState
           icon="check"
           title="Thanks for the report!"
@@ -88,11 +88,11 @@ export default function BugReportDialog({ dialog, onClose }: DialogProps<'bug_re
               <strong>Auto-captured context:</strong>
               <span>Thread: {threadId === null ? 'New conversation' : `#${threadId}`}</span>
               <span>Model: {model}</span>
-              <span>Screen: {screenSize()}</span>
+              <span>Screen: {getScreenSize()}</span>
             </aside>
           </FieldGrid>
           <DialogFooter>
-            <Refusal>{form.error}</Refusal>
+            <ActionError>{form.error}</ActionError>
             <Button
               type="submit"
               tone="primary"

@@ -1,6 +1,6 @@
 import type { SelectOption } from '../../../kit/ui/index.ts'
 import { createClient, failureMessage } from '../../../lib/http.ts'
-import { createOnce } from '../../../lib/retryIds.ts'
+import { createIdempotentClient } from '../../../lib/retryIds.ts'
 
 export interface BugReport {
   title: string
@@ -37,19 +37,19 @@ export const CATEGORIES: readonly SelectOption<Category>[] = [
 ]
 
 /** Context that is added to every report. */
-export interface Surroundings {
+export interface ReportContext {
   threadId: number | null
   model: string
 }
 
 const request = createClient({
-  errors: [],
+  errorSources: [],
   ...failureMessage('Failed to submit bug report. Please try again.'),
-  logAs: 'Bug report submission failed:',
+  logPrefix: 'Bug report submission failed:',
 })
-const once = createOnce(request)
+const once = createIdempotentClient(request)
 
-export function submitBugReport(report: BugReport, { threadId, model }: Surroundings) {
+export function submitBugReport(report: BugReport, { threadId, model }: ReportContext) {
   return once.add('/api/bug-reports', {
     json: {
       title: report.title.trim(),
@@ -62,9 +62,9 @@ export function submitBugReport(report: BugReport, { threadId, model }: Surround
       page_url: window.location.href,
       browser: navigator.userAgent,
       device: /Mobile|Android|iPhone|iPad/.test(navigator.userAgent) ? 'Mobile' : 'Desktop',
-      screen_size: screenSize(),
+      screen_size: getScreenSize(),
     },
   })
 }
 
-export const screenSize = () => `${window.innerWidth}x${window.innerHeight}`
+export const getScreenSize = () => `${window.innerWidth}x${window.innerHeight}`

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react'
 import { lazyPanel, SidePanel, type SidePanelProps, PanelWorkspace } from '../../../kit/ui/index.ts'
-import { recordOf } from '../../engine/background/research.ts'
+import { findRun } from '../../engine/background/research.ts'
 import { useChatHost, useChatStore } from '../../useChat.tsx'
 import { useResearch } from './useResearch.ts'
 
@@ -14,27 +14,27 @@ export function DeepResearch(props: SidePanelProps) {
   const { research } = useChatStore()
   const host = useChatHost()
   const state = useResearch()
-  const { selected, cancelling, isSavingPdf, error } = state
-  const record = recordOf(state, selected)
-  const takesFocus = useIsAskedFor(props.isOpen)
+  const { selectedId, cancelling, isSavingPdf, error } = state
+  const selectedRun = findRun(state, selectedId)
+  const shouldTakeFocus = useIsOpenedByUser(props.isOpen)
   // On narrow screens, the panel only opens after a click. Load its code early, so that it appears
   // right away.
   useEffect(() => {
-    if (selected) void DeepResearchPanel.load()
-  }, [selected])
+    if (selectedId) void DeepResearchPanel.load()
+  }, [selectedId])
   return (
-    <SidePanel {...props} takesFocus={takesFocus} resizeLabel="Resize Deep Research panel">
-      {selected && (
+    <SidePanel {...props} takesFocus={shouldTakeFocus} resizeLabel="Resize Deep Research panel">
+      {selectedId && (
         <PanelWorkspace
           panel="deep_research"
           isOpen={props.isOpen}
-          selected={{ operation_id: selected }}
+          selected={{ operation_id: selectedId }}
         >
-          {record ? (
+          {selectedRun ? (
             <DeepResearchPanel
-              research={record}
+              research={selectedRun}
               isOpen={props.isOpen}
-              cancelling={cancelling.includes(selected)}
+              isCancelling={cancelling.includes(selectedId)}
               savingPdf={isSavingPdf}
               actionError={error}
               onClose={props.onClose}
@@ -50,7 +50,7 @@ export function DeepResearch(props: SidePanelProps) {
           ) : (
             <NoDetails
               error={error}
-              onRetry={() => void research.selectResearchOperation(selected)}
+              onRetry={() => void research.selectResearchOperation(selectedId)}
               onClose={props.onClose}
             />
           )}
@@ -61,15 +61,18 @@ export function DeepResearch(props: SidePanelProps) {
 }
 
 /** Buttons in the header and on report cards move focus into the panel. Menus keep it. */
-const OPENERS = ':is(header, main) button'
+const OPENER_SELECTOR = ':is(header, main) button'
 
 /**
  * Whether the user has opened the panel with a button, which moves focus into it. Usually it opens
  * automatically, and must not take focus.
  */
-function useIsAskedFor(isOpen: boolean): boolean {
+function useIsOpenedByUser(isOpen: boolean): boolean {
   const [last, setLast] = useState({ isOpen: false, isAskedFor: false })
   if (last.isOpen !== isOpen)
-    setLast({ isOpen, isAskedFor: isOpen && document.activeElement?.matches(OPENERS) === true })
+    setLast({
+      isOpen,
+      isAskedFor: isOpen && document.activeElement?.matches(OPENER_SELECTOR) === true,
+    })
   return last.isAskedFor
 }

@@ -4,7 +4,7 @@ import { Markdown, PanelFrame, PanelTabs } from '../../../kit/ui/index.ts'
 import { isFinished } from '../../engine/background/researchStatus.ts'
 import type { DeepResearchStatus } from '../../engine/records.ts'
 import { Progress } from './Progress.tsx'
-import { statusLine, subtitle } from './research.ts'
+import { getStatusLine, getSubtitle } from './research.ts'
 import { ResearchActions } from './ResearchActions.tsx'
 import './deep-research.css'
 
@@ -12,7 +12,7 @@ export interface DeepResearchPanelProps {
   research: DeepResearchStatus
   isOpen: boolean
   /** The run is being asked to stop. */
-  cancelling: boolean
+  isCancelling: boolean
   savingPdf: boolean
   /** Why the last action failed. */
   actionError: string | null
@@ -25,18 +25,22 @@ export interface DeepResearchPanelProps {
 type View = 'progress' | 'report'
 
 export default function DeepResearchPanel(props: DeepResearchPanelProps) {
-  const { research, cancelling, onClose } = props
+  const { research, isCancelling, onClose } = props
   const { operation_uuid: operation, status, answer } = research
-  const [shown, setShown] = useState({ subject: '', view: 'progress' as View, isAsking: false })
+  const [viewState, setViewState] = useState({
+    subject: '',
+    view: 'progress' as View,
+    isAsking: false,
+  })
   // The end of a run switches to its report. Until then, the user's choice stays.
   const subject = `${operation} ${status}`
-  if (shown.subject !== subject)
-    setShown({ subject, view: isFinished(research) ? 'report' : 'progress', isAsking: false })
-  const { view } = shown
+  if (viewState.subject !== subject)
+    setViewState({ subject, view: isFinished(research) ? 'report' : 'progress', isAsking: false })
+  const { view } = viewState
   usePanelAdapter({ view })
 
   const isRunning = !isFinished(research)
-  const isStopping = research.cancel_requested || status === 'cancelling' || cancelling
+  const isStopping = research.cancel_requested || status === 'cancelling' || isCancelling
   return (
     <PanelFrame
       isOpen
@@ -45,11 +49,11 @@ export default function DeepResearchPanel(props: DeepResearchPanelProps) {
       eyebrow={
         <>
           {isRunning && <i className="qv-research-pulse" />}
-          {statusLine(research, isStopping)}
+          {getStatusLine(research, isStopping)}
         </>
       }
       title={research.thread_title || 'Research report'}
-      note={subtitle(research)}
+      note={getSubtitle(research)}
       noteLabel="Panel information"
       onClose={onClose}
       closeLabel="Close Deep Research panel"
@@ -57,7 +61,7 @@ export default function DeepResearchPanel(props: DeepResearchPanelProps) {
         <PanelTabs
           label="Deep Research views"
           value={view}
-          onChange={(next) => setShown({ ...shown, view: next })}
+          onChange={(next) => setViewState({ ...viewState, view: next })}
           options={[
             { value: 'progress', label: 'Progress & sources' },
             { value: 'report', label: 'Report', disabled: !answer },
@@ -68,8 +72,8 @@ export default function DeepResearchPanel(props: DeepResearchPanelProps) {
         <ResearchActions
           {...props}
           isStopping={isStopping}
-          isAsking={shown.isAsking}
-          onAsk={(isAsking) => setShown({ ...shown, isAsking })}
+          isConfirmingStop={viewState.isAsking}
+          onAsk={(isAsking) => setViewState({ ...viewState, isAsking })}
         />
       }
     >

@@ -1,14 +1,14 @@
 import { Check, Circle, Contrast } from 'lucide-react'
 import type { ReactNode } from 'react'
-import { List, OutsideLink, ProgressBar, Row, Section } from '../../../kit/ui/index.ts'
+import { List, NewTabLink, ProgressBar, Row, Section } from '../../../kit/ui/index.ts'
 import type { DeepResearchStatus } from '../../engine/records.ts'
 import {
   DEEP_RESEARCH_STEPS,
   deepResearchSourceLabel,
   deepResearchSourceTone,
   deepResearchStep,
-  sourcePass,
-  stepStates,
+  getSourcePass,
+  getStepStates,
 } from './research.ts'
 
 interface ProgressProps {
@@ -23,7 +23,7 @@ export function Progress({ research }: ProgressProps) {
       <Workflow research={research} />
       <SourcePass research={research} />
       {searches.length > 0 && (
-        <Section title="Search plan" folds="never">
+        <Section title="Search plan" collapsible="never">
           <List>
             {searches.map(({ query, page, status, result_count: leads }, index) => (
               <Row
@@ -41,17 +41,17 @@ export function Progress({ research }: ProgressProps) {
         </Section>
       )}
       {sources.length > 0 && (
-        <Section title="Sources" folds="never">
+        <Section title="Sources" collapsible="never">
           <List>
             {sources.map(({ url, title, host, status, eligibility_reason: reason }, index) => (
               <Row
                 key={`${index} ${url}`}
                 className="qv-research-source"
-                lead={<i data-tone={deepResearchSourceTone(status)} />}
+                startContent={<i data-tone={deepResearchSourceTone(status)} />}
                 title={
-                  <OutsideLink href={url} className="qv-opener" title={reason || undefined}>
+                  <NewTabLink href={url} className="qv-opener" title={reason || undefined}>
                     {title || host || url}
-                  </OutsideLink>
+                  </NewTabLink>
                 }
                 note={
                   <span title={reason || undefined}>
@@ -84,7 +84,7 @@ function Workflow({ research }: ProgressProps) {
         className="qv-research-steps"
         aria-label={`Overall report workflow: ${label}, step ${step} of 5`}
       >
-        {stepStates(research).map((state, index) => (
+        {getStepStates(research).map((state, index) => (
           <i key={index} data-state={state} title={DEEP_RESEARCH_STEPS[index]} />
         ))}
       </div>
@@ -97,7 +97,7 @@ function Workflow({ research }: ProgressProps) {
 }
 
 function SourcePass({ research }: ProgressProps) {
-  const { examined, total, percentage } = sourcePass(research)
+  const { examined, total, percentage } = getSourcePass(research)
   const {
     eligible_source_count: eligible,
     verified_source_count: verified,
@@ -131,7 +131,7 @@ const COVERAGE = [
 function Coverage({ research }: ProgressProps) {
   if (COVERAGE.every(([field]) => research[field].length === 0)) return null
   return (
-    <Section title="Evidence coverage" folds="never">
+    <Section title="Evidence coverage" collapsible="never">
       <ul className="qv-research-coverage">
         {COVERAGE.flatMap(([field, Sign, meaning]) =>
           research[field].map((aspect, index) => (

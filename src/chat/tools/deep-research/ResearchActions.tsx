@@ -1,5 +1,11 @@
 import { useRef } from 'react'
-import { Button, keepsRowFocus, Refusal, ServiceDownload, useLayer } from '../../../kit/ui/index.ts'
+import {
+  Button,
+  rowFocusProps,
+  ActionError,
+  ServiceDownload,
+  useLayer,
+} from '../../../kit/ui/index.ts'
 import { isSafeLinkHref } from '../../../lib/urls.ts'
 import { isFinished } from '../../engine/background/researchStatus.ts'
 import type { DeepResearchPanelProps } from './DeepResearchPanel.tsx'
@@ -7,22 +13,22 @@ import type { DeepResearchPanelProps } from './DeepResearchPanel.tsx'
 interface ResearchActionsProps extends DeepResearchPanelProps {
   isStopping: boolean
   /** The user is being asked how to stop. */
-  isAsking: boolean
+  isConfirmingStop: boolean
   onAsk: (isAsking: boolean) => void
 }
 
 /** The actions for a run: stop it or, when it has ended, keep its report. */
 export const ResearchActions = (props: ResearchActionsProps) => (
   <div className="qv-research-actions">
-    <Refusal>{props.actionError}</Refusal>
+    <ActionError>{props.actionError}</ActionError>
     {/* Keeps focus in the row when its buttons are replaced. */}
-    <div {...keepsRowFocus}>
-      {isFinished(props.research) ? <Keeping {...props} /> : <Stopping {...props} />}
+    <div {...rowFocusProps}>
+      {isFinished(props.research) ? <ReportActions {...props} /> : <StopActions {...props} />}
     </div>
   </div>
 )
 
-function Keeping({ research, savingPdf, onSavePdf, onOpenFiles }: ResearchActionsProps) {
+function ReportActions({ research, savingPdf, onSavePdf, onOpenFiles }: ResearchActionsProps) {
   const { operation_uuid: operation, saved_pdf: pdf, can_save_pdf: canSave, answer } = research
   if (pdf)
     return (
@@ -61,12 +67,12 @@ function Keeping({ research, savingPdf, onSavePdf, onOpenFiles }: ResearchAction
   )
 }
 
-function Stopping(props: ResearchActionsProps) {
-  const { research, isOpen, isStopping, isAsking, onAsk, onCancel } = props
-  const isOpenQuestion = isAsking && !isStopping
-  const keep = () => onAsk(false)
+function StopActions(props: ResearchActionsProps) {
+  const { research, isOpen, isStopping, isConfirmingStop, onAsk, onCancel } = props
+  const isOpenQuestion = isConfirmingStop && !isStopping
+  const continueResearch = () => onAsk(false)
   const question = useRef<HTMLDivElement>(null)
-  useLayer(isOpen && isOpenQuestion, keep, question)
+  useLayer(isOpen && isOpenQuestion, continueResearch, question)
   const stop = (summarize: boolean) => {
     onAsk(false)
     onCancel(research.operation_uuid, summarize)
@@ -89,7 +95,7 @@ function Stopping(props: ResearchActionsProps) {
         Stop and summarize
       </Button>
       <Button onClick={() => stop(false)}>Stop without summary</Button>
-      <Button tone="quiet" onClick={keep}>
+      <Button tone="quiet" onClick={continueResearch}>
         Keep researching
       </Button>
     </div>

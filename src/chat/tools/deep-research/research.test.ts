@@ -5,10 +5,10 @@ import {
   deepResearchSourceLabel,
   deepResearchSourceTone,
   deepResearchStep,
-  sourcePass,
-  statusLine,
-  stepStates,
-  subtitle,
+  getSourcePass,
+  getStatusLine,
+  getStepStates,
+  getSubtitle,
 } from './research.ts'
 
 const run = (fields: object) => readResearch({ operation_uuid: 'r', thread_id: 7, ...fields })
@@ -34,7 +34,7 @@ test.each([
   [{ status: 'partial', stage: 'focused_follow_up', answer: 'A' }, 5, 'done done done done done'],
 ])('research with %o is in step %i', (fields, step, states) => {
   expect(deepResearchStep(run(fields))).toBe(step)
-  expect(stepStates(run(fields)).join(' ')).toBe(states)
+  expect(getStepStates(run(fields)).join(' ')).toBe(states)
 })
 
 test.each([
@@ -42,7 +42,7 @@ test.each([
   [{ processed_source_count: 12, selected_source_count: 10 }, [12, 10, 100]],
   [{ processed_source_count: 1, selected_source_count: 3 }, [1, 3, 33]],
 ])('the number of checked sources for %o', (fields, numbers) => {
-  expect(Object.values(sourcePass(run(fields)))).toEqual(numbers)
+  expect(Object.values(getSourcePass(run(fields)))).toEqual(numbers)
 })
 
 test.each([
@@ -61,8 +61,8 @@ test.each([
     'Report ready',
   ],
 ])('the status of research with %o is “%s”', (fields, line, below) => {
-  expect(statusLine(run(fields), false)).toBe(line)
-  expect(subtitle(run(fields))).toBe(below)
+  expect(getStatusLine(run(fields), false)).toBe(line)
+  expect(getSubtitle(run(fields))).toBe(below)
 })
 
 test('an unknown source status is displayed as it is', () => {

@@ -32,26 +32,26 @@ export const deepResearchStep = (run: Run): number =>
 
 type StepState = 'done' | 'current' | 'halted' | 'pending'
 
-export function stepStates(run: Run): StepState[] {
-  const at = deepResearchStep(run)
+export function getStepStates(run: Run): StepState[] {
+  const currentStep = deepResearchStep(run)
   return DEEP_RESEARCH_STEPS.map((_, index) => {
-    if (index + 1 < at || hasReport(run)) return 'done'
-    if (index + 1 > at) return 'pending'
+    if (index + 1 < currentStep || hasReport(run)) return 'done'
+    if (index + 1 > currentStep) return 'pending'
     return isFinished(run) ? 'halted' : 'current'
   })
 }
 
 export function deepResearchEtaText({ stage, eta }: Run): string {
   if (stage === 'answer_composition') return 'Finishing the answer'
-  const { minimum_minutes: least = 0, maximum_minutes: most = 0 } = eta ?? {}
-  if (least < 1 || most < least) return 'Overall time still being estimated'
-  return least === most
-    ? `Current source pass: about ${least} min`
-    : `Current source pass: ${least}–${most} min`
+  const { minimum_minutes: minMinutes = 0, maximum_minutes: maxMinutes = 0 } = eta ?? {}
+  if (minMinutes < 1 || maxMinutes < minMinutes) return 'Overall time still being estimated'
+  return minMinutes === maxMinutes
+    ? `Current source pass: about ${minMinutes} min`
+    : `Current source pass: ${minMinutes}–${maxMinutes} min`
 }
 
 /** How many sources of the current round have been checked. */
-export function sourcePass(run: Run): { examined: number; total: number; percentage: number } {
+export function getSourcePass(run: Run): { examined: number; total: number; percentage: number } {
   const examined = Math.max(run.verified_source_count, run.processed_source_count)
   const selected = run.selected_source_count
   return {
@@ -69,20 +69,20 @@ const STATUS_LINES: Readonly<Record<string, string>> = {
 
 const isInterrupted = ({ termination_reason: reason }: Run) => reason === 'interrupted'
 
-export function statusLine(run: Run, isStopping: boolean): string {
+export function getStatusLine(run: Run, isStopping: boolean): string {
   if (!isFinished(run)) return `Deep Research ${isStopping ? 'stopping' : 'running'}`
   if (run.status === 'partial' && isInterrupted(run))
     return 'Deep Research interrupted · Partial report'
   return STATUS_LINES[run.status] ?? 'Deep Research complete with limitations'
 }
 
-export function subtitle(run: Run): string {
+export function getSubtitle(run: Run): string {
   const updated = parseServiceTime(run.last_activity_at)
   const time = updated && formatDate(updated, { hour: 'numeric', minute: '2-digit' })
-  return [whereItStands(run), time && `Updated ${time}`].filter(Boolean).join(' · ')
+  return [getStageText(run), time && `Updated ${time}`].filter(Boolean).join(' · ')
 }
 
-function whereItStands(run: Run): string {
+function getStageText(run: Run): string {
   const { stage_label: stage, answer } = run
   if (!isFinished(run)) return `${stage} · ${deepResearchEtaText(run)}`
   if (!stage) return answer ? 'Report ready' : 'Progress preserved'
@@ -91,7 +91,7 @@ function whereItStands(run: Run): string {
 
 type SourceTone = 'success' | 'info' | 'error' | 'neutral' | 'warning'
 
-const SOURCES: Readonly<Record<string, readonly [tone: SourceTone, label: string]>> = {
+const SOURCE_STATUSES: Readonly<Record<string, readonly [tone: SourceTone, label: string]>> = {
   verified: ['success', 'verified'],
   substituted: ['info', 'retained as a flagged substitution'],
   unavailable: ['error', 'unavailable'],
@@ -103,7 +103,7 @@ const SOURCES: Readonly<Record<string, readonly [tone: SourceTone, label: string
 }
 
 export const deepResearchSourceTone = (status: string): SourceTone =>
-  SOURCES[status]?.[0] ?? 'warning'
+  SOURCE_STATUSES[status]?.[0] ?? 'warning'
 
 export const deepResearchSourceLabel = (status: string): string =>
-  SOURCES[status]?.[1] ?? status.replaceAll('_', ' ')
+  SOURCE_STATUSES[status]?.[1] ?? status.replaceAll('_', ' ')

@@ -1,16 +1,16 @@
 import { createClient, failureMessage } from '../../../lib/http.ts'
-import { createOnce } from '../../../lib/retryIds.ts'
+import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import type { ActionSubject } from '../../messages/actions/action.ts'
-import { modelsOf } from '../../messages/models.ts'
+import { getMessageModels } from '../../messages/models.ts'
 
 export type Rating = 'up' | 'down'
 
 const request = createClient({
-  errors: [],
+  errorSources: [],
   ...failureMessage('Your feedback could not be saved. Please try again.'),
-  logAs: 'Feedback submission failed:',
+  logPrefix: 'Feedback submission failed:',
 })
-const once = createOnce(request)
+const once = createIdempotentClient(request)
 
 /** Rates an answer, with everything that the service needs to understand the rating. */
 export async function sendFeedback(
@@ -23,13 +23,13 @@ export async function sendFeedback(
   if (!threadId || !storedId)
     throw new Error('This conversation is still being saved. Please try again in a moment.')
   await once.set('/api/feedback', {
-    of: storedId,
+    subject: storedId,
     json: {
       thread_id: threadId,
       message_id: String(storedId),
       rating,
       feedback_text: explanation.trim() || null,
-      model: modelsOf(message, chat.model.selected()).served,
+      model: getMessageModels(message, chat.model.getSelected()).served,
       user_message: question(),
       assistant_message: content,
       metadata: toolMeta

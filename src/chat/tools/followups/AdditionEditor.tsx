@@ -24,7 +24,7 @@ export function AdditionEditor(props: AdditionEditorProps) {
     event.preventDefault()
     if (text.trim() && !isSaving) onSave(text.trim())
   }
-  const onKeyDown = (event: KeyboardEvent) => {
+  const handleKeyDown = (event: KeyboardEvent) => {
     if (event.key !== 'Escape') return
     event.preventDefault()
     onCancel()
@@ -40,7 +40,7 @@ export function AdditionEditor(props: AdditionEditorProps) {
         value={text}
         readOnly={isSaving}
         onChange={onChange}
-        onKeyDown={onKeyDown}
+        onKeyDown={handleKeyDown}
       />
       <div>
         <Button size="small" tone="quiet" onClick={onCancel}>

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { useDraft } from '../../../kit/data/index.ts'
-import { Button, keepsRowFocus } from '../../../kit/ui/index.ts'
+import { Button, rowFocusProps } from '../../../kit/ui/index.ts'
 import type { FollowupEntry } from '../../engine/records.ts'
 import { useChatStore } from '../../useChat.tsx'
 import { AdditionEditor } from './AdditionEditor.tsx'
@@ -12,11 +12,11 @@ const LABELS: Record<string, string> = {
   pending: 'Received',
   considering: 'Checking your addition',
 }
-const MAY_CHANGE = ['pending', 'deferred', 'held']
+const EDITABLE_STATUSES = ['pending', 'deferred', 'held']
 
 /** An addition to a request, with its status. */
 export const FollowupAdditionItem = (props: AdditionProps) => (
-  <div {...keepsRowFocus}>
+  <div {...rowFocusProps}>
     <Addition {...props} />
   </div>
 )
@@ -31,8 +31,8 @@ function Addition({ entry }: AdditionProps) {
   const [isSaving, setSaving] = useState(false)
   // Store the edited text, because the list unmounts messages that are scrolled out of view.
   const draft = useDraft<string | null>(`qv.chat.addition.${item.id}`, null, isText)
-  const mayChange = MAY_CHANGE.includes(item.status)
-  const isEditing = mayChange && draft.value !== null
+  const canChange = EDITABLE_STATUSES.includes(item.status)
+  const isEditing = canChange && draft.value !== null
 
   const change = async (text?: string) => {
     setSaving(true)
@@ -63,7 +63,7 @@ function Addition({ entry }: AdditionProps) {
       {item.status !== 'applied' && !isEditing && (
         <div className="qv-followup-notes">
           <span role="status">{LABELS[item.status] ?? 'Saved · not applied'}</span>
-          {mayChange && (
+          {canChange && (
             <>
               <Button
                 tone="quiet"

@@ -5,32 +5,32 @@ import type {
   FollowupItem,
   FollowupRun,
 } from '../../engine/records.ts'
-import { additionsOf, isRunning } from './runs.ts'
+import { getAdditions, isRunning } from './runs.ts'
 
 /**
- * Inserts the additions to a request between the question and its answer. `workOn` returns the
+ * Inserts the additions to a request between the question and its answer. `getActivityLog` returns the
  * progress steps of an answer that is still streaming.
  */
 export function applyFollowupRuns(
   messages: readonly ChatMessage[],
   runs: readonly FollowupRun[],
-  workOn = ({ activityLog = [] }: ChatMessage): readonly ActivityEntry[] => activityLog,
+  getActivityLog = ({ activityLog = [] }: ChatMessage): readonly ActivityEntry[] => activityLog,
 ): readonly ChatMessage[] {
-  const runOf = new Map(
-    runs.filter((run) => additionsOf(run).length > 0).map((run) => [run.run_id, run]),
+  const runsById = new Map(
+    runs.filter((run) => getAdditions(run).length > 0).map((run) => [run.run_id, run]),
   )
-  if (!messages.some(({ clientRequestId = '' }) => runOf.has(clientRequestId))) return messages
+  if (!messages.some(({ clientRequestId = '' }) => runsById.has(clientRequestId))) return messages
   return messages.flatMap((message) => {
-    const run = runOf.get(message.clientRequestId ?? '')
+    const run = runsById.get(message.clientRequestId ?? '')
     if (!run) return message
-    const answer = answerTo(run, messages)
-    const expand = (worked: ChatMessage) => [
-      ...exchange(run, worked, messages.find(isPartOf(run, 'user'))?.content),
-      finalAnswer(run, worked),
+    const answer = findAnswer(run, messages)
+    const expand = (answerWithLog: ChatMessage) => [
+      ...createAdditionMessages(run, answerWithLog, messages.find(isPartOf(run, 'user'))?.content),
+      createFinalAnswer(run, answerWithLog),
     ]
-    if (message === answer) return expand({ ...answer, activityLog: workOn(answer) })
+    if (message === answer) return expand({ ...answer, activityLog: getActivityLog(answer) })
     if (message.role !== 'user' || answer) return message
-    return [message, ...expand(placeholderFor(run, message))]
+    return [message, ...expand(createPlaceholderAnswer(run, message))]
   })
 }
 
@@ -40,16 +40,18 @@ const isPartOf =
     message.role === role && message.clientRequestId === run.run_id
 
 /** Returns the answer that was rewritten for the additions, or the last one. */
-function answerTo(run: FollowupRun, messages: readonly ChatMessage[]): ChatMessage | undefined {
+function findAnswer(run: FollowupRun, messages: readonly ChatMessage[]): ChatMessage | undefined {
   const answers = messages.filter(isPartOf(run, 'assistant'))
-  return answers.find((answer) => displayOf(run, answer)) ?? answers.at(-1)
+  return answers.find((answer) => getFollowupDisplay(run, answer)) ?? answers.at(-1)
 }
 
-const displayOf = (run: FollowupRun, { followupDisplay }: ChatMessage): FollowupDisplay | null =>
-  followupDisplay?.run_id === run.run_id ? followupDisplay : null
+const getFollowupDisplay = (
+  run: FollowupRun,
+  { followupDisplay }: ChatMessage,
+): FollowupDisplay | null => (followupDisplay?.run_id === run.run_id ? followupDisplay : null)
 
 /** After a reload, the request may still be running, and its answer is missing. */
-const placeholderFor = (run: FollowupRun, { created_at }: ChatMessage): ChatMessage => ({
+const createPlaceholderAnswer = (run: FollowupRun, { created_at }: ChatMessage): ChatMessage => ({
   id: `followup-answer-${run.run_id}`,
   storedId: null,
   role: 'assistant',
@@ -60,10 +62,10 @@ const placeholderFor = (run: FollowupRun, { created_at }: ChatMessage): ChatMess
 })
 
 /** The additions with their status for this answer, which lists those that it includes. */
-function countedAdditions(run: FollowupRun, answer: ChatMessage): FollowupItem[] {
-  const included = displayOf(run, answer)?.item_ids
+function getAdditionsWithStatus(run: FollowupRun, answer: ChatMessage): FollowupItem[] {
+  const included = getFollowupDisplay(run, answer)?.item_ids
   const ids = Array.isArray(included) ? included.map(String) : []
-  return additionsOf(run).map((item) =>
+  return getAdditions(run).map((item) =>
     ids.includes(String(item.id)) ? { ...item, status: 'applied' } : item,
   )
 }
@@ -72,14 +74,14 @@ function countedAdditions(run: FollowupRun, answer: ChatMessage): FollowupItem[]
  * Returns each addition after an acknowledgement, which contains the progress steps until the
  * addition was received.
  */
-function exchange(
+function createAdditionMessages(
   run: FollowupRun,
   answer: ChatMessage,
   originalRequest: string | undefined,
 ): ChatMessage[] {
-  let cut = -Infinity
+  let lastReceivedAt = -Infinity
   let startedAt = answer.thinkStartedAt
-  return countedAdditions(run, answer).flatMap((item, index) => {
+  return getAdditionsWithStatus(run, answer).flatMap((item, index) => {
     const receivedAt = item.received_at_ms ?? undefined
     const key = `${run.run_id}-${item.id}`
     const common = { storedId: null, created_at: item.created_at, isStreaming: false }
@@ -89,7 +91,10 @@ function exchange(
       role: 'assistant',
       content: index === 0 ? FIRST_SAVED : NEXT_SAVED,
       followupNotice: true,
-      activityLog: receivedAt === undefined ? [] : between(answer.activityLog, cut, receivedAt),
+      activityLog:
+        receivedAt === undefined
+          ? []
+          : getStepsBetween(answer.activityLog, lastReceivedAt, receivedAt),
       thinkStartedAt: startedAt,
       thinkEndedAt: receivedAt,
       workEndedAt: receivedAt,
@@ -101,36 +106,38 @@ function exchange(
       content: item.text,
       followupEntry: { run, item, originalRequest },
     }
-    if (receivedAt !== undefined) cut = startedAt = receivedAt
+    if (receivedAt !== undefined) lastReceivedAt = startedAt = receivedAt
     return [acknowledgement, addition]
   })
 }
 
-const between = (log: readonly ActivityEntry[] = [], from: number, to: number) =>
+const getStepsBetween = (log: readonly ActivityEntry[] = [], from: number, to: number) =>
   log.filter(({ ts }) => ts >= from && ts < to)
 
-function finalAnswer(run: FollowupRun, answer: ChatMessage): ChatMessage {
-  const items = countedAdditions(run, answer)
-  const cut = items.findLast(({ received_at_ms }) => received_at_ms !== null)?.received_at_ms
+function createFinalAnswer(run: FollowupRun, answer: ChatMessage): ChatMessage {
+  const items = getAdditionsWithStatus(run, answer)
+  const lastReceivedAt = items.findLast(
+    ({ received_at_ms }) => received_at_ms !== null,
+  )?.received_at_ms
   return {
     ...answer,
-    ...textOf(run, answer, items),
-    activityLog: between(answer.activityLog, cut ?? -Infinity, Infinity),
-    thinkStartedAt: cut ?? answer.thinkStartedAt,
+    ...getAnswerContent(run, answer, items),
+    activityLog: getStepsBetween(answer.activityLog, lastReceivedAt ?? -Infinity, Infinity),
+    thinkStartedAt: lastReceivedAt ?? answer.thinkStartedAt,
     followupProgressSegment: true,
   }
 }
 
-function textOf(
+function getAnswerContent(
   run: FollowupRun,
   answer: ChatMessage,
   items: readonly FollowupItem[],
 ): Pick<ChatMessage, 'content' | 'followupNotice'> {
-  const display = displayOf(run, answer)
-  const has = (...statuses: string[]) => items.some(({ status }) => statuses.includes(status))
-  if (!display && isRunning(run) && has('pending', 'considering'))
+  const display = getFollowupDisplay(run, answer)
+  const hasStatus = (...statuses: string[]) => items.some(({ status }) => statuses.includes(status))
+  if (!display && isRunning(run) && hasStatus('pending', 'considering'))
     return { content: CHECKING, followupNotice: true }
-  if (!display && has('applied'))
+  if (!display && hasStatus('applied'))
     return {
       content: answer.followupDisplay === null ? NOT_LOADED : LOADING,
       followupNotice: true,
@@ -138,14 +145,14 @@ function textOf(
   const text = display?.response || answer.content
   // The text of a streaming answer isn't in its message.
   const isComplete = !isRunning(run) && !answer.isStreaming
-  const note = isComplete && items.some(({ status }) => status !== 'applied') && noteFor(run)
+  const note = isComplete && items.some(({ status }) => status !== 'applied') && getNote(run)
   return {
     content: [text, note].filter((part) => part && part.trim()).join('\n\n'),
     followupNotice: !display && !answer.content.trim(),
   }
 }
 
-const noteFor = ({ status }: FollowupRun) =>
+const getNote = ({ status }: FollowupRun) =>
   ['stopped', 'failed', 'interrupted'].includes(status) ? ENDED_EARLY : NOT_INCLUDED
 
 const FIRST_SAVED =

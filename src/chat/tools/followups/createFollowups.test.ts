@@ -1,12 +1,18 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest'
 import { createChatEngine } from '../../engine/createChatEngine.ts'
-import { answerStream, later, pass, setUpFakeService, shown } from '../../engine/fakeService.ts'
+import {
+  createAnswerStream,
+  resolveAfter,
+  advanceTimers,
+  setUpFakeService,
+  getDisplayedMessages,
+} from '../../engine/fakeService.ts'
 import type { ChatStore } from '../../engine/contract.ts'
-import { textOf } from '../../../lib/read.ts'
+import { toText } from '../../../lib/read.ts'
 import { createComposer } from '../../composer/state/createComposer.ts'
 import { createFollowups } from './createFollowups.ts'
 
-const world = setUpFakeService()
+const context = setUpFakeService()
 const RUNS = 'GET /api/chat/followups'
 const ADD = 'POST /api/chat/followups'
 
@@ -22,24 +28,24 @@ beforeEach(() => {
 async function start() {
   const followups = createFollowups(() => chat)
   const chat: ChatStore = createChatEngine({ followups })
-  const leave = followups.keepCurrent()
-  await pass(10)
+  const leave = followups.startAutoRefresh()
+  await advanceTimers(10)
   return { chat, followups, leave }
 }
 
 /** Sends a message whose answer is pending. The service lists it as a run. */
 async function ask(runs: (runId: string) => object[] = (run_id) => [run(run_id)]) {
-  const { service } = world
+  const { service } = context
   let runId = ''
   service.on(RUNS, () => ({ enabled: true, runs: runId ? runs(runId) : [] }))
-  const stream = answerStream()
+  const stream = createAnswerStream()
   service.on('send', (request) => {
-    runId = textOf(request.form.get('client_request_id'))
-    return stream.answer(request)
+    runId = toText(request.form.get('client_request_id'))
+    return stream.respond(request)
   })
   const app = await start()
   void app.chat.send({ text: 'Which offer?' })
-  await pass(2600)
+  await advanceTimers(2600)
   return { ...app, runId, stream }
 }
 
@@ -61,8 +67,8 @@ const run = (run_id: string, facts: object = {}) => ({
 
 test('an addition without a response is sent again with the same ID', async () => {
   const { followups, runId } = await ask()
-  const { service } = world
-  expect(service.received('send')[0]?.form.get('followup_mode')).toBe('1')
+  const { service } = context
+  expect(service.getRequests('send')[0]?.form.get('followup_mode')).toBe('1')
   service.on(ADD, () => Promise.reject(new TypeError('offline')))
   expect(await followups.send('It must be slate.')).toBe(false)
   expect(followups.getState()).toMatchObject({
@@ -72,7 +78,7 @@ test('an addition without a response is sent again with the same ID', async () =
   service.on(ADD, () => ({}))
   for (const text of ['It must be slate.', 'It must be slate.', 'In grey.'])
     expect(await followups.send(text)).toBe(true)
-  const sent = service.received(ADD).map(({ json }) => json)
+  const sent = service.getRequests(ADD).map(({ json }) => json)
   expect(sent.map(({ run_id }) => run_id)).toEqual(Array(4).fill(runId))
   const [first, second, third, fourth] = sent.map(({ client_id }) => client_id)
   expect(second).toBe(first)
@@ -88,23 +94,23 @@ test.each([
     let status = 'running'
     const { chat } = await ask((run_id) => [run(run_id, { status })])
     const composer = compose(chat)
-    world.service.on(ADD, async () => {
-      const found = await later(1000, answer())
+    context.service.on(ADD, async () => {
+      const found = await resolveAfter(1000, answer())
       if (found instanceof Error) throw found
       return found
     })
     composer.onTypedChange('It is slate.')
     composer.submit()
-    await pass(100)
+    await advanceTimers(100)
     status = 'stopped'
     chat.stop()
-    await pass(100)
+    await advanceTimers(100)
     composer.insertInput({ text: 'Which roof?' })
     composer.submit()
-    await pass(100)
-    expect(world.service.received('send')).toHaveLength(2)
+    await advanceTimers(100)
+    expect(context.service.getRequests('send')).toHaveLength(2)
     expect(composer.getState().text).toBe('It is slate.')
-    await pass(1000)
+    await advanceTimers(1000)
     expect(composer.getState().text).toBe(left)
   },
 )
@@ -112,11 +118,11 @@ test.each([
 test('a word that is being composed isn’t changed, even if an addition is delivered', async () => {
   const { chat } = await ask()
   const composer = compose(chat)
-  world.service.on(ADD, () => later(1000, {}))
+  context.service.on(ADD, () => resolveAfter(1000, {}))
   composer.typeText('Slate.')
   composer.submit()
   composer.typeText('Slate.A', true)
-  await pass(2000)
+  await advanceTimers(2000)
   composer.typeText('Slate.An', true)
   expect(composer.getState().text).toBe('Slate.An')
   composer.typeText('Slate.An')
@@ -126,33 +132,33 @@ test('a word that is being composed isn’t changed, even if an addition is deli
 test('queued additions aren’t sent after the user has stopped the request', async () => {
   const { chat } = await ask()
   const composer = compose(chat)
-  world.service.on(ADD, () => later(1000, {}))
+  context.service.on(ADD, () => resolveAfter(1000, {}))
   composer.typeText('Slate.')
   composer.submit()
   composer.typeText('Slate.A')
   composer.submit()
   composer.stopAnswer()
-  await pass(2000)
-  expect(world.service.received(ADD)).toHaveLength(1)
+  await advanceTimers(2000)
+  expect(context.service.getRequests(ADD)).toHaveLength(1)
   expect(composer.getState().text).toBe('A')
 })
 
 test('a message submitted while the last addition is pending is sent after it', async () => {
   const { chat, stream } = await ask()
   const composer = compose(chat)
-  world.service.on(ADD, () => later(3000, {}))
+  context.service.on(ADD, () => resolveAfter(3000, {}))
   composer.typeText('Slate.')
   composer.submit()
   composer.typeText('Slate.A')
   composer.submit()
   stream.send({ content: 'Tin.' }, { type: 'tool_meta', tool_meta: { db_message_id: 9 } }, '[DONE]')
   stream.close()
-  await pass(100)
+  await advanceTimers(100)
   composer.submit()
   composer.submit()
-  expect(world.service.received('send')).toHaveLength(1)
-  await pass(4000)
-  expect(world.service.received('send').map(({ form }) => form.get('message'))).toEqual([
+  expect(context.service.getRequests('send')).toHaveLength(1)
+  await advanceTimers(4000)
+  expect(context.service.getRequests('send').map(({ form }) => form.get('message'))).toEqual([
     'Which offer?',
     'A',
   ])
@@ -162,14 +168,16 @@ test('a message submitted while the last addition is pending is sent after it', 
 test('text typed right after a rejected addition starts on a new line', async () => {
   const { chat } = await ask()
   const composer = compose(chat)
-  world.service.on(ADD, () => later(5000, Response.json({ message: 'No.' }, { status: 422 })))
+  context.service.on(ADD, () =>
+    resolveAfter(5000, Response.json({ message: 'No.' }, { status: 422 })),
+  )
   composer.typeText('Slate.')
   composer.submit()
-  await pass(7000)
+  await advanceTimers(7000)
   composer.typeText('Slate.T')
   expect(composer.getState().text).toBe('Slate.\nT')
   composer.submit()
-  await pass(9000)
+  await advanceTimers(9000)
   composer.typeText('Slate.\nTin')
   expect(composer.getState().text).toBe('Slate.\nTin')
 })
@@ -178,37 +186,37 @@ test('after “Stop”, text is sent as a message even if the service still list
   const item = { id: 3, client_id: 'c', text: 'In grey.', status: 'pending', revision: 1 }
   const { chat, followups } = await ask((run_id) => [run(run_id, { items: [item] })])
   const composer = compose(chat)
-  const { service } = world
+  const { service } = context
   service.on('POST /api/chat/followups/stop', () =>
-    later(1000, new Response(null, { status: 500 })),
+    resolveAfter(1000, new Response(null, { status: 500 })),
   )
   composer.typeText('Which nails?')
   composer.stopAnswer()
   composer.submit()
-  await pass(500)
-  expect(service.received(ADD)).toEqual([])
-  expect(service.received('send')[1]?.form.get('message')).toBe('Which nails?')
-  await pass(1000)
+  await advanceTimers(500)
+  expect(service.getRequests(ADD)).toEqual([])
+  expect(service.getRequests('send')[1]?.form.get('message')).toBe('Which nails?')
+  await advanceTimers(1000)
   expect(followups.getState(), 'can be stopped again').toMatchObject({ isActive: true })
 })
 
 test('text typed in another conversation isn’t part of the pending addition', async () => {
   const { chat } = await ask()
   const composer = compose(chat)
-  world.service.on(ADD, () => later(1000, {}))
+  context.service.on(ADD, () => resolveAfter(1000, {}))
   composer.typeText('Slate.')
   composer.submit()
-  await pass(100)
+  await advanceTimers(100)
   void chat.open(8)
-  await pass(100)
+  await advanceTimers(100)
   composer.typeText('Slate.A')
-  await pass(1000)
+  await advanceTimers(1000)
   expect(composer.getState().text).toBe('A')
 })
 
 test('an answer that was interrupted by another message is loaded completely, below its question', async () => {
   const { chat, runId } = await ask()
-  const { service } = world
+  const { service } = context
   const turn = { client_request_id: runId }
   const read = (message: string, status: string) => {
     const runs = [run(runId, { status })]
@@ -224,11 +232,11 @@ test('an answer that was interrupted by another message is loaded completely, be
   read('The', 'running')
   service.on('send', () => Response.json({}, { status: 422 }))
   void chat.send({ text: 'And when?' })
-  await pass(1000)
+  await advanceTimers(1000)
   await chat.refresh()
   read('The first.', 'completed')
-  await pass(10_000)
-  expect(shown(chat).slice(1, 4)).toEqual([
+  await advanceTimers(10_000)
+  expect(getDisplayedMessages(chat).slice(1, 4)).toEqual([
     'user: Which offer?',
     'assistant: The first.',
     'user: And when?',
@@ -237,9 +245,9 @@ test('an answer that was interrupted by another message is loaded completely, be
 
 test('additions are rejected before the request has started, and if they are too long', async () => {
   const { chat, followups } = await start()
-  world.service.on(RUNS, () => ({ enabled: true }))
+  context.service.on(RUNS, () => ({ enabled: true }))
   window.dispatchEvent(new Event('focus'))
-  await pass(0)
+  await advanceTimers(0)
   expect(await followups.send('Too early')).toBe(false)
   expect(followups.getState().error).toMatch(/^Wait for the current request/)
   chat.startNew()
@@ -248,39 +256,39 @@ test('additions are rejected before the request has started, and if they are too
   expect(await busy.send('x'.repeat(5001))).toBe(false)
   expect(busy.getState().error).toMatch(/^Keep each addition under 5,000/)
   expect(await busy.send('x'.repeat(5000))).toBe(true)
-  expect(world.service.received(ADD)).toHaveLength(1)
+  expect(context.service.getRequests(ADD)).toHaveLength(1)
 })
 
 test('an addition that arrives before its request can be sent again', async () => {
   const { followups } = await ask(() => [])
   const refusal = { message: 'This request does not take additions.' }
-  world.service.on(ADD, () => Response.json(refusal, { status: 404 }))
+  context.service.on(ADD, () => Response.json(refusal, { status: 404 }))
   expect(await followups.send('It is slate.')).toBe(false)
   expect(followups.getState().error).toMatch(/^Wait for the current request/)
-  world.service.on(ADD, () => ({}))
+  context.service.on(ADD, () => ({}))
   expect(await followups.send('It is slate.')).toBe(true)
 })
 
 test('a request accepts additions as soon as its answer begins', async () => {
-  const { service } = world
+  const { service } = context
   let runs: object[] = []
   service.on(RUNS, () => ({ enabled: true, runs }))
-  const stream = answerStream()
+  const stream = createAnswerStream()
   service.on('send', (request) => {
-    runs = [run(textOf(request.form.get('client_request_id')))]
-    return stream.answer(request)
+    runs = [run(toText(request.form.get('client_request_id')))]
+    return stream.respond(request)
   })
   const { chat, followups } = await start()
   void chat.send({ text: 'Which offer?' })
-  await pass(100)
+  await advanceTimers(100)
   expect(followups.getState().isActive).toBe(true)
 })
 
 test('requests are only polled while something is pending', async () => {
   const { chat, followups, stream } = await ask()
-  const asked = () => world.service.received(RUNS).length
+  const asked = () => context.service.getRequests(RUNS).length
   const before = asked()
-  await pass(5000)
+  await advanceTimers(5000)
   expect(asked()).toBe(before + 2)
   const { runs } = followups.getState()
   expect(followups.getState().isActive).toBe(true)
@@ -288,26 +296,26 @@ test('requests are only polled while something is pending', async () => {
   stream.send({ content: 'Slate.' }, { type: 'tool_meta', tool_meta: { db_message_id: 9 } })
   stream.send('[DONE]')
   stream.close()
-  await pass(100)
+  await advanceTimers(100)
   expect(chat.getState().isSending).toBe(false)
   // The service still lists the request, but the user can send the next message.
   expect(followups.getState()).toMatchObject({ isActive: false, runs })
-  world.service.on(RUNS, () => ({
+  context.service.on(RUNS, () => ({
     enabled: true,
     runs: [run(runs[0]!.run_id, { status: 'done' })],
   }))
-  await pass(2500)
+  await advanceTimers(2500)
   const after = asked()
-  await pass(60_000)
+  await advanceTimers(60_000)
   expect(asked()).toBe(after)
-  expect(world.service.received('GET /api/chat/history')).toEqual([])
+  expect(context.service.getRequests('GET /api/chat/history')).toEqual([])
 })
 
 test('an answer that was rewritten for additions is loaded once', async () => {
   const item = { id: 3, client_id: 'c', text: 'In grey.', status: 'applied', revision: 1 }
   let status = 'running'
   const { chat, runId } = await ask((run_id) => [run(run_id, { status, items: [item] })])
-  const { service } = world
+  const { service } = context
   const display = { run_id: runId, item_ids: [3], response: 'Grey slate.', assistant_id: 9 }
   let isDown = true
   service.on('GET /api/chat/history', () => {
@@ -327,26 +335,26 @@ test('an answer that was rewritten for additions is loaded once', async () => {
   })
   chat.stop()
   status = 'done'
-  await pass(100)
-  expect(service.received('GET /api/chat/history')).toHaveLength(1)
+  await advanceTimers(100)
+  expect(service.getRequests('GET /api/chat/history')).toHaveLength(1)
   isDown = false
   chat.prefill('Thanks')
-  await pass(100)
+  await advanceTimers(100)
   expect(chat.getState().messages.at(-1)).toMatchObject({ storedId: 9, followupDisplay: display })
-  await pass(10_000)
+  await advanceTimers(10_000)
   window.dispatchEvent(new Event('focus'))
-  await pass(100)
-  expect(service.received('GET /api/chat/history')).toHaveLength(2)
+  await advanceTimers(100)
+  expect(service.getRequests('GET /api/chat/history')).toHaveLength(2)
 })
 
 test('a question from another device appears during its answer, even after a failed request', async () => {
-  const { service } = world
+  const { service } = context
   let runs: object[] = []
   service.on(RUNS, () => ({ enabled: true, runs }))
   service.on('GET /api/chat/history', () => ({ messages: [] }))
   const { chat } = await start()
-  await Promise.all([chat.open(7), pass(100)])
-  const looks = () => service.received('GET /api/chat/history').length
+  await Promise.all([chat.open(7), advanceTimers(100)])
+  const looks = () => service.getRequests('GET /api/chat/history').length
   const before = looks()
 
   runs = [run('elsewhere')]
@@ -357,13 +365,13 @@ test('a question from another device appears during its answer, even after a fai
   })
   // The window stayed in front all the time.
   window.dispatchEvent(new Event('quorvin:user-returned'))
-  await pass(10_000)
-  expect(shown(chat)).toContain('user: Which offer?')
+  await advanceTimers(10_000)
+  expect(getDisplayedMessages(chat)).toContain('user: Which offer?')
   expect(looks()).toBe(before + 2)
 })
 
 test('late responses about another conversation are ignored, and shared ones accept no additions', async () => {
-  const { service } = world
+  const { service } = context
   const threads = [{ id: 1 }, { id: 2 }, { id: 3, has_collaborators: true }]
   service.on('GET /api/chat/threads', () => ({ threads }))
   service.on('GET /api/chat/history', () => ({ messages: [] }))
@@ -375,14 +383,14 @@ test('late responses about another conversation are ignored, and shared ones acc
   const { chat, followups } = await start()
   await chat.threads.load()
   void chat.open(1)
-  await pass(50)
+  await advanceTimers(50)
   void chat.open(2)
-  await pass(1000)
+  await advanceTimers(1000)
   expect(followups.getState().runs.map(({ run_id }) => run_id)).toEqual(['run of 2'])
   void chat.open(3)
-  await pass(1000)
+  await advanceTimers(1000)
   expect(followups.getState()).toMatchObject({ enabled: false, runs: [] })
-  expect(service.received(RUNS).map(({ query }) => query.get('thread_id'))).toEqual([
+  expect(service.getRequests(RUNS).map(({ query }) => query.get('thread_id'))).toEqual([
     null,
     '1',
     '2',
@@ -401,7 +409,7 @@ describe('after a reload during an answer', () => {
     const { leave, runId } = await ask((run_id) => [run(run_id, { status })])
     leave()
     const whole = [question, { ...beginning, message: 'The slate one.' }]
-    world.service.on('GET /api/chat/history', () => ({
+    context.service.on('GET /api/chat/history', () => ({
       messages: (status === 'running' ? soFar : whole).map((message) => ({
         ...message,
         client_request_id: runId,
@@ -409,17 +417,18 @@ describe('after a reload during an answer', () => {
       followup_runs: [run(runId, { status })],
     }))
     const { chat, followups } = await start()
-    const told = () => shown(chat).filter((text) => !text.startsWith('system'))
-    await Promise.all([chat.resume(), pass(5000)])
-    expect(told()[0]).toBe('user: Which offer?')
+    const getChatMessages = () =>
+      getDisplayedMessages(chat).filter((text) => !text.startsWith('system'))
+    await Promise.all([chat.resume(), advanceTimers(5000)])
+    expect(getChatMessages()[0]).toBe('user: Which offer?')
     expect(followups.getState().isActive, 'can be stopped and added to').toBe(true)
     status = 'completed'
-    await pass(3000)
-    expect(told()).toEqual(['user: Which offer?', 'assistant: The slate one.'])
-    expect(chat.takeReturned()).toEqual([])
-    const reads = world.service.received('GET /api/chat/history').length
-    await pass(10_000)
-    expect(world.service.received('GET /api/chat/history')).toHaveLength(reads)
+    await advanceTimers(3000)
+    expect(getChatMessages()).toEqual(['user: Which offer?', 'assistant: The slate one.'])
+    expect(chat.takeReturnedInputs()).toEqual([])
+    const reads = context.service.getRequests('GET /api/chat/history').length
+    await advanceTimers(10_000)
+    expect(context.service.getRequests('GET /api/chat/history')).toHaveLength(reads)
   })
 })
 
@@ -427,24 +436,24 @@ test('an answer is recovered from the history if its connection died without an 
   let status = 'running'
   const { chat, runId, stream } = await ask((run_id) => [run(run_id, { status })])
   stream.send({ content: 'The slate ' })
-  await pass(20_000)
+  await advanceTimers(20_000)
   expect(chat.getState().isSending).toBe(true)
-  world.service.on('GET /api/chat/history', () => ({
+  context.service.on('GET /api/chat/history', () => ({
     messages: [{ id: 22, role: 'assistant', message: 'The slate one.', client_request_id: runId }],
   }))
   status = 'completed'
-  await pass(10_000)
-  expect(shown(chat).at(-1)).toBe('assistant: The slate one.')
+  await advanceTimers(10_000)
+  expect(getDisplayedMessages(chat).at(-1)).toBe('assistant: The slate one.')
 })
 
 test('an answer that was stopped elsewhere ends right away with the displayed text', async () => {
   let status = 'running'
   const { chat, stream } = await ask((run_id) => [run(run_id, { status })])
   stream.send({ content: 'The slate' })
-  await pass(100)
+  await advanceTimers(100)
   status = 'stopped'
   stream.close()
-  await pass(100)
-  expect(shown(chat)).toEqual(['user: Which offer?', 'assistant: The slate'])
+  await advanceTimers(100)
+  expect(getDisplayedMessages(chat)).toEqual(['user: Which offer?', 'assistant: The slate'])
   expect(chat.getState().isSending).toBe(false)
 })

@@ -1,55 +1,55 @@
 import { shallow } from 'zustand/shallow'
 import { createStore } from 'zustand/vanilla'
-import { createLatest } from '../../../lib/latest.ts'
-import { messageOf } from '../../../lib/messageOf.ts'
+import { createRequestSequence } from '../../../lib/requestSequence.ts'
+import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { pause } from '../../../lib/pause.ts'
 import { uuid } from '../../../lib/ids.ts'
 import { RequestError } from '../../../lib/http.ts'
-import { isUnanswered } from '../../../lib/retryIds.ts'
+import { isOutcomeUnknown } from '../../../lib/retryIds.ts'
 import { session } from '../../../lib/session.ts'
 import { findOpenThread } from '../../engine/findOpenThread.ts'
-import { whileSame } from '../../../lib/whileSame.ts'
+import { runForCurrentValue } from '../../../lib/runForCurrentValue.ts'
 import type { ChatStore } from '../../engine/contract.ts'
-import type { FollowupFacts, FollowupPort } from '../../engine/ports.ts'
+import type { FollowupState, FollowupPort } from '../../engine/ports.ts'
 import { NO_FOLLOWUPS } from '../../engine/defaultPorts.ts'
 import type { FollowupRun } from '../../engine/records.ts'
 import { isShared } from '../../engine/threads/threads.ts'
-import { createEndings } from './endings.ts'
-import { followRuns } from './followRuns.ts'
-import { keepAddition, keptAddition } from './keptAddition.ts'
+import { createHistoryReloader } from './createHistoryReloader.ts'
+import { startRunPolling } from './startRunPolling.ts'
+import { storeUnconfirmedAddition, loadUnconfirmedAddition } from './unconfirmedAddition.ts'
 import { changeAddition, loadRuns, postAddition, stopRun, type Addition } from './requests.ts'
-import { additionsOf, isRunning, mergeFollowupRuns, readRuns } from './runs.ts'
+import { getAdditions, isRunning, mergeFollowupRuns, readRuns } from './runs.ts'
 
 const MAX_ADDITION_LENGTH = 5000
 const START_TIMEOUT_MS = 20 * 60_000
-const MAX_QUESTION_MS = 2000
+const STATUS_TIMEOUT_MS = 2000
 
 /** Null while the result is unknown. */
 type Outcome = 'taken' | 'refused' | null
 
 /** Knows which requests of the open conversation accept additions, and sends additions to them. */
-export function createFollowups(openChat: () => ChatStore): FollowupPort {
+export function createFollowups(getOpenChat: () => ChatStore): FollowupPort {
   /**
    * An addition without a response. The service may have received it, which only a response or the
    * list of requests can tell.
    */
-  let unanswered: Addition | null = keptAddition()
-  const { getState, setState, subscribe } = createStore<FollowupFacts>(() => ({
+  let unconfirmedAddition: Addition | null = loadUnconfirmedAddition()
+  const { getState, setState, subscribe } = createStore<FollowupState>(() => ({
     ...NO_FOLLOWUPS,
-    unanswered: unanswered?.text ?? '',
+    unconfirmedText: unconfirmedAddition?.text ?? '',
   }))
-  const refreshes = createLatest()
-  const endings = createEndings(openChat)
+  const refreshes = createRequestSequence()
+  const historyReloader = createHistoryReloader(getOpenChat)
   /** Whether the service allows additions for this user, according to its last response. */
-  let isOffered = false
+  let isAllowed = false
   /** Result of the last addition. */
-  let posted: Promise<Outcome> = Promise.resolve(null)
+  let lastPost: Promise<Outcome> = Promise.resolve(null)
   /** The last message that was sent from this device. */
-  let local: { runId: string; threadId: number; startedAt: number } | null = null
+  let localRun: { runId: string; threadId: number; startedAt: number } | null = null
   /** Requests that the user has stopped. The service may still list them as running. */
   const stopped = new Set<string>()
 
-  const openThreadId = () => openChat().getState().threadId
+  const openThreadId = () => getOpenChat().getState().threadId
   /**
    * Whether a request accepts additions. The service may list it as running for a moment after its
    * answer is complete here.
@@ -57,94 +57,106 @@ export function createFollowups(openChat: () => ChatStore): FollowupPort {
   const isOpen = (run: FollowupRun) =>
     isRunning(run) &&
     !stopped.has(run.run_id) &&
-    (additionsOf(run).length > 0 || !endings.isAnswered(run.run_id))
+    (getAdditions(run).length > 0 || !historyReloader.isAnswered(run.run_id))
 
   /** Much of the state depends on the conversation and is recalculated when that changes. */
-  function update(change: Partial<FollowupFacts> = {}) {
-    const known = { ...getState(), ...change }
-    isOffered &&= isEligible(openChat())
-    const next = { ...known, enabled: isOffered, isActive: known.runs.some(isOpen) }
+  function update(change: Partial<FollowupState> = {}) {
+    const merged = { ...getState(), ...change }
+    isAllowed &&= canUseAdditions(getOpenChat())
+    const next = { ...merged, enabled: isAllowed, isActive: merged.runs.some(isOpen) }
     if (!shallow(next, getState())) setState(next)
   }
 
-  const merge = (runs: unknown) => {
+  const mergeRuns = (runs: unknown) => {
     const found = readRuns(runs, openThreadId())
-    noteDelivery(found)
+    markDelivered(found)
     update({ runs: mergeFollowupRuns(getState().runs, found) })
   }
 
-  function setUnanswered(addition: Addition | null, change: Partial<FollowupFacts> = {}) {
-    unanswered = addition
-    keepAddition(addition)
-    update({ unanswered: addition?.text ?? '', ...change })
+  function setUnconfirmedAddition(addition: Addition | null, change: Partial<FollowupState> = {}) {
+    unconfirmedAddition = addition
+    storeUnconfirmedAddition(addition)
+    update({ unconfirmedText: addition?.text ?? '', ...change })
   }
 
   const isListed = (addition: Addition, runs: readonly FollowupRun[]) =>
     runs.some(({ items }) => items.some(({ client_id }) => client_id === addition.client_id))
 
-  function noteDelivery(runs: readonly FollowupRun[]) {
-    if (unanswered && isListed(unanswered, runs))
-      setUnanswered(null, { delivered: unanswered.text, isPosting: false, error: '' })
+  function markDelivered(runs: readonly FollowupRun[]) {
+    if (unconfirmedAddition && isListed(unconfirmedAddition, runs))
+      setUnconfirmedAddition(null, {
+        deliveredText: unconfirmedAddition.text,
+        isPosting: false,
+        error: '',
+      })
   }
 
-  const post = (addition: Addition) => (posted = deliver(addition))
+  const post = (addition: Addition) => (lastPost = deliver(addition))
 
   async function deliver(addition: Addition): Promise<Outcome> {
     const threadId = openThreadId()
-    setUnanswered(addition, { isPosting: true, error: '' })
+    setUnconfirmedAddition(addition, { isPosting: true, error: '' })
     try {
       const { runs } = await postAddition(addition)
-      if (unanswered === addition) setUnanswered(null, { delivered: addition.text })
-      if (threadId === openThreadId()) merge(runs)
+      if (unconfirmedAddition === addition)
+        setUnconfirmedAddition(null, { deliveredText: addition.text })
+      if (threadId === openThreadId()) mergeRuns(runs)
       void refresh()
       return 'taken'
     } catch (error) {
       // The list of requests has arrived before this response, or the user has discarded the
       // addition.
-      if (unanswered !== addition) return isListed(addition, getState().runs) ? 'taken' : null
-      const isRefused = isRefusal(error)
-      if (isRefused) setUnanswered(null)
-      refuse(hasYetToStart(error, addition) ? TOO_EARLY : messageOf(error))
+      if (unconfirmedAddition !== addition)
+        return isListed(addition, getState().runs) ? 'taken' : null
+      const isRefused = isRejection(error)
+      if (isRefused) setUnconfirmedAddition(null)
+      failWith(isTooEarly(error, addition) ? TOO_EARLY : getErrorMessage(error))
       return isRefused ? 'refused' : null
     } finally {
-      if (!unanswered || unanswered === addition) update({ isPosting: false })
+      if (!unconfirmedAddition || unconfirmedAddition === addition) update({ isPosting: false })
     }
   }
 
-  const refuse = (error: string) => {
+  const failWith = (error: string) => {
     update({ error })
     return false
   }
 
-  const readEndings = () => void (getState().enabled && endings.read(getState().runs))
+  const reloadIfNeeded = () =>
+    void (getState().enabled && historyReloader.reloadIfNeeded(getState().runs))
 
   async function refresh() {
     const isNewest = refreshes.start()
     try {
       const { enabled, runs } = await loadRuns(openThreadId())
       if (!isNewest()) return
-      isOffered = enabled === true
-      merge(runs)
-      readEndings()
+      isAllowed = enabled === true
+      mergeRuns(runs)
+      reloadIfNeeded()
     } catch {
       // Keep the known state until a request succeeds.
     }
   }
 
   /** Returns the ID of this device's last message if the service hasn't listed it yet. */
-  function startingRun(): string | null {
-    if (!local || local.threadId !== openThreadId() || endings.isAnswered(local.runId)) return null
-    const isListed = getState().runs.some(({ run_id }) => run_id === local?.runId)
-    return isListed || Date.now() - local.startedAt > START_TIMEOUT_MS ? null : local.runId
+  function getStartingRunId(): string | null {
+    if (
+      !localRun ||
+      localRun.threadId !== openThreadId() ||
+      historyReloader.isAnswered(localRun.runId)
+    )
+      return null
+    const isListed = getState().runs.some(({ run_id }) => run_id === localRun?.runId)
+    return isListed || Date.now() - localRun.startedAt > START_TIMEOUT_MS ? null : localRun.runId
   }
   /** Whether the addition arrived before the message that it belongs to. */
-  const hasYetToStart = (error: unknown, { run_id }: Addition) =>
-    error instanceof RequestError && error.status === 404 && run_id === startingRun()
-  const currentRun = () => getState().runs.find(isOpen)?.run_id ?? startingRun()
+  const isTooEarly = (error: unknown, { run_id }: Addition) =>
+    error instanceof RequestError && error.status === 404 && run_id === getStartingRunId()
+  const getCurrentRunId = () => getState().runs.find(isOpen)?.run_id ?? getStartingRunId()
 
   /** Whether the service is expected to have updates. */
-  const isAwaited = () =>
-    getState().enabled && (startingRun() !== null || getState().runs.some(isRunning))
+  const isUpdateExpected = () =>
+    getState().enabled && (getStartingRunId() !== null || getState().runs.some(isRunning))
 
   return {
     getState,
@@ -153,27 +165,27 @@ export function createFollowups(openChat: () => ChatStore): FollowupPort {
 
     start(runId, threadId) {
       if (!getState().enabled) return false
-      local = { runId, threadId, startedAt: Date.now() }
+      localRun = { runId, threadId, startedAt: Date.now() }
       update({ error: '' })
       return true
     },
 
-    messageTaken: () => void (isAwaited() && refresh()),
+    onMessageAccepted: () => void (isUpdateExpected() && refresh()),
 
     async send(text) {
       const { enabled, isPosting } = getState()
       if (!enabled || isPosting) return false
-      const run_id = currentRun()
-      if (!run_id) return refuse(TOO_EARLY)
-      if (text.length > MAX_ADDITION_LENGTH) return refuse(TOO_LONG)
-      const isRepeated = unanswered?.run_id === run_id && unanswered.text === text
-      const client_id = isRepeated ? unanswered!.client_id : uuid()
+      const run_id = getCurrentRunId()
+      if (!run_id) return failWith(TOO_EARLY)
+      if (text.length > MAX_ADDITION_LENGTH) return failWith(TOO_LONG)
+      const isRepeated = unconfirmedAddition?.run_id === run_id && unconfirmedAddition.text === text
+      const client_id = isRepeated ? unconfirmedAddition!.client_id : uuid()
       return (await post({ run_id, client_id, text })) === 'taken'
     },
 
-    async resendUnanswered() {
-      if (!unanswered) return true
-      const outcome = await (getState().isPosting ? posted : post(unanswered))
+    async resendUnconfirmedAddition() {
+      if (!unconfirmedAddition) return true
+      const outcome = await (getState().isPosting ? lastPost : post(unconfirmedAddition))
       if (!outcome) return false
       if (outcome === 'refused') update({ error: '' })
       // The request may have ended. The next text is then sent as a message.
@@ -181,12 +193,12 @@ export function createFollowups(openChat: () => ChatStore): FollowupPort {
       return true
     },
 
-    forgetUnanswered: () => setUnanswered(null),
+    discardUnconfirmedAddition: () => setUnconfirmedAddition(null),
 
-    takeDelivered() {
-      const { delivered } = getState()
-      if (delivered) update({ delivered: '' })
-      return delivered
+    takeDeliveredText() {
+      const { deliveredText } = getState()
+      if (deliveredText) update({ deliveredText: '' })
+      return deliveredText
     },
 
     async change(run, item, text) {
@@ -195,73 +207,73 @@ export function createFollowups(openChat: () => ChatStore): FollowupPort {
         update({ error: '' })
         return true
       } catch (error) {
-        return refuse(messageOf(error))
+        return failWith(getErrorMessage(error))
       } finally {
         await refresh()
       }
     },
 
     stop() {
-      const runId = currentRun()
+      const runId = getCurrentRunId()
       if (!getState().enabled || !runId) return
       stopped.add(runId)
       update()
       stopRun(runId)
         .catch(() => {
           stopped.delete(runId)
-          refuse(NOT_STOPPED)
+          failWith(NOT_STOPPED)
         })
         .finally(() => void refresh())
     },
 
-    async statusOf(runId) {
+    async getRunStatus(runId) {
       if (!getState().enabled) return null
-      await Promise.race([refresh(), pause(MAX_QUESTION_MS)])
+      await Promise.race([refresh(), pause(STATUS_TIMEOUT_MS)])
       return getState().runs.find(({ run_id }) => run_id === runId)?.status ?? null
     },
 
     hydrate(threadId, listed) {
-      if (threadId !== openThreadId() || !isEligible(openChat())) return
+      if (threadId !== openThreadId() || !canUseAdditions(getOpenChat())) return
       const { runs } = getState()
       const found = readRuns(listed, threadId)
       const isNew = ({ run_id }: FollowupRun) => !runs.some((run) => run.run_id === run_id)
       // The first request for the list may have failed, and nothing would repeat it.
-      isOffered ||= found.length > 0
-      endings.note(found)
-      noteDelivery(found)
+      isAllowed ||= found.length > 0
+      historyReloader.recordStatuses(found)
+      markDelivered(found)
       update({ runs: mergeFollowupRuns(runs, found.filter(isNew)) })
     },
 
     dismissError: () => update({ error: '' }),
 
-    keepCurrent() {
-      const chat = openChat()
+    startAutoRefresh() {
+      const chat = getOpenChat()
       const { threads } = chat
-      const stops = [
+      const cleanups = [
         chat.subscribe(() => update()),
         threads.subscribe(() => update()),
-        whileSame(
+        runForCurrentValue(
           [chat, threads],
-          () => (isEligible(chat) ? (openThreadId() ?? 'new') : null),
-          follow,
+          () => (canUseAdditions(chat) ? (openThreadId() ?? 'new') : null),
+          startFollowing,
         ),
         // Most requests end when their answer does.
-        whileSame(
+        runForCurrentValue(
           [chat],
           () => (chat.getState().isSending ? 1 : null),
           () => () => void refresh(),
         ),
-        chat.subscribe(readEndings),
+        chat.subscribe(reloadIfNeeded),
       ]
       return () => {
-        for (const stop of stops) stop()
+        for (const stop of cleanups) stop()
       }
     },
   }
 
   /** Runs from the opening of a conversation until the next one is opened. */
-  function follow() {
-    const stop = followRuns({ refresh, isAwaited })
+  function startFollowing() {
+    const stop = startRunPolling({ refresh, isUpdateExpected })
     return () => {
       stop()
       refreshes.invalidate()
@@ -280,15 +292,16 @@ const NOT_STOPPED =
  * Whether the service has rejected the addition, and not just failed to respond or asked for a
  * sign-in.
  */
-const isRefusal = (error: unknown): boolean =>
+const isRejection = (error: unknown): boolean =>
   error instanceof RequestError &&
-  !isUnanswered(error) &&
+  !isOutcomeUnknown(error) &&
   ![401, 408, 419, 429].includes(error.status)
 
 /** In shared conversations, people can't add to each other's requests. */
-function isEligible(chat: ChatStore): boolean {
+function canUseAdditions(chat: ChatStore): boolean {
   const { project, filing } = chat.getState()
   const thread = findOpenThread(chat)
-  const isAlone = !project && !filing.projectId && !isShared(thread) && thread?.is_owner !== false
-  return isAlone && Number(session().user?.id) > 0
+  const isOnlyUser =
+    !project && !filing.projectId && !isShared(thread) && thread?.is_owner !== false
+  return isOnlyUser && Number(session().user?.id) > 0
 }

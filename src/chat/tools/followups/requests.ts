@@ -4,7 +4,7 @@ import type { FollowupItem, FollowupRun } from '../../engine/records.ts'
 const ADDRESS = '/api/chat/followups'
 
 const request = createClient({
-  errors: ['message'],
+  errorSources: ['message'],
   ...failureMessage('Could not save that change. Your text has been kept. Please retry.'),
   xhr: true,
 })
@@ -35,5 +35,5 @@ export const stopRun = (runId: string) =>
     method: 'POST',
     json: { run_id: runId },
     keepalive: true,
-    goneIsDone: true,
+    treats404AsSuccess: true,
   })

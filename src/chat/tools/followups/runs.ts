@@ -1,32 +1,32 @@
-import { idOf, isFields, listOf, textOf } from '../../../lib/read.ts'
+import { parseId, isFields, toList, toText } from '../../../lib/read.ts'
 import type { ChatMessage, FollowupItem, FollowupRun } from '../../engine/records.ts'
 
 /** Reads the requests of one conversation from the service's list. */
 export function readRuns(runs: unknown, threadId: number | null): FollowupRun[] {
-  return listOf<unknown>(runs)
+  return toList<unknown>(runs)
     .filter(isFields)
-    .filter((run) => textOf(run['run_id']) && threadId && idOf(run['thread_id']) === threadId)
+    .filter((run) => toText(run['run_id']) && threadId && parseId(run['thread_id']) === threadId)
     .map((run) => ({
-      run_id: textOf(run['run_id']),
+      run_id: toText(run['run_id']),
       thread_id: Number(run['thread_id']),
-      status: textOf(run['status']),
-      phase: textOf(run['phase']),
-      items: listOf<unknown>(run['items']).flatMap((item) => readItem(item) ?? []),
+      status: toText(run['status']),
+      phase: toText(run['phase']),
+      items: toList<unknown>(run['items']).flatMap((item) => readItem(item) ?? []),
     }))
 }
 
 function readItem(item: unknown): FollowupItem | null {
   if (!isFields(item)) return null
-  const id = idOf(item['id'])
+  const id = parseId(item['id'])
   const receivedAt = item['received_at_ms']
   if (!id) return null
   return {
     id,
-    client_id: textOf(item['client_id']),
-    text: textOf(item['text']),
-    status: textOf(item['status']),
+    client_id: toText(item['client_id']),
+    text: toText(item['text']),
+    status: toText(item['status']),
     revision: Number(item['revision']) || 0,
-    created_at: textOf(item['created_at']),
+    created_at: toText(item['created_at']),
     received_at_ms: Number.isFinite(receivedAt) ? Number(receivedAt) : null,
   }
 }
@@ -38,20 +38,20 @@ export function mergeFollowupRuns(
   known: readonly FollowupRun[],
   incoming: readonly FollowupRun[],
 ): readonly FollowupRun[] {
-  const texts = new Map(known.map((run) => [run.run_id, JSON.stringify(run)]))
-  const news = incoming.filter((run) => texts.get(run.run_id) !== JSON.stringify(run))
-  if (news.length === 0) return known
-  const newsOf = new Map(news.map((run) => [run.run_id, run]))
+  const jsonById = new Map(known.map((run) => [run.run_id, JSON.stringify(run)]))
+  const changedRuns = incoming.filter((run) => jsonById.get(run.run_id) !== JSON.stringify(run))
+  if (changedRuns.length === 0) return known
+  const changedById = new Map(changedRuns.map((run) => [run.run_id, run]))
   return [
-    ...known.map((run) => newsOf.get(run.run_id) ?? run),
-    ...news.filter(({ run_id }) => !texts.has(run_id)),
+    ...known.map((run) => changedById.get(run.run_id) ?? run),
+    ...changedRuns.filter(({ run_id }) => !jsonById.has(run_id)),
   ]
 }
 
 export const isRunning = ({ status }: FollowupRun) => status === 'running'
 
 /** The additions that the user hasn't removed, in the order they were added. */
-export const additionsOf = ({ items }: FollowupRun): FollowupItem[] =>
+export const getAdditions = ({ items }: FollowupRun): FollowupItem[] =>
   items.filter(({ status }) => status !== 'removed').toSorted((a, b) => a.id - b.id)
 
 /** Whether the list contains the complete answer to a request, as stored by the service. */

@@ -9,7 +9,7 @@ export function ModelChoice({ compact = false }) {
   const { model } = useChatStore()
   const { open } = useChatHost()
   const persona = useSession(personaName)
-  const selected = useSyncExternalStore(model.subscribe, model.selected)
+  const selected = useSyncExternalStore(model.subscribe, model.getSelected)
   return (
     <ModelPicker
       compact={compact}

@@ -1,6 +1,6 @@
 import { session } from '../../../lib/session.ts'
 
-const FIRST_CHOICE = 'gpt-5.6-luna'
+const DEFAULT_MODEL = 'gpt-5.6-luna'
 
 /** Retired models, by the model that has replaced them. */
 const RETIRED: Readonly<Record<string, readonly string[]>> = {
@@ -51,7 +51,7 @@ const RETIRED: Readonly<Record<string, readonly string[]>> = {
 
 /** The model to start with, until the service has returned the user's choice. */
 export function resolveDefaultModel(preferred = session().user?.preferred_model): string {
-  const model = preferred || FIRST_CHOICE
+  const model = preferred || DEFAULT_MODEL
   const successor = Object.keys(RETIRED).find((current) => RETIRED[current]?.includes(model))
   return successor ?? model
 }

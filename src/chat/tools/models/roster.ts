@@ -62,7 +62,7 @@ const HEADINGS = {
 }
 
 /** Used until the service has returned the available models. */
-const KNOWN_GROUPS: readonly ModelGroup[] = [
+const FALLBACK_GROUPS: readonly ModelGroup[] = [
   {
     heading: HEADINGS.thinking,
     models: [
@@ -80,7 +80,7 @@ const KNOWN_GROUPS: readonly ModelGroup[] = [
 ]
 
 export function groupModels({ models }: Pick<ModelRoster, 'models'>): readonly ModelGroup[] {
-  if (models.length === 0) return KNOWN_GROUPS
+  if (models.length === 0) return FALLBACK_GROUPS
   return Object.entries(HEADINGS)
     .map(([group, heading]) => ({
       heading,

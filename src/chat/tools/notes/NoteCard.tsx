@@ -7,7 +7,7 @@ import type { NoteText, ProjectNote } from './notes.ts'
 interface NoteCardProps {
   note: ProjectNote
   showAuthor: boolean
-  isEdited: boolean
+  isEditing: boolean
   isBusy: boolean
   onEdit: () => void
   onClose: () => void
@@ -16,10 +16,10 @@ interface NoteCardProps {
 }
 
 export function NoteCard(props: NoteCardProps) {
-  const { note, showAuthor, isEdited, isBusy, onEdit, onClose, onSave, onDelete } = props
+  const { note, showAuthor, isEditing, isBusy, onEdit, onClose, onSave, onDelete } = props
   const chat = useChatStore()
 
-  if (isEdited)
+  if (isEditing)
     return (
       <li>
         <NoteForm note={note} onSave={onSave} onClose={onClose} />
@@ -48,7 +48,7 @@ export function NoteCard(props: NoteCardProps) {
             </Button>
           )}
           {note.can_delete && (
-            <Button size="small" tone="danger" busy={isBusy} leaves onClick={onDelete}>
+            <Button size="small" tone="danger" busy={isBusy} removesRow onClick={onDelete}>
               Delete
             </Button>
           )}

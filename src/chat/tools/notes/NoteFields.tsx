@@ -14,7 +14,7 @@ export const NoteFields = ({ form, rows, fields, help }: NoteFieldsProps) => (
   <>
     <TextField
       label="Title"
-      ref={focusAtOnce}
+      ref={focusOnMount}
       maxLength={MAX_LENGTH.title}
       {...form.field('title')}
       field={fields.title}
@@ -30,4 +30,4 @@ export const NoteFields = ({ form, rows, fields, help }: NoteFieldsProps) => (
   </>
 )
 
-const focusAtOnce = (input: HTMLInputElement | null) => input?.focus()
+const focusOnMount = (input: HTMLInputElement | null) => input?.focus()

@@ -13,9 +13,9 @@ interface NoteFormProps {
 export function NoteForm({ note: { title, note }, onSave, onClose }: NoteFormProps) {
   const form = useForm<NoteText>(
     { title, note },
-    async (typed, changed) => {
+    async (edits, changed) => {
       await onSave(changed)
-      return typed
+      return edits
     },
     { onSaved: onClose },
   )
@@ -23,7 +23,7 @@ export function NoteForm({ note: { title, note }, onSave, onClose }: NoteFormPro
     <EditForm
       form={form}
       label={`Edit “${title}”`}
-      save={form.saving ? 'Saving…' : 'Save'}
+      saveLabel={form.saving ? 'Saving…' : 'Save'}
       canSave={isComplete(form.values)}
       onCancel={onClose}
       columns={1}

@@ -10,7 +10,7 @@ import {
   HelpPopover,
   ModalDialog,
   Notice,
-  Refusal,
+  ActionError,
   SelectField,
   Skeleton,
   useIsPhone,
@@ -35,10 +35,10 @@ const NO_TEXT: NoteText = { title: '', note: '' }
  * its own buttons close the dialog, to avoid losing edits by accident.
  */
 export default function ProjectNoteDialog({ dialog, onClose }: DialogProps<'project_note'>) {
-  const phone = useIsPhone()
+  const isPhone = useIsPhone()
   const [draft, setDraft] = useState<NoteDraft | null>(null)
   const { projects, status, projectId, choose, retry } = useProjectChoice()
-  const notes = useProjectNotes(projectId ?? 0, { when: false })
+  const notes = useProjectNotes(projectId ?? 0, { enabled: false })
   const action = useAction()
   const form = useForm<NoteText>(
     draft ?? NO_TEXT,
@@ -49,7 +49,7 @@ export default function ProjectNoteDialog({ dialog, onClose }: DialogProps<'proj
       alertAfterTyping(confirmation)
       return text
     },
-    { adds: true, onSaved: onClose },
+    { createsRecord: true, onSaved: onClose },
   )
   const busy = action.busy || form.saving
   const cancel = () => {
@@ -75,8 +75,8 @@ export default function ProjectNoteDialog({ dialog, onClose }: DialogProps<'proj
       onClose={onClose}
     >
       <FieldGrid>
-        {phone && (
-          <HelpPopover folds title="How notes are prepared">
+        {isPhone && (
+          <HelpPopover expandsInPlace title="How notes are prepared">
             {explanation}
           </HelpPopover>
         )}
@@ -120,7 +120,7 @@ export default function ProjectNoteDialog({ dialog, onClose }: DialogProps<'proj
             Your projects could not be loaded.
           </Notice>
         )}
-        <Refusal>{action.error ?? form.error}</Refusal>
+        <ActionError>{action.error ?? form.error}</ActionError>
         <Button disabled={busy} onClick={cancel}>
           Cancel
         </Button>
@@ -143,19 +143,19 @@ export default function ProjectNoteDialog({ dialog, onClose }: DialogProps<'proj
 function useProjectChoice() {
   const chat = useChatStore()
   const projects = useChat((state) => state.projects)
-  const hasFailed = useChat((state) => state.lists.projects === 'failed')
+  const hasFailed = useChat((state) => state.listStatuses.projects === 'failed')
   const { refreshing, reload } = useLoad(['projects'], () => chat.loadProjects())
-  const [chosen, choose] = useState(() => projectAtHand(chat))
-  const isOffered = projects.some(({ id }) => id === chosen)
-  const whileEmpty = refreshing ? 'loading' : hasFailed ? 'failed' : 'none'
+  const [selectedId, choose] = useState(() => getCurrentProjectId(chat))
+  const isOffered = projects.some(({ id }) => id === selectedId)
+  const emptyStatus = refreshing ? 'loading' : hasFailed ? 'failed' : 'none'
   return {
     projects,
-    status: projects.length > 0 ? 'known' : whileEmpty,
-    projectId: isOffered ? chosen : projects[0]?.id,
+    status: projects.length > 0 ? 'known' : emptyStatus,
+    projectId: isOffered ? selectedId : projects[0]?.id,
     choose,
     retry: () => void reload(),
   }
 }
 
-const projectAtHand = (chat: ChatStore): number | null | undefined =>
+const getCurrentProjectId = (chat: ChatStore): number | null | undefined =>
   chat.getState().project?.project.id ?? findOpenThread(chat)?.project_id

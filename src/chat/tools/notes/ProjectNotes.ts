@@ -1,6 +1,6 @@
-import { lazyPiece } from '../../../kit/ui/index.ts'
+import { lazyComponent } from '../../../kit/ui/index.ts'
 
-export const ProjectNotes = lazyPiece(
+export const ProjectNotes = lazyComponent(
   () => import('./ProjectNotesList.tsx'),
   () => null,
 )

@@ -24,34 +24,34 @@ interface ProjectNotesListProps {
 
 /** The notes of a project, collapsed at first. */
 export default function ProjectNotesList(props: ProjectNotesListProps) {
-  return <NotesOf key={props.projectId} {...props} />
+  return <NotesSection key={props.projectId} {...props} />
 }
 
-function NotesOf({ projectId, showAuthors = true }: ProjectNotesListProps) {
+function NotesSection({ projectId, showAuthors = true }: ProjectNotesListProps) {
   const [isExpanded, setExpanded] = useState(false)
-  const [edited, setEdited] = useState<ProjectNote['id'] | null>(null)
-  const typed = useUnsavedInputTracker()
+  const [editedId, setEditedId] = useState<ProjectNote['id'] | null>(null)
+  const unsavedInput = useUnsavedInputTracker()
   const list = useProjectNotes(projectId)
   const { data: notes, reload, change } = list
   const action = useAction()
   const { run, isBusy } = action
   usePanelAdapter({
     view:
-      edited !== null
+      editedId !== null
         ? 'project_notes:edit'
         : isExpanded
           ? 'project_notes:expanded'
           : 'project_notes',
-    selected: { note_id: edited },
+    selected: { note_id: editedId },
   })
 
   const save = ({ id }: ProjectNote, changed: Partial<NoteText>) =>
     patchLatest(
       () => reloadItem(list, (known) => known.find((note) => note.id === id)),
       changed,
-      async (whole) => {
-        await changeNote(projectId, id, whole)
-        change((known) => known.map((note) => (note.id === id ? { ...note, ...whole } : note)))
+      async (mergedNote) => {
+        await changeNote(projectId, id, mergedNote)
+        change((known) => known.map((note) => (note.id === id ? { ...note, ...mergedNote } : note)))
         await reload()
       },
     )
@@ -81,17 +81,17 @@ function NotesOf({ projectId, showAuthors = true }: ProjectNotesListProps) {
         }}
         shape="cards"
       >
-        <UnsavedInputContext value={typed}>
+        <UnsavedInputContext value={unsavedInput}>
           <Cards size="wide">
             {notes?.map((note) => (
               <NoteCard
                 key={note.id}
                 note={note}
                 showAuthor={showAuthors}
-                isEdited={edited === note.id}
+                isEditing={editedId === note.id}
                 isBusy={isBusy(String(note.id))}
-                onEdit={() => typed.confirmLeave(() => setEdited(note.id))}
-                onClose={() => setEdited(null)}
+                onEdit={() => unsavedInput.confirmLeave(() => setEditedId(note.id))}
+                onClose={() => setEditedId(null)}
                 onSave={(changed) => save(note, changed)}
                 onDelete={() => remove(note)}
               />

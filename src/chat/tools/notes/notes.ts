@@ -1,6 +1,6 @@
 import { useRecord } from '../../../kit/data/index.ts'
 import { createClient, failureMessage } from '../../../lib/http.ts'
-import { createOnce } from '../../../lib/retryIds.ts'
+import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 import { anyId, flag, id, list, maybe, type Read, record, text } from '../../../lib/read.ts'
 
@@ -32,19 +32,19 @@ export const MAX_LENGTH = { title: 255, note: 20_000 }
 
 export const isComplete = ({ title, note }: NoteText) => Boolean(title.trim() && note.trim())
 
-const trimmed = ({ title, note }: NoteText) => ({ title: title.trim(), note: note.trim() })
+const trimNote = ({ title, note }: NoteText) => ({ title: title.trim(), note: note.trim() })
 
 const request = createClient({
-  errors: ['error'],
+  errorSources: ['error'],
   ...failureMessage('Project notes could not be loaded.'),
 })
-const once = createOnce(request)
+const once = createIdempotentClient(request)
 
 /**
  * All components share the notes of a project, so the list immediately displays what the dialog
  * reloads.
  */
-export const useProjectNotes = (projectId: number, options?: { when: boolean }) =>
+export const useProjectNotes = (projectId: number, options?: { enabled: boolean }) =>
   useRecord(['project-notes', projectId], (signal) => loadNotes(projectId, signal), options)
 
 async function loadNotes(projectId: number, signal: AbortSignal): Promise<ProjectNote[]> {
@@ -72,9 +72,9 @@ export async function prepareNote(
   return { projectId, token, title: draft.title, note: draft.note }
 }
 
-export async function saveNote({ projectId, token, ...typed }: NoteDraft): Promise<string> {
+export async function saveNote({ projectId, token, ...edits }: NoteDraft): Promise<string> {
   const { message } = await once.add(path`/api/projects/${projectId}/notes`, {
-    json: { draft_token: token, ...trimmed(typed) },
+    json: { draft_token: token, ...trimNote(edits) },
     read: record({ message: text }),
     fallback: 'The project note could not be saved.',
     unreachable: 'The project note could not be saved. Nothing was changed.',
@@ -82,10 +82,10 @@ export async function saveNote({ projectId, token, ...typed }: NoteDraft): Promi
   return message || 'Project note saved.'
 }
 
-export const changeNote = (projectId: number, noteId: ProjectNote['id'], typed: NoteText) =>
+export const changeNote = (projectId: number, noteId: ProjectNote['id'], edits: NoteText) =>
   request(path`/api/projects/${projectId}/notes/${noteId}`, {
     method: 'PUT',
-    json: trimmed(typed),
+    json: trimNote(edits),
     ...failureMessage('The project note could not be updated.'),
   })
 

@@ -1,6 +1,6 @@
 import { useId, useState } from 'react'
 import { IconButton } from '../../../kit/ui/index.ts'
-import { senderOf, shortAge, type BellMessage } from './bellMessages.ts'
+import { getSenderName, formatShortAge, type BellMessage } from './bellMessages.ts'
 
 interface MessageRowProps {
   message: BellMessage
@@ -10,33 +10,33 @@ interface MessageRowProps {
 }
 
 export function MessageRow({ message, isLeaving, onOpen, onDelete }: MessageRowProps) {
-  const words = useId()
+  const textId = useId()
   const isUnread = !message.read_at
   // A message that doesn't link to anything is expanded to read it here.
-  const [isWhole, setWhole] = useState(false)
+  const [isExpanded, setIsExpanded] = useState(false)
   return (
     <li
       className="qv-bell-message-row"
       data-unread={isUnread || undefined}
-      data-whole={isWhole || undefined}
+      data-whole={isExpanded || undefined}
     >
       <button
         type="button"
         onClick={() => {
-          setWhole(!isWhole)
+          setIsExpanded(!isExpanded)
           onOpen()
         }}
       >
         <span>
-          <strong>{senderOf(message)}</strong>
-          <small>{shortAge(message.created_at)}</small>
+          <strong>{getSenderName(message)}</strong>
+          <small>{formatShortAge(message.created_at)}</small>
         </span>
-        <span id={words}>{message.message}</span>
+        <span id={textId}>{message.message}</span>
       </button>
       <IconButton
         icon="delete"
         label="Delete message"
-        aria-describedby={words}
+        aria-describedby={textId}
         className="qv-bell-message-dismiss"
         data-qv-row-action=""
         busy={isLeaving}

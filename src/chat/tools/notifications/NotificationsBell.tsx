@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from 'react'
 import { IconButton } from '../../../kit/ui/index.ts'
-import { listen } from '../../../lib/events.ts'
+import { onAppEvent } from '../../../lib/events.ts'
 import { startPoll } from '../../../lib/poll.ts'
 import { countUnread } from './bellMessages.ts'
 import { NotificationsMenu } from './NotificationsMenu.tsx'
@@ -11,16 +11,16 @@ export function NotificationsBell() {
   const bell = useRef<HTMLButtonElement>(null)
   const [isOpen, setOpen] = useState(false)
   const [count, setCount] = useState(0)
-  const [changes, setChanges] = useState(0)
+  const [refreshKey, setRefreshKey] = useState(0)
   useEffect(() => {
     // A change restarts this effect, which aborts a pending request with an outdated count.
-    const look = async (signal: AbortSignal) => {
+    const updateCount = async (signal: AbortSignal) => {
       const unread = await countUnread(signal)
       if (!signal.aborted) setCount(unread)
     }
-    return startPoll(look, { everyMs: 30_000 })
-  }, [changes])
-  useEffect(() => listen('quorvin:open-messages', () => setOpen(true)), [])
+    return startPoll(updateCount, { everyMs: 30_000 })
+  }, [refreshKey])
+  useEffect(() => onAppEvent('quorvin:open-messages', () => setOpen(true)), [])
   return (
     <>
       <IconButton
@@ -38,7 +38,7 @@ export function NotificationsBell() {
         isOpen={isOpen}
         bell={bell}
         onClose={() => setOpen(false)}
-        onRefresh={() => setChanges((before) => before + 1)}
+        onRefresh={() => setRefreshKey((before) => before + 1)}
       />
     </>
   )

@@ -3,20 +3,20 @@ import { useAction, useLoad } from '../../../kit/data/index.ts'
 import {
   Button,
   confirmAction,
-  Failures,
+  ErrorNotices,
   IconButton,
-  pageLayers,
+  getPageLayers,
   Spinner,
 } from '../../../kit/ui/index.ts'
 import { useChatHost, useChatStore } from '../../useChat.tsx'
 import { MessageRow } from './MessageRow.tsx'
 import {
   deleteBellMessage,
-  deleteItsConversation,
+  deleteMessageConversation,
   loadBellMessages,
   markAllRead,
   markRead,
-  senderOf,
+  getSenderName,
   type BellMessage,
   type BellTab,
 } from './bellMessages.ts'
@@ -44,10 +44,10 @@ export default function NotificationsCard({ isOpen, bell, onClose, onRefresh }: 
   const card = useLayeredCard(isOpen, bell, onClose)
   const { messages, change, ...list } = useMessages(tab, isOpen)
   const action = useAction()
-  const read = (isMeant: (message: BellMessage) => boolean) =>
+  const markAsRead = (shouldMark: (message: BellMessage) => boolean) =>
     change((known) =>
       known.map((message) =>
-        message.read_at || !isMeant(message)
+        message.read_at || !shouldMark(message)
           ? message
           : { ...message, read_at: new Date().toISOString() },
       ),
@@ -56,14 +56,14 @@ export default function NotificationsCard({ isOpen, bell, onClose, onRefresh }: 
   const readAll = () =>
     action.run('read-all', async () => {
       await markAllRead()
-      read(() => true)
+      markAsRead(() => true)
       onRefresh()
     })
   const openMessage = (message: BellMessage) => {
     if (!message.read_at)
       void markRead(message.id).then(
         () => {
-          read(({ id }) => id === message.id)
+          markAsRead(({ id }) => id === message.id)
           onRefresh()
         },
         () => {},
@@ -80,12 +80,12 @@ export default function NotificationsCard({ isOpen, bell, onClose, onRefresh }: 
   const remove = (message: BellMessage) => {
     const { id, recipient_thread_id: threadId } = message
     if (threadId && !confirmAction(QUESTION)) return
-    void action.run(`delete ${id}`, senderOf(message), async () => {
+    void action.run(`delete ${id}`, getSenderName(message), async () => {
       await deleteBellMessage(id)
       change((known) => known.filter((other) => other.id !== id))
       onRefresh()
       if (!threadId) return
-      await deleteItsConversation(threadId)
+      await deleteMessageConversation(threadId)
       await chat.forgetThread(threadId)
     })
   }
@@ -129,7 +129,7 @@ export default function NotificationsCard({ isOpen, bell, onClose, onRefresh }: 
           </button>
         ))}
       </div>
-      <Failures load={list} action={action} />
+      <ErrorNotices load={list} action={action} />
       {list.loading ? (
         <div className="qv-bell-wait" role="status" aria-label="Loading">
           <Spinner />
@@ -159,17 +159,17 @@ export default function NotificationsCard({ isOpen, bell, onClose, onRefresh }: 
 function useMessages(tab: BellTab, isOpen: boolean) {
   const list = useLoad(['bell', tab], (signal) => loadBellMessages(tab, signal), {
     // The card may be opened again before it's unmounted.
-    when: isOpen,
+    enabled: isOpen,
   })
-  const [shown, setShown] = useState(list.data)
-  if (list.data && list.data !== shown) setShown(list.data)
+  const [visibleMessages, setVisibleMessages] = useState(list.data)
+  if (list.data && list.data !== visibleMessages) setVisibleMessages(list.data)
   return {
     ...list,
-    loading: list.loading && !shown?.length,
-    messages: shown ?? [],
+    loading: list.loading && !visibleMessages?.length,
+    messages: visibleMessages ?? [],
     change(update: (known: BellMessage[]) => BellMessage[]) {
       list.change(update)
-      setShown((known) => known && update(known))
+      setVisibleMessages((known) => known && update(known))
     },
   }
 }
@@ -190,18 +190,18 @@ function useLayeredCard(isOpen: boolean, bell: CardProps['bell'], onClose: () =>
     reposition()
     window.addEventListener('resize', reposition)
     element.focus({ preventScroll: true })
-    const leave = pageLayers().add({
+    const removeLayer = getPageLayers().add({
       element,
       anchor: opener,
-      onPressOutside: () => close(),
-      darkens: true,
+      onClickOutside: () => close(),
+      dimsPage: true,
       onEscape() {
         close()
         opener?.focus()
       },
     })
     return () => {
-      leave()
+      removeLayer()
       window.removeEventListener('resize', reposition)
       if (element.contains(document.activeElement)) opener?.focus()
     }

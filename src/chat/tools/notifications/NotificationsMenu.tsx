@@ -1,10 +1,10 @@
 import { useEffect } from 'react'
 import { createPortal } from 'react-dom'
 import { MenuMotion } from '../../../kit/motion/index.ts'
-import { Button, lazyPiece, Skeleton } from '../../../kit/ui/index.ts'
+import { Button, lazyComponent, Skeleton } from '../../../kit/ui/index.ts'
 import type { CardProps } from './NotificationsCard.tsx'
 
-const Card = lazyPiece<CardProps>(
+const Card = lazyComponent<CardProps>(
   () => import('./NotificationsCard.tsx'),
   () => (
     <div className="qv-bell-card qv-shape-container">

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { deleteItsConversation, shortAge } from './bellMessages.ts'
+import { deleteMessageConversation, formatShortAge } from './bellMessages.ts'
 
 test.each([
   [0, '0m'],
@@ -10,12 +10,12 @@ test.each([
 ])('after %i minutes, the age of a message is displayed as %s', (minutes, age) => {
   const now = Date.UTC(2026, 5, 1)
   const created = new Date(now - minutes * 60_000 - 30_000).toISOString()
-  expect(shortAge(created, now)).toBe(age)
-  expect(shortAge(created.replace('T', ' ').replace('Z', ''), now)).toBe(age)
+  expect(formatShortAge(created, now)).toBe(age)
+  expect(formatShortAge(created.replace('T', ' ').replace('Z', ''), now)).toBe(age)
 })
 
 test('a message can be deleted even if its conversation no longer exists', async () => {
   vi.stubGlobal('fetch', async () => new Response('{}', { status: 404 }))
-  await expect(deleteItsConversation(7)).resolves.toEqual({})
+  await expect(deleteMessageConversation(7)).resolves.toEqual({})
   vi.unstubAllGlobals()
 })

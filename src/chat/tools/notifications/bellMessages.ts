@@ -21,7 +21,10 @@ export type BellMessage = Read<typeof readMessage>
 
 export type BellTab = 'unread' | 'all'
 
-const request = createClient({ errors: [], ...failureMessage('Messages could not be loaded.') })
+const request = createClient({
+  errorSources: [],
+  ...failureMessage('Messages could not be loaded.'),
+})
 
 export async function countUnread(signal: AbortSignal): Promise<number> {
   const { count } = await request('/api/messages/unread-count', {
@@ -36,7 +39,7 @@ export async function loadBellMessages(tab: BellTab, signal: AbortSignal): Promi
   const { messages } = await request(address, {
     signal,
     read: record({ messages: list(readMessage) }),
-    logAs: 'Could not load messages',
+    logPrefix: 'Could not load messages',
   })
   return messages
 }
@@ -54,22 +57,22 @@ export const deleteBellMessage = (id: number) =>
   request(path`/api/messages/${id}`, {
     method: 'DELETE',
     ...failureMessage('The message could not be deleted.'),
-    logAs: 'Failed to delete message:',
+    logPrefix: 'Failed to delete message:',
   })
 
-export const deleteItsConversation = (threadId: number) =>
+export const deleteMessageConversation = (threadId: number) =>
   request(path`/api/chat/threads/${threadId}/delete`, {
     method: 'PUT',
-    goneIsDone: true,
+    treats404AsSuccess: true,
     ...failureMessage('The message was deleted, but its conversation could not be.'),
-    logAs: 'Failed to delete message:',
+    logPrefix: 'Failed to delete message:',
   })
 
-export const senderOf = ({ sender_pref, sender_name }: BellMessage): string =>
+export const getSenderName = ({ sender_pref, sender_name }: BellMessage): string =>
   sender_pref || (sender_name.split(' ')[0] ?? '')
 
 /** For example "59m", "23h" or "2d". */
-export function shortAge(createdAt: string, now = Date.now()): string {
+export function formatShortAge(createdAt: string, now = Date.now()): string {
   const date = parseServiceTime(createdAt)
   if (!date) return ''
   const minutes = Math.max(0, Math.floor((now - date.getTime()) / 60_000))

@@ -7,7 +7,7 @@ import {
   ModalDialog,
   SearchField,
   useIsPhone,
-  useTellFound,
+  useAnnounceResultCount,
   PanelWorkspace,
 } from '../../../kit/ui/index.ts'
 import { session } from '../../../lib/session.ts'
@@ -24,7 +24,7 @@ const MODES =
   '“Run now” prompts send immediately. “Edit first” templates move to the composer for your details.'
 
 /** Groups that the user has expanded. They are expanded again the next time. */
-const opened = new Set(['General', 'Daily Work'])
+const expandedGroups = new Set(['General', 'Daily Work'])
 
 export default function PromptLibrary(props: Props) {
   return (
@@ -35,16 +35,16 @@ export default function PromptLibrary(props: Props) {
 }
 
 function Library({ dialog, onClose }: Props) {
-  const phone = useIsPhone()
+  const isPhone = useIsPhone()
   const [query, setQuery] = useState('')
   const { status, connected } = useConnectedTools()
   const isBusy = useChat((state) => state.isSending || state.historyLoading)
   usePanelAdapter({ view: 'prompt_library', filters: { query } })
   // A single letter may match every prompt, so don't let the list delay the text field.
-  const sought = useDeferredValue(query)
-  const groups = findPrompts(sought, connected, session())
-  const isSearching = sought.trim() !== ''
-  useTellFound(groups.flatMap(({ entries }) => entries).length, sought)
+  const deferredQuery = useDeferredValue(query)
+  const groups = findPrompts(deferredQuery, connected, session())
+  const isSearching = deferredQuery.trim() !== ''
+  useAnnounceResultCount(groups.flatMap(({ entries }) => entries).length, deferredQuery)
 
   return (
     <ModalDialog
@@ -53,10 +53,10 @@ function Library({ dialog, onClose }: Props) {
       className="qv-prompt-library"
       title={<span id="prompt-library-title">Prompt Library</span>}
       aria-labelledby="prompt-library-title"
-      note={!phone && <p>{MODES}</p>}
+      note={!isPhone && <p>{MODES}</p>}
       closeLabel="Close Prompt Library"
       onClose={onClose}
-      {...(phone && { 'data-qv-help-phone': 'prompts' })}
+      {...(isPhone && { 'data-qv-help-phone': 'prompts' })}
     >
       <div className="qv-prompt-search">
         <SearchField
@@ -65,7 +65,7 @@ function Library({ dialog, onClose }: Props) {
           field="query"
           value={query}
           onChange={setQuery}
-          restMs={0}
+          debounceMs={0}
         />
         {isBusy && <output>You can use these as soon as the answer is complete.</output>}
         {status === 'loading' && (
@@ -106,16 +106,16 @@ interface GroupProps {
 
 function Group({ group, isSearching, disabled, onSelect }: GroupProps) {
   const { name, entries } = group
-  const phone = useIsPhone()
+  const isPhone = useIsPhone()
   const list = useId()
-  const [isOpened, setOpened] = useState(opened.has(name))
-  const isExpanded = isSearching || isOpened
-  const Entry = phone ? PhonePrompt : Prompt
+  const [isExpandedByUser, setIsExpandedByUser] = useState(expandedGroups.has(name))
+  const isExpanded = isSearching || isExpandedByUser
+  const Entry = isPhone ? PhonePrompt : Prompt
 
   const toggle = () => {
-    setOpened(!isExpanded)
-    if (isExpanded) opened.delete(name)
-    else opened.add(name)
+    setIsExpandedByUser(!isExpanded)
+    if (isExpanded) expandedGroups.delete(name)
+    else expandedGroups.add(name)
   }
   return (
     <section className="qv-prompt-group">

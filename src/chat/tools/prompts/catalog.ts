@@ -1,6 +1,6 @@
 import type { PromptCatalogEntry } from './entry.ts'
-import { groupOf } from './groups.ts'
-import { rulesOf } from './rules.ts'
+import { getPromptGroup } from './groups.ts'
+import { getPromptRules } from './rules.ts'
 import company from './texts/company.txt?raw'
 import connectedOffices from './texts/connected-offices.txt?raw'
 import connectedSales from './texts/connected-sales.txt?raw'
@@ -49,12 +49,12 @@ function readPrompts(text: string): PromptCatalogEntry[] {
       const [id = '', ...runtimeIntents] = names.split(' ')
       return {
         id,
-        group: groupOf(id),
+        group: getPromptGroup(id),
         label,
         prompt,
         description,
         mode: prompt.includes('[') ? 'edit' : 'send',
-        ...rulesOf(id),
+        ...getPromptRules(id),
         ...(runtimeIntents.length > 0 && { runtimeIntents }),
       }
     })

@@ -13,7 +13,10 @@ const readMailboxes = record({
   connections: list(record({ provider: text, status: text, capabilities: list(text) })),
 })
 
-const request = createClient({ errors: [], fallback: 'The connected tools could not be read.' })
+const request = createClient({
+  errorSources: [],
+  fallback: 'The connected tools could not be read.',
+})
 
 /**
  * Returns the keys of the tools that are connected for the user. If one of the two requests fails,
@@ -27,7 +30,7 @@ export async function loadConnectedTools(signal: AbortSignal): Promise<Set<strin
   if (catalogue.status === 'rejected' && mail.status === 'rejected') return null
   return new Set([
     ...(catalogue.status === 'fulfilled' ? connectedIntegrationKeys(catalogue.value) : []),
-    ...(mail.status === 'fulfilled' ? mailboxKeys(mail.value) : []),
+    ...(mail.status === 'fulfilled' ? getMailboxKeys(mail.value) : []),
   ])
 }
 
@@ -42,7 +45,7 @@ export function connectedIntegrationKeys(catalogue: unknown): Set<string> {
   return new Set(user.email_provider.toLowerCase() === 'imap' ? ['imap', ...connected] : connected)
 }
 
-const mailboxKeys = ({ connections }: Read<typeof readMailboxes>) =>
+const getMailboxKeys = ({ connections }: Read<typeof readMailboxes>) =>
   connections
     .filter(({ status, capabilities }) => status === 'active' && capabilities.includes('email'))
     .map(({ provider }) => (provider === 'outlook' ? 'outlook_email' : provider))

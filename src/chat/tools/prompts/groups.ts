@@ -1,7 +1,7 @@
-import { covers } from './ids.ts'
+import { matchesPromptId } from './ids.ts'
 
 /** The groups of the library in the order of display, with the IDs of their prompts. */
-const SHOWN: Readonly<Record<string, string>> = {
+const VISIBLE_GROUPS: Readonly<Record<string, string>> = {
   General: 'general communications phone-support-setup',
   'Cross-Tool Work': 'cross',
   'Daily Work': 'work',
@@ -48,7 +48,7 @@ const SHOWN: Readonly<Record<string, string>> = {
 }
 
 /** The library doesn't display these groups. */
-const HIDDEN: Readonly<Record<string, string>> = {
+const HIDDEN_GROUPS: Readonly<Record<string, string>> = {
   'My Workspace': 'workspace-open',
   Goals: 'goals',
   Conversations: 'folders',
@@ -58,12 +58,12 @@ const HIDDEN: Readonly<Record<string, string>> = {
   'Zoho People · HR': 'people',
 }
 
-export const PROMPT_GROUP_ORDER: readonly string[] = Object.keys(SHOWN)
+export const PROMPT_GROUP_ORDER: readonly string[] = Object.keys(VISIBLE_GROUPS)
 
-const GROUPS = Object.entries({ ...SHOWN, ...HIDDEN })
+const GROUPS = Object.entries({ ...VISIBLE_GROUPS, ...HIDDEN_GROUPS })
 
-export function groupOf(id: string): string {
-  const group = GROUPS.find(([, ids]) => covers(ids, id))
+export function getPromptGroup(id: string): string {
+  const group = GROUPS.find(([, ids]) => matchesPromptId(ids, id))
   if (!group) throw new Error(`The prompt ${id} belongs to no group.`)
   return group[0]
 }

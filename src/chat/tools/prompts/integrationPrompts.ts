@@ -11,22 +11,25 @@ export function integrationPrompts(
   return PROMPT_CATALOG.filter((entry) => {
     const text = entry.prompt.trim().toLowerCase()
     const isOffered =
-      isAbout(entry, integrationKey) &&
+      isForIntegration(entry, integrationKey) &&
       isPromptAllowedForRole(entry, role) &&
-      isAble(entry, availableIntents) &&
+      isAvailable(entry, availableIntents) &&
       !seen.has(text)
     if (isOffered) seen.add(text)
     return isOffered
   })
 }
 
-function isAbout(entry: PromptCatalogEntry, key: string): boolean {
+function isForIntegration(entry: PromptCatalogEntry, key: string): boolean {
   const { integrationKeys, requiresAllIntegrations, requiresAnyIntegration } = entry
   if (integrationKeys) return integrationKeys.includes(key)
   return !requiresAllIntegrations && (requiresAnyIntegration?.includes(key) ?? false)
 }
 
-function isAble({ runtimeIntents }: PromptCatalogEntry, available?: readonly string[]): boolean {
+function isAvailable(
+  { runtimeIntents }: PromptCatalogEntry,
+  available?: readonly string[],
+): boolean {
   if (!available || !runtimeIntents) return true
   return runtimeIntents.some((intent) => available.includes(intent))
 }

@@ -1,12 +1,12 @@
 import type { PromptRules } from './entry.ts'
-import { covers } from './ids.ts'
+import { matchesPromptId } from './ids.ts'
 
 const ADMINS: PromptRules = { roles: ['admin'] }
 const TEAM: PromptRules = { roles: ['admin', 'staff'] }
 const NO_CLIENTS: PromptRules = { excludedRoles: ['client'] }
 const WEB: PromptRules = { requiresClientToggle: 'web_search' }
-const any = (...keys: string[]): PromptRules => ({ requiresAnyIntegration: keys })
-const all = (...keys: string[]): PromptRules => ({ requiresAllIntegrations: keys })
+const requireAny = (...keys: string[]): PromptRules => ({ requiresAnyIntegration: keys })
+const requireAll = (...keys: string[]): PromptRules => ({ requiresAllIntegrations: keys })
 
 /**
  * Connected services that clients don't see. The IDs of their entries begin with the service's key.
@@ -30,22 +30,25 @@ const RULES: readonly (readonly [ids: string, rules: PromptRules])[] = [
   ['weather travel', NO_CLIENTS],
   ['web', WEB],
 
-  ...SERVICES.map((key) => [key, any(key)] as const),
-  ['people', any('zoho_people')],
-  ['drive', any('google_drive')],
-  ['teams', any('microsoft_teams')],
-  ['calendar', any('google_calendar', 'outlook_calendar')],
-  ['cross-tasks-calendar-tomorrow', any('google_calendar', 'outlook_calendar')],
-  ['cross-morning-roundup-post', any('google_calendar', 'outlook_calendar')],
-  ['cross-morning-roundup-post', all('jira', 'github', 'slack')],
-  ['cross-jira-zoho-recent', all('jira', 'zoho')],
-  ['email-check email-today email-search email-send', any('gmail', 'outlook_email', 'imap')],
-  ['email-find email-five email-all email-account', any('gmail', 'outlook_email', 'imap')],
-  ['email-cleanup email-mailbox', any('imap', 'outlook_email')],
-  ['email-gmail-review', any('gmail')],
-  ['finance', any('quickbooks', 'stripe', 'paypal', 'square')],
-  ['finance-overdue-invoices', any('quickbooks', 'stripe')],
+  ...SERVICES.map((key) => [key, requireAny(key)] as const),
+  ['people', requireAny('zoho_people')],
+  ['drive', requireAny('google_drive')],
+  ['teams', requireAny('microsoft_teams')],
+  ['calendar', requireAny('google_calendar', 'outlook_calendar')],
+  ['cross-tasks-calendar-tomorrow', requireAny('google_calendar', 'outlook_calendar')],
+  ['cross-morning-roundup-post', requireAny('google_calendar', 'outlook_calendar')],
+  ['cross-morning-roundup-post', requireAll('jira', 'github', 'slack')],
+  ['cross-jira-zoho-recent', requireAll('jira', 'zoho')],
+  ['email-check email-today email-search email-send', requireAny('gmail', 'outlook_email', 'imap')],
+  ['email-find email-five email-all email-account', requireAny('gmail', 'outlook_email', 'imap')],
+  ['email-cleanup email-mailbox', requireAny('imap', 'outlook_email')],
+  ['email-gmail-review', requireAny('gmail')],
+  ['finance', requireAny('quickbooks', 'stripe', 'paypal', 'square')],
+  ['finance-overdue-invoices', requireAny('quickbooks', 'stripe')],
 ]
 
-export const rulesOf = (id: string): PromptRules =>
-  Object.assign({}, ...RULES.map(([ids, rules]) => covers(ids, id) && rules)) as PromptRules
+export const getPromptRules = (id: string): PromptRules =>
+  Object.assign(
+    {},
+    ...RULES.map(([ids, rules]) => matchesPromptId(ids, id) && rules),
+  ) as PromptRules

@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react'
 import { loadConnectedTools } from './connectedTools.ts'
 
 /** Result of the last check, used until the next one is complete. */
-let known: ReadonlySet<string> = new Set()
+let lastConnectedTools: ReadonlySet<string> = new Set()
 
 /** Checks again on each opening. */
 export function useConnectedTools() {
@@ -11,10 +11,10 @@ export function useConnectedTools() {
     const check = new AbortController()
     void loadConnectedTools(check.signal).then((found) => {
       if (check.signal.aborted) return
-      known = found ?? new Set()
+      lastConnectedTools = found ?? new Set()
       setStatus(found ? 'loaded' : 'failed')
     })
     return () => check.abort()
   }, [])
-  return { status, connected: known }
+  return { status, connected: lastConnectedTools }
 }

@@ -1,8 +1,8 @@
-import { Button, Refusal } from '../../../kit/ui/index.ts'
+import { Button, ActionError } from '../../../kit/ui/index.ts'
 import { session } from '../../../lib/session.ts'
 import { useChatStore } from '../../useChat.tsx'
 import { useModelRoster } from '../models/useModelRoster.ts'
-import { MAX_REVIEWERS, reviewersFor, toggleReviewer } from './reviewers.ts'
+import { MAX_REVIEWERS, getAvailableReviewers, toggleReviewer } from './reviewers.ts'
 
 export interface Choice {
   /** In the order of selection. */
@@ -30,7 +30,7 @@ export function ReviewChoice(props: ReviewChoiceProps) {
   const { choice, onChange, suggestsContext, isLoading, error, onAsk } = props
   const { reviewers, includeContext } = choice
   const chat = useChatStore()
-  const offered = reviewersFor(useModelRoster(), chat.model.selected())
+  const availableReviewers = getAvailableReviewers(useModelRoster(), chat.model.getSelected())
   return (
     <>
       <fieldset className="qv-second-opinion-modes" disabled={isLoading}>
@@ -67,7 +67,7 @@ export function ReviewChoice(props: ReviewChoiceProps) {
       </fieldset>
       <fieldset className="qv-second-opinion-reviewers" disabled={isLoading}>
         <legend>SELECT REVIEWERS (up to 3)</legend>
-        {offered.map(({ id, label, family }) => (
+        {availableReviewers.map(({ id, label, family }) => (
           <label key={id}>
             <input
               type="checkbox"
@@ -84,7 +84,7 @@ export function ReviewChoice(props: ReviewChoiceProps) {
           </label>
         ))}
       </fieldset>
-      <Refusal>{error}</Refusal>
+      <ActionError>{error}</ActionError>
       <Button
         tone="primary"
         icon="search"

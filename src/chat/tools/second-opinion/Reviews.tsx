@@ -2,12 +2,12 @@ import { ChevronDown, ChevronRight } from 'lucide-react'
 import { EmojiText, UiIcon } from '../../../kit/icons/index.ts'
 import { AnimatedCollapse } from '../../../kit/motion/index.ts'
 import { Badge, Button, type Tone } from '../../../kit/ui/index.ts'
-import { firstTwo, type Opinion, type Review } from './reviews.ts'
+import { joinFirstTwo, type Opinion, type Review } from './reviews.ts'
 
 interface ReviewsProps {
   opinion: Opinion
   /** Models whose full reviews are expanded. */
-  open: readonly string[]
+  expandedModels: readonly string[]
   onToggle: (model: string) => void
 }
 
@@ -16,12 +16,16 @@ const VERDICTS: Record<string, { symbol: string; tone: Tone }> = {
   partial: { symbol: '🟡', tone: 'warning' },
   disagree: { symbol: '🔴', tone: 'error' },
 }
-const OTHER = { symbol: '⚪', tone: 'neutral' } as const
+const UNKNOWN_VERDICT = { symbol: '⚪', tone: 'neutral' } as const
 
-const verdictOf = (verdict: string) =>
-  (Object.hasOwn(VERDICTS, verdict) ? VERDICTS[verdict] : null) ?? OTHER
+const getVerdictStyle = (verdict: string) =>
+  (Object.hasOwn(VERDICTS, verdict) ? VERDICTS[verdict] : null) ?? UNKNOWN_VERDICT
 
-export function Reviews({ opinion: { reviews, consensus }, open, onToggle }: ReviewsProps) {
+export function Reviews({
+  opinion: { reviews, consensus },
+  expandedModels,
+  onToggle,
+}: ReviewsProps) {
   return (
     <>
       <section className="qv-second-opinion-reviews">
@@ -30,7 +34,7 @@ export function Reviews({ opinion: { reviews, consensus }, open, onToggle }: Rev
           <ReviewCard
             key={review.model}
             review={review}
-            isOpen={open.includes(review.model)}
+            isOpen={expandedModels.includes(review.model)}
             onToggle={() => onToggle(review.model)}
           />
         ))}
@@ -39,7 +43,7 @@ export function Reviews({ opinion: { reviews, consensus }, open, onToggle }: Rev
         <section className="qv-second-opinion-reviews">
           <h3>CONSENSUS</h3>
           {consensus.agreement !== null && (
-            <Badge tone={verdictOf(consensus.verdict).tone}>
+            <Badge tone={getVerdictStyle(consensus.verdict).tone}>
               {consensus.agreement}% average agreement
             </Badge>
           )}
@@ -57,7 +61,7 @@ interface ReviewCardProps {
 }
 
 function ReviewCard({ review, isOpen, onToggle }: ReviewCardProps) {
-  const { symbol, tone } = verdictOf(review.verdict)
+  const { symbol, tone } = getVerdictStyle(review.verdict)
   return (
     <article className="qv-second-opinion-review qv-shape-container">
       <header>
@@ -74,7 +78,7 @@ function ReviewCard({ review, isOpen, onToggle }: ReviewCardProps) {
         <>
           <p>{review.summary}</p>
           <Points review={review} />
-          {review.inFull && review.inFull !== review.summary && (
+          {review.fullReview && review.fullReview !== review.summary && (
             <>
               <Button
                 tone="quiet"
@@ -86,7 +90,7 @@ function ReviewCard({ review, isOpen, onToggle }: ReviewCardProps) {
                 {isOpen ? 'Show less' : 'Full review'}
               </Button>
               <AnimatedCollapse open={isOpen}>
-                <p>{review.inFull}</p>
+                <p>{review.fullReview}</p>
               </AnimatedCollapse>
             </>
           )}
@@ -114,7 +118,7 @@ function Points({ review: { correct, incorrect, missing } }: { review: Review })
       {lines.map(({ name, icon, tone, points, more: rest }) => (
         <li key={name} data-tone={tone}>
           <UiIcon name={icon} className="qv-text-icon" />
-          <span>{`${name}: ${firstTwo(points, ', ')}${rest}`}</span>
+          <span>{`${name}: ${joinFirstTwo(points, ', ')}${rest}`}</span>
         </li>
       ))}
     </ul>

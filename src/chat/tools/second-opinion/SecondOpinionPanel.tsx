@@ -2,12 +2,12 @@ import { useEffect, useLayoutEffect, useRef, useState } from 'react'
 import type { DialogProps } from '../../../kit/panels/index.ts'
 import {
   bringToFront,
-  cover,
+  makeElementsBelowInert,
   isFocusFree,
   useLayer,
   PanelWorkspace,
 } from '../../../kit/ui/index.ts'
-import { OpinionOn } from './OpinionOn.tsx'
+import { SecondOpinion } from './SecondOpinion.tsx'
 import './second-opinion.css'
 
 /**
@@ -21,13 +21,13 @@ export default function SecondOpinionPanel({ dialog, onClose }: DialogProps<'sec
   if (prepared.subject !== dialog) setPrepared({ subject: dialog, number: prepared.number + 1 })
   useLayer(true, onClose, frame)
   useLayoutEffect(() => {
-    const front = toolInUse() ?? frame.current
-    if (front) bringToFront(front)
+    const frontElement = getFocusedTool() ?? frame.current
+    if (frontElement) bringToFront(frontElement)
   }, [prepared.number])
-  useLayoutEffect(() => (frame.current ? cover(frame.current) : undefined), [])
+  useLayoutEffect(() => (frame.current ? makeElementsBelowInert(frame.current) : undefined), [])
   useEffect(() => {
     const opener = document.activeElement
-    if (!toolInUse()) frame.current?.focus({ preventScroll: true })
+    if (!getFocusedTool()) frame.current?.focus({ preventScroll: true })
     return () => {
       if (opener instanceof HTMLElement && isFocusFree()) opener.focus({ preventScroll: true })
     }
@@ -41,7 +41,7 @@ export default function SecondOpinionPanel({ dialog, onClose }: DialogProps<'sec
       aria-label="Second Opinion"
     >
       <PanelWorkspace panel="second_opinion" isOpen className="qv-workspace-flow">
-        <OpinionOn key={prepared.number} subject={dialog} onClose={onClose} />
+        <SecondOpinion key={prepared.number} subject={dialog} onClose={onClose} />
       </PanelWorkspace>
     </aside>
   )
@@ -51,4 +51,4 @@ export default function SecondOpinionPanel({ dialog, onClose }: DialogProps<'sec
  * The panel's code may load late. If the user has moved on to a tool by then, the tool stays in
  * front.
  */
-const toolInUse = () => document.activeElement?.closest<HTMLElement>('[data-qv-at-side]')
+const getFocusedTool = () => document.activeElement?.closest<HTMLElement>('[data-qv-at-side]')

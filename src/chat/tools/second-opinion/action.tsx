@@ -6,12 +6,12 @@ export const prepareSecondOpinion: MessageAction = {
   icon: <Scale className="qv-second-opinion-icon" />,
   run({ message, chat, host, question }) {
     const { id, storedId, content, servedByModel, toolMeta } = message
-    host.show({
+    host.showDialog({
       name: 'second_opinion',
       messageId: String(storedId ?? id),
       question: question() ?? '',
       answer: content,
-      originalModel: servedByModel || toolMeta?.served_by_model || chat.model.selected(),
+      originalModel: servedByModel || toolMeta?.served_by_model || chat.model.getSelected(),
       threadId: chat.getState().threadId,
     })
   },

@@ -2,33 +2,39 @@ import { createStore } from 'zustand/vanilla'
 import { useStore } from '../../../kit/data/index.ts'
 import { requestSecondOpinion, type Opinion, type OpinionRequest } from './reviews.ts'
 
-interface Asked {
+interface OpinionState {
   isBusy: boolean
   opinion: Opinion
   error: string | null
 }
 
-const NOTHING: Asked = { isBusy: false, opinion: { reviews: [], consensus: null }, error: null }
+const NO_OPINION: OpinionState = {
+  isBusy: false,
+  opinion: { reviews: [], consensus: null },
+  error: null,
+}
 
 /** Reviews by message ID. They are kept after the panel is closed, because they were paid for. */
-const asked = createStore<Readonly<Record<string, Asked>>>(() => ({}))
+const opinions = createStore<Readonly<Record<string, OpinionState>>>(() => ({}))
 
-export const useOpinion = (messageId: string): Asked =>
-  useStore(asked, (all) => all[messageId] ?? NOTHING)
+export const useOpinion = (messageId: string): OpinionState =>
+  useStore(opinions, (all) => all[messageId] ?? NO_OPINION)
 
 /** Existing reviews are only replaced by new reviews, not by an error. */
-export async function askForOpinion(messageId: string, wanted: OpinionRequest): Promise<void> {
-  const { opinion: before } = asked.getState()[messageId] ?? NOTHING
-  asked.setState({ [messageId]: { isBusy: true, opinion: before, error: null } })
-  const opinion = await requestSecondOpinion(wanted)
+export async function askForOpinion(messageId: string, request: OpinionRequest): Promise<void> {
+  const { opinion: previousOpinion } = opinions.getState()[messageId] ?? NO_OPINION
+  opinions.setState({ [messageId]: { isBusy: true, opinion: previousOpinion, error: null } })
+  const opinion = await requestSecondOpinion(request)
   const [first] = opinion.reviews
   const hasFailed = opinion.reviews.every(({ error }) => error)
-  const isKept = hasFailed && (!first || before.reviews.length > 0)
-  asked.setState({
+  const shouldKeepPrevious = hasFailed && (!first || previousOpinion.reviews.length > 0)
+  opinions.setState({
     [messageId]: {
       isBusy: false,
-      opinion: isKept ? before : opinion,
-      error: isKept ? (first?.error ?? 'None of the reviewers responded. Please try again.') : null,
+      opinion: shouldKeepPrevious ? previousOpinion : opinion,
+      error: shouldKeepPrevious
+        ? (first?.error ?? 'None of the reviewers responded. Please try again.')
+        : null,
     },
   })
 }

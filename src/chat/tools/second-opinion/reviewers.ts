@@ -6,7 +6,7 @@ export type Reviewer = Pick<ModelRecord, 'id' | 'label' | 'family'>
 export const MAX_REVIEWERS = 3
 
 /** Used until the service has returned the available models. */
-const KNOWN: readonly Reviewer[] = [
+const FALLBACK_REVIEWERS: readonly Reviewer[] = [
   { id: 'qv-2', label: 'QV Skyvale 1.3', family: 'Quorvin' },
   { id: 'qv-1', label: 'QV Dunmere 1.3', family: 'Quorvin' },
   { id: 'claude-sonnet-4-6', label: 'Claude Sonnet 4.6', family: 'Claude' },
@@ -14,10 +14,11 @@ const KNOWN: readonly Reviewer[] = [
 ]
 
 /** All models except the one that answers new messages. */
-export const reviewersFor = (
+export const getAvailableReviewers = (
   { models }: Pick<ModelRoster, 'models'>,
   current: string,
-): readonly Reviewer[] => (models.length > 0 ? models : KNOWN).filter(({ id }) => id !== current)
+): readonly Reviewer[] =>
+  (models.length > 0 ? models : FALLBACK_REVIEWERS).filter(({ id }) => id !== current)
 
 /**
  * Admins and staff can select several reviewers. For everyone else, a new choice replaces the

@@ -1,7 +1,12 @@
 import { expect, test } from 'vitest'
 import type { Role } from '../../../lib/session.ts'
-import { reviewersFor, toggleReviewer } from './reviewers.ts'
-import { buildSecondOpinionSummary, failedReview, refersBack, type Review } from './reviews.ts'
+import { getAvailableReviewers, toggleReviewer } from './reviewers.ts'
+import {
+  buildSecondOpinionSummary,
+  failedReview,
+  refersToEarlierMessages,
+  type Review,
+} from './reviews.ts'
 
 test.each([
   ['Can you fix my code?', true],
@@ -11,11 +16,11 @@ test.each([
   ['What came of the hours from them?', false],
   ['Mystery tour', false],
 ])('“%s” refers to earlier messages: %s', (question, expected) => {
-  expect(refersBack(question)).toBe(expected)
+  expect(refersToEarlierMessages(question)).toBe(expected)
 })
 
 test('the current model isn’t offered as a reviewer, even before the models have loaded', () => {
-  expect(reviewersFor({ models: [] }, 'gpt-5.6-luna').map(({ id }) => id)).toEqual([
+  expect(getAvailableReviewers({ models: [] }, 'gpt-5.6-luna').map(({ id }) => id)).toEqual([
     'qv-2',
     'qv-1',
     'claude-sonnet-4-6',

@@ -1,26 +1,34 @@
 import { useState } from 'react'
-import { Badge, CheckboxField, SearchField, Skeleton, useTellFound } from '../../../kit/ui/index.ts'
+import {
+  Badge,
+  CheckboxField,
+  SearchField,
+  Skeleton,
+  useAnnounceResultCount,
+} from '../../../kit/ui/index.ts'
 import { groupPeople, type ShareableUser } from './people.ts'
 import './sharing.css'
 
 interface PeopleListProps {
   people: readonly ShareableUser[] | undefined
   isLoading: boolean
-  chosen: readonly number[]
+  selectedIds: readonly number[]
   /** The selection is being sent, so it can't be changed anymore. */
-  isSent: boolean
+  isSending: boolean
   onChange: (chosen: readonly number[]) => void
 }
 
 /** Checkboxes for the people of the account, grouped by role. */
 export function PeopleList(props: PeopleListProps) {
-  const { people = [], isLoading, chosen, isSent, onChange } = props
+  const { people = [], isLoading, selectedIds, isSending, onChange } = props
   const [search, setSearch] = useState('')
   const groups = groupPeople(people, search)
-  useTellFound(groups.flatMap((group) => group.people).length, search)
+  useAnnounceResultCount(groups.flatMap((group) => group.people).length, search)
   const toggle = (id: number) => {
-    if (isSent) return
-    onChange(chosen.includes(id) ? chosen.filter((other) => other !== id) : [...chosen, id])
+    if (isSending) return
+    onChange(
+      selectedIds.includes(id) ? selectedIds.filter((other) => other !== id) : [...selectedIds, id],
+    )
   }
   return (
     <div className="qv-share-people">
@@ -29,7 +37,7 @@ export function PeopleList(props: PeopleListProps) {
         placeholder="Search people..."
         value={search}
         onChange={setSearch}
-        restMs={0}
+        debounceMs={0}
       />
       <div className="qv-people-groups">
         {isLoading && <Skeleton label="Loading people…" />}
@@ -41,9 +49,9 @@ export function PeopleList(props: PeopleListProps) {
               <CheckboxField
                 key={person.id}
                 className="qv-person"
-                label={<Words person={person} />}
-                readOnly={isSent}
-                value={chosen.includes(person.id)}
+                label={<PersonLabel person={person} />}
+                readOnly={isSending}
+                value={selectedIds.includes(person.id)}
                 onChange={() => toggle(person.id)}
               />
             ))}
@@ -54,7 +62,7 @@ export function PeopleList(props: PeopleListProps) {
   )
 }
 
-const Words = ({ person: { name, email, role } }: { person: ShareableUser }) => (
+const PersonLabel = ({ person: { name, email, role } }: { person: ShareableUser }) => (
   <>
     <span>
       {name}

@@ -9,8 +9,8 @@ import {
   Notice,
   Spinner,
 } from '../../../kit/ui/index.ts'
-import { messageOf } from '../../../lib/messageOf.ts'
-import { isUnanswered } from '../../../lib/retryIds.ts'
+import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
+import { isOutcomeUnknown } from '../../../lib/retryIds.ts'
 import { PeopleList } from './PeopleList.tsx'
 import { loadPeople, prepareResponse, sendResponse, type ResponseDraft } from './requests.ts'
 import { SharingFooter } from './SharingFooter.tsx'
@@ -20,28 +20,32 @@ const UNCONFIRMED =
 
 /** Sends one answer to other people, without its conversation. */
 export default function ShareResponseDialog({ dialog, onClose }: DialogProps<'share_response'>) {
-  const { assistantMessageId: answer } = dialog
+  const { assistantMessageId: answerId } = dialog
   const people = useLoad(['shareable-people'], loadPeople)
-  const prepared = useLoad(['shared-response', answer], (signal) => prepareResponse(answer, signal))
-  const [chosen, setChosen] = useState<readonly number[]>([])
+  const prepared = useLoad(['shared-response', answerId], (signal) =>
+    prepareResponse(answerId, signal),
+  )
+  const [selectedIds, setSelectedIds] = useState<readonly number[]>([])
   const { run, busy, error, clearError } = useAction()
   const [mayHaveArrived, setMayHaveArrived] = useState(false)
-  const problem = error ?? prepared.error ?? people.error
-  const tellIfLeft = useAlertIfLeft()
+  const errorMessage = error ?? prepared.error ?? people.error
+  const alertIfLeft = useAlertIfLeft()
   const token = prepared.refreshing ? '' : prepared.data?.token
 
   const send = () =>
     run('send', async () => {
       if (!token) return
       try {
-        alertAfterTyping(await sendResponse(token, chosen))
+        alertAfterTyping(await sendResponse(token, selectedIds))
         onClose()
       } catch (failure) {
-        const isUnsure = isUnanswered(failure)
-        setMayHaveArrived(isUnsure)
+        const isUnconfirmed = isOutcomeUnknown(failure)
+        setMayHaveArrived(isUnconfirmed)
         // Users who have closed the dialog can't retry: opening it again would send a second
         // message.
-        tellIfLeft(isUnsure ? UNCONFIRMED : `Share this response: ${messageOf(failure)}`)
+        alertIfLeft(
+          isUnconfirmed ? UNCONFIRMED : `Share this response: ${getErrorMessage(failure)}`,
+        )
         throw failure
       }
     })
@@ -79,9 +83,9 @@ export default function ShareResponseDialog({ dialog, onClose }: DialogProps<'sh
           <PeopleList
             people={people.data}
             isLoading={people.loading}
-            chosen={chosen}
-            isSent={busy}
-            onChange={setChosen}
+            selectedIds={selectedIds}
+            isSending={busy}
+            onChange={setSelectedIds}
           />
         </section>
         <section>
@@ -90,8 +94,8 @@ export default function ShareResponseDialog({ dialog, onClose }: DialogProps<'sh
         </section>
       </div>
       <SharingFooter
-        count={chosen.length}
-        problem={problem}
+        count={selectedIds.length}
+        errorMessage={errorMessage}
         onRetry={retry}
         busy={busy}
         onCancel={onClose}
@@ -99,7 +103,7 @@ export default function ShareResponseDialog({ dialog, onClose }: DialogProps<'sh
         <Button
           tone="primary"
           busy={busy}
-          disabled={!token || !people.data || chosen.length === 0 || Boolean(problem)}
+          disabled={!token || !people.data || selectedIds.length === 0 || Boolean(errorMessage)}
           onClick={send}
         >
           {busy ? 'Sharing…' : 'Share response'}

@@ -13,14 +13,14 @@ export default function ShareThreadDialog({ dialog, onClose }: DialogProps<'shar
   const title = dialog.title || 'Untitled conversation'
   const { threads } = useChatStore()
   const sharing = useLoad(['thread-shares', threadId], (signal) => loadSharing(threadId, signal))
-  const [changed, setChanged] = useState<readonly number[]>()
-  const chosen = changed ?? sharing.data?.sharedWith ?? []
-  const { run, busy, errorOf } = useAction()
-  const problem = sharing.error ?? errorOf('save')
+  const [changedIds, setChangedIds] = useState<readonly number[]>()
+  const selectedIds = changedIds ?? sharing.data?.sharedWith ?? []
+  const { run, busy, getError: errorOf } = useAction()
+  const errorMessage = sharing.error ?? errorOf('save')
 
   const save = () =>
     run('save', title, async () => {
-      const warning = await saveSharing(threadId, chosen)
+      const warning = await saveSharing(threadId, selectedIds)
       await threads.load()
       onClose()
       if (warning) alertAfterTyping(warning)
@@ -48,13 +48,13 @@ export default function ShareThreadDialog({ dialog, onClose }: DialogProps<'shar
       <PeopleList
         people={sharing.data?.people}
         isLoading={sharing.loading}
-        chosen={chosen}
-        isSent={busy}
-        onChange={setChanged}
+        selectedIds={selectedIds}
+        isSending={busy}
+        onChange={setChangedIds}
       />
       <SharingFooter
-        count={chosen.length}
-        problem={problem}
+        count={selectedIds.length}
+        errorMessage={errorMessage}
         onRetry={() => void (sharing.error ? sharing.reload() : save())}
         busy={busy}
         onCancel={onClose}
@@ -63,7 +63,7 @@ export default function ShareThreadDialog({ dialog, onClose }: DialogProps<'shar
         <Button
           tone="primary"
           busy={busy}
-          disabled={!sharing.data || Boolean(problem)}
+          disabled={!sharing.data || Boolean(errorMessage)}
           onClick={save}
         >
           {busy ? 'Saving…' : 'Save sharing'}

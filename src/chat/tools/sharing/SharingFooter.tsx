@@ -4,7 +4,7 @@ import { Button, DialogFooter, Notice } from '../../../kit/ui/index.ts'
 interface SharingFooterProps {
   /** Number of selected people. */
   count: number
-  problem: string | null
+  errorMessage: string | null
   onRetry: () => void
   busy: boolean
   onCancel: () => void
@@ -14,12 +14,12 @@ interface SharingFooterProps {
 
 /** The footer of dialogs that select people, with their number and error messages. */
 export function SharingFooter(props: SharingFooterProps) {
-  const { count, problem, onRetry, busy, onCancel, children } = props
+  const { count, errorMessage, onRetry, busy, onCancel, children } = props
   return (
     <DialogFooter>
-      {problem && (
+      {errorMessage && (
         <Notice tone="error" onRetry={onRetry}>
-          {problem}
+          {errorMessage}
         </Notice>
       )}
       <span className="qv-people-count">

@@ -1,14 +1,14 @@
 import { createClient, failureMessage } from '../../../lib/http.ts'
-import { createOnce } from '../../../lib/retryIds.ts'
+import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 import { flag, id, list, maybe, type Read, record, text } from '../../../lib/read.ts'
 import { readPerson } from './people.ts'
 
 const request = createClient({
-  errors: ['error'],
+  errorSources: ['error'],
   ...failureMessage('The account user list could not be loaded.'),
 })
-const once = createOnce(request)
+const once = createIdempotentClient(request)
 
 export async function loadPeople(signal: AbortSignal) {
   const { users } = await request('/api/chat/shareable-users', {

@@ -14,7 +14,7 @@ import {
   Skeleton,
 } from '../../../kit/ui/index.ts'
 import { formatDay } from '../../../lib/time.ts'
-import { loadRelatedWork, workActions, type RelatedWork } from './relatedWork.ts'
+import { loadRelatedWork, createWorkActions, type RelatedWork } from './relatedWork.ts'
 import { WorkContextView } from './WorkContextView.tsx'
 import './related-work.css'
 
@@ -22,7 +22,7 @@ import './related-work.css'
 export default function RelatedWorkDialog({ dialog, onClose }: DialogProps<'related_work'>) {
   const { threadId } = dialog
   const { work, shown, show, act, isBusy, isLeaving, error, retry } = useRelatedWork(threadId)
-  const actions = workActions(threadId)
+  const actions = createWorkActions(threadId)
   return (
     <ModalDialog
       icon="link"
@@ -47,7 +47,7 @@ export default function RelatedWorkDialog({ dialog, onClose }: DialogProps<'rela
             <SelectField
               label="Work to continue"
               value={shown}
-              options={choicesOf(work)}
+              options={getWorkOptions(work)}
               disabled={isBusy}
               onChange={show}
             />
@@ -85,16 +85,16 @@ export default function RelatedWorkDialog({ dialog, onClose }: DialogProps<'rela
  * Loads one piece of work at a time. The previous one stays visible until the next one has loaded.
  */
 function useRelatedWork(threadId: number) {
-  const wanted = useRef('')
+  const requestedId = useRef('')
   const { data, refreshing, reload, ...loaded } = useLoad(['related-work', threadId], (signal) =>
-    loadRelatedWork(threadId, wanted.current || null, signal),
+    loadRelatedWork(threadId, requestedId.current || null, signal),
   )
   const action = useAction()
   const current = String(data?.current?.id ?? '')
-  const [shown, nameAhead] = useOptimistic(current)
+  const [shown, setOptimisticId] = useOptimistic(current)
   const show = (contextId: string) => {
     action.clearError()
-    wanted.current = contextId
+    requestedId.current = contextId
     return reload()
   }
   return {
@@ -106,7 +106,7 @@ function useRelatedWork(threadId: number) {
     error: action.error ?? loaded.error,
     show: (contextId: string) =>
       startTransition(async () => {
-        nameAhead(contextId)
+        setOptimisticId(contextId)
         await show(contextId)
       }),
     retry: () => void show(current),
@@ -121,10 +121,10 @@ function useRelatedWork(threadId: number) {
   }
 }
 
-function choicesOf({ current, available_contexts: contexts }: RelatedWork) {
+function getWorkOptions({ current, available_contexts: contexts }: RelatedWork) {
   const choices = contexts.map(({ id, title }) => ({ value: String(id), label: title }))
-  const invitation = choices.length > 0 ? 'Choose…' : 'No related work yet'
-  return current ? choices : [{ value: '', label: invitation }, ...choices]
+  const emptyLabel = choices.length > 0 ? 'Choose…' : 'No related work yet'
+  return current ? choices : [{ value: '', label: emptyLabel }, ...choices]
 }
 
 interface PreferencesProps {
@@ -147,7 +147,7 @@ const Preferences = ({ preferences, isBusy, isLeaving, onForget }: PreferencesPr
               size="small"
               tone="quiet"
               busy={isLeaving(`preference ${id}`)}
-              leaves
+              removesRow
               disabled={isBusy}
               onClick={() => onForget(id)}
             >

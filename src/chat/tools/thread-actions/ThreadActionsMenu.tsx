@@ -25,7 +25,7 @@ export function ThreadActionsMenu(props: ThreadActionsMenuProps) {
         <IconButton
           {...trigger}
           busy={isLeaving}
-          leaves
+          removesRow
           icon={<Ellipsis />}
           label={`Actions for ${threadTitle}`}
           title="Thread actions"
@@ -38,7 +38,7 @@ export function ThreadActionsMenu(props: ThreadActionsMenuProps) {
         {
           label: 'Related work',
           icon: <ArrowUpRight />,
-          onSelect: () => host.show({ name: 'related_work', threadId }),
+          onSelect: () => host.showDialog({ name: 'related_work', threadId }),
         },
         'line',
         { label: 'Delete Thread', icon: <Trash2 />, tone: 'danger', onSelect: onDelete },

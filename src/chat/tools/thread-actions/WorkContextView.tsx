@@ -1,5 +1,10 @@
 import { Button, List, Row, Section } from '../../../kit/ui/index.ts'
-import { isAbout, nameOf, type WorkContext, type workActions } from './relatedWork.ts'
+import {
+  isLinkedToThread,
+  getLinkName,
+  type WorkContext,
+  type createWorkActions,
+} from './relatedWork.ts'
 
 interface WorkContextViewProps {
   context: WorkContext
@@ -7,7 +12,7 @@ interface WorkContextViewProps {
   threadId: number
   isBusy: boolean
   isLeaving: (name: string) => boolean
-  actions: ReturnType<typeof workActions>
+  actions: ReturnType<typeof createWorkActions>
   act: (change: () => Promise<unknown>, removed?: string) => void
 }
 
@@ -23,7 +28,7 @@ export function WorkContextView(props: WorkContextViewProps) {
           {context.scope === 'project' ? 'Shared project work' : 'Private work'} · Sources are
           checked when opened.
         </p>
-        {!isAbout(context, threadId) && (
+        {!isLinkedToThread(context, threadId) && (
           <Button tone="primary" disabled={isBusy} onClick={() => act(() => actions.link(context))}>
             Continue this work in this conversation
           </Button>
@@ -36,14 +41,14 @@ export function WorkContextView(props: WorkContextViewProps) {
           {links.map((link) => (
             <Row
               key={link.id}
-              title={nameOf(link, context)}
+              title={getLinkName(link, context)}
               note={link.kind}
               actions={
                 <Button
                   size="small"
                   tone="quiet"
                   busy={isLeaving(`link ${link.id}`)}
-                  leaves
+                  removesRow
                   disabled={isBusy}
                   onClick={() => act(() => actions.unlink(context, link), `link ${link.id}`)}
                 >

@@ -39,7 +39,7 @@ type Id = WorkContext['id']
 const ADDRESS = '/api/work-continuity/contexts'
 
 const request = createClient({
-  errors: ['message'],
+  errorSources: ['message'],
   ...failureMessage('Related work is temporarily unavailable.'),
 })
 
@@ -51,27 +51,32 @@ export const loadRelatedWork = (threadId: number, contextId: Id | null, signal: 
   })
 
 /** Actions for related work. Each tells the service in which conversation the user is. */
-export function workActions(threadId: number) {
-  const act = (action: string, fields: object) =>
+export function createWorkActions(threadId: number) {
+  const sendAction = (action: string, fields: object) =>
     request(ADDRESS, { method: 'POST', json: { thread_id: threadId, action, ...fields } })
-  const of = ({ id, revision }: WorkContext) => ({ context_id: id, revision })
+  const getContextFields = ({ id, revision }: WorkContext) => ({ context_id: id, revision })
   return {
     link: (context: WorkContext) =>
-      act('link', { ...of(context), kind: 'thread', source_id: String(threadId) }),
-    unlink: (context: WorkContext, { id }: WorkLink) => act('unlink', { ...of(context), id }),
+      sendAction('link', {
+        ...getContextFields(context),
+        kind: 'thread',
+        source_id: String(threadId),
+      }),
+    unlink: (context: WorkContext, { id }: WorkLink) =>
+      sendAction('unlink', { ...getContextFields(context), id }),
     markReviewed: ({ id, changes_since_last_delivery: changes }: WorkContext) =>
-      act('seen', {
+      sendAction('seen', {
         context_id: id,
         cursor: Math.max(...changes.map((change) => change.observation_id)),
       }),
-    forget: (preferenceId: Id) => act('revoke_preference', { id: preferenceId }),
+    forget: (preferenceId: Id) => sendAction('revoke_preference', { id: preferenceId }),
   }
 }
 
-export const isAbout = ({ links }: WorkContext, threadId: number) =>
+export const isLinkedToThread = ({ links }: WorkContext, threadId: number) =>
   links.some(({ kind, source_id }) => kind === 'thread' && Number(source_id) === threadId)
 
-export function nameOf({ kind, source_id }: WorkLink, { sources }: WorkContext): string {
+export function getLinkName({ kind, source_id }: WorkLink, { sources }: WorkContext): string {
   const data = sources.find((source) => source.kind === kind && source.id === source_id)?.data
   return data?.title || data?.name || `${kind} ${source_id}`
 }

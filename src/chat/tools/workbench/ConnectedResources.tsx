@@ -4,13 +4,13 @@ import type { WorkbenchRecord } from './record.ts'
 
 /** Plans, goals and files that are connected to the work. */
 export function ConnectedResources({ links }: Pick<WorkbenchRecord, 'links'>) {
-  const openerOf = useResourceOpener()
+  const createOpener = useResourceOpener()
   if (links.length === 0) return null
   return (
-    <Section title="Connected resources" className="qv-section-quiet" named={false}>
+    <Section title="Connected resources" className="qv-section-quiet" isTitleForAssistant={false}>
       <ul className="qv-workbench-links">
         {links.map(({ id, title, kind, source_id: source }) => {
-          const open = openerOf(kind, source)
+          const open = createOpener(kind, source)
           return (
             <li key={id || title}>
               <span>{title}</span>

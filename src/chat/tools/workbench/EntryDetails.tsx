@@ -1,5 +1,5 @@
 import { ChoiceMenu } from '../../../kit/ui/index.ts'
-import { localTime, personaLabel } from './entries.ts'
+import { formatEntryTime, personaLabel } from './entries.ts'
 import type { WorkbenchAction, WorkbenchEntry, WorkContext } from './record.ts'
 import { WorkButton } from './WorkButton.tsx'
 
@@ -15,8 +15,8 @@ export interface EntryWork {
 export function EntryDetails({ entry, work }: { entry: WorkbenchEntry; work: EntryWork }) {
   const { id, kind, relation, applied, text, creator_persona: persona } = entry
   const { threadId, groups, isBusy, onAct } = work
-  const time = localTime(entry)
-  const checks = checksOf(entry)
+  const time = formatEntryTime(entry)
+  const checks = getCheckText(entry)
   return (
     <div className="qv-workbench-details">
       {time && <p>{time}</p>}
@@ -36,19 +36,19 @@ export function EntryDetails({ entry, work }: { entry: WorkbenchEntry; work: Ent
           onChange={(group) =>
             void onAct({ action: 'move', entry_id: id, context_id: group || null })
           }
-          options={[{ value: '', label: 'Unassigned' }, ...groups.map(optionOf)]}
+          options={[{ value: '', label: 'Unassigned' }, ...groups.map(createOption)]}
         />
       )}
     </div>
   )
 }
 
-export const optionOf = ({ id, title }: { id: string; title: string }) => ({
+export const createOption = ({ id, title }: { id: string; title: string }) => ({
   value: id,
   label: title,
 })
 
-function checksOf({ format_checked: isChecked, revision }: WorkbenchEntry): string {
+function getCheckText({ format_checked: isChecked, revision }: WorkbenchEntry): string {
   if (!isChecked) return ''
   if (revision?.verification_passed !== true) return 'File format checked'
   const isProject = revision.verification_scope === 'project_commands_plus_runtime_smoke'

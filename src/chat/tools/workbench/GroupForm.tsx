@@ -5,26 +5,26 @@ import type { WorkbenchAction, WorkContext } from './record.ts'
 
 interface GroupFormProps {
   /** Null for a new group. */
-  renames: WorkContext | null
+  renamedGroup: WorkContext | null
   isBusy: boolean
   onAct: (action: WorkbenchAction, send: Unsaved['save']) => void
   onCancel: () => void
 }
 
-export function GroupForm({ renames, isBusy, onAct, onCancel }: GroupFormProps) {
-  const [began] = useState(renames?.title ?? '')
-  const [title, setTitle] = useState(began)
-  const unsaved = useUnsaved(title !== began && title)
-  const [sent, setSent] = useState<string>()
+export function GroupForm({ renamedGroup, isBusy, onAct, onCancel }: GroupFormProps) {
+  const [initialTitle] = useState(renamedGroup?.title ?? '')
+  const [title, setTitle] = useState(initialTitle)
+  const unsaved = useUnsaved(title !== initialTitle && title)
+  const [submittedTitle, setSubmittedTitle] = useState<string>()
   const cancel = () => {
     unsaved.discard()
     onCancel()
   }
   const save = () => {
-    setSent(title)
+    setSubmittedTitle(title)
     onAct(
-      renames
-        ? { action: 'rename', title, context_id: renames.id, revision: renames.revision }
+      renamedGroup
+        ? { action: 'rename', title, context_id: renamedGroup.id, revision: renamedGroup.revision }
         : { action: 'create', title },
       unsaved.save,
     )
@@ -43,8 +43,8 @@ export function GroupForm({ renames, isBusy, onAct, onCancel }: GroupFormProps) 
         onChange={setTitle}
         required
         maxLength={190}
-        readOnly={isBusy && title === sent}
-        ref={focusMeanwhile}
+        readOnly={isBusy && title === submittedTitle}
+        ref={focusWhileMounted}
         onKeyDown={(event) => {
           if (event.key !== 'Escape') return
           event.preventDefault()
@@ -62,7 +62,7 @@ export function GroupForm({ renames, isBusy, onAct, onCancel }: GroupFormProps) 
 }
 
 /** Moves focus into the field, and back when the form closes. */
-function focusMeanwhile(input: HTMLInputElement | null) {
+function focusWhileMounted(input: HTMLInputElement | null) {
   const opener = document.activeElement
   input?.focus()
   return () => {

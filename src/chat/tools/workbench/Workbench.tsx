@@ -2,19 +2,19 @@ import { Brain } from 'lucide-react'
 import { useMemo } from 'react'
 import { usePanelAdapter } from '../../../kit/context/index.ts'
 import type { IconChoice } from '../../../kit/icons/index.ts'
-import { keepsRowFocus, Notice, PlainList, Section, Skeleton } from '../../../kit/ui/index.ts'
+import { rowFocusProps, Notice, PlainList, Section, Skeleton } from '../../../kit/ui/index.ts'
 import { useSession } from '../../../kit/data/index.ts'
 import { personaName } from '../../../lib/session.ts'
 import { ConnectedResources } from './ConnectedResources.tsx'
 import type { WorkbenchState } from './createWorkbench.ts'
-import { workbenchEntryKey, workbenchMakerLabel, workbenchView } from './entries.ts'
+import { workbenchEntryKey, workbenchMakerLabel, createWorkbenchView } from './entries.ts'
 import type { EntryWork } from './EntryDetails.tsx'
 import { WorkbenchEntryRow } from './EntryRow.tsx'
 import { GroupForm } from './GroupForm.tsx'
 import type { WorkbenchEntry } from './record.ts'
 import { useLiveEntries } from './useLiveEntries.ts'
 import { useWorkbench } from './useWorkbench.ts'
-import { WhereWeAre } from './WhereWeAre.tsx'
+import { WorkStatus } from './WorkStatus.tsx'
 import { WorkButton } from './WorkButton.tsx'
 import { WorkbenchToolbar } from './WorkbenchToolbar.tsx'
 import './workbench.css'
@@ -26,19 +26,19 @@ interface WorkbenchProps {
 }
 
 /** The status of a conversation's work, with everything that it has created and used. */
-const Workbench = (props: WorkbenchProps) => <OneWorkbench key={props.threadId} {...props} />
+const Workbench = (props: WorkbenchProps) => <ThreadWorkbench key={props.threadId} {...props} />
 export default Workbench
 
-function OneWorkbench({ threadId, isActive }: WorkbenchProps) {
+function ThreadWorkbench({ threadId, isActive }: WorkbenchProps) {
   const { state, workbench } = useWorkbench(threadId, isActive)
-  const { record, viewed, shown, error, isBusy, isLoading, form } = state
+  const { record, selectedGroupId, loadedGroupId, error, isBusy, isLoading, form } = state
   const persona = useSession(personaName)
-  const view = useView(state, useLiveEntries(isActive && !viewed))
+  const view = useView(state, useLiveEntries(isActive && !selectedGroupId))
   usePanelAdapter({
     view: 'workbench',
     selected: {
       thread_id: threadId,
-      viewed_work_id: viewed || null,
+      viewed_work_id: selectedGroupId || null,
       active_work_id: record?.active_id ?? null,
     },
     dirty: form !== null,
@@ -55,21 +55,23 @@ function OneWorkbench({ threadId, isActive }: WorkbenchProps) {
     isBusy: isOccupied,
     onAct: workbench.act,
   }
-  const used = [...view.web, ...view.files, ...view.memory]
+  const usedEntries = [...view.web, ...view.files, ...view.memory]
   return (
     <div
       className="qv-workbench"
       aria-busy={isBusy || (!record && isLoading)}
-      data-qv-outdated={viewed !== shown || undefined}
-      {...keepsRowFocus}
+      data-qv-outdated={selectedGroupId !== loadedGroupId || undefined}
+      {...rowFocusProps}
     >
       <WorkbenchToolbar state={state} workbench={workbench} />
       {form && (
         <GroupForm
-          key={form.renames?.id ?? 'new'}
+          key={form.renamedGroup?.id ?? 'new'}
           // Use the latest revision, because someone else may have renamed the group in the
           // meantime.
-          renames={record?.items.find(({ id }) => id === form.renames?.id) ?? form.renames}
+          renamedGroup={
+            record?.items.find(({ id }) => id === form.renamedGroup?.id) ?? form.renamedGroup
+          }
           isBusy={isOccupied}
           onAct={(action, send) => void workbench.act(action, send)}
           onCancel={workbench.closeForm}
@@ -92,15 +94,21 @@ function OneWorkbench({ threadId, isActive }: WorkbenchProps) {
       {!record && !error && <Skeleton label="Loading saved work…" />}
       {record && (
         <>
-          <WhereWeAre record={record} steps={view.steps} work={work} />
-          <Section title={`What ${workbenchMakerLabel(view.outputs, persona)} Made`} folds="never">
+          <WorkStatus record={record} steps={view.steps} work={work} />
+          <Section
+            title={`What ${workbenchMakerLabel(view.outputs, persona)} Made`}
+            collapsible="never"
+          >
             {view.outputs.length > 0 ? (
               <Entries entries={view.outputs} work={work} />
             ) : (
               <p className="qv-workbench-none">No saved outputs for this view.</p>
             )}
           </Section>
-          <Section title={`What ${workbenchMakerLabel(used, persona)} Used`} folds="never">
+          <Section
+            title={`What ${workbenchMakerLabel(usedEntries, persona)} Used`}
+            collapsible="never"
+          >
             <WorkbenchSourceGroup title="Web" icon="globe" entries={view.web} work={work} />
             <WorkbenchSourceGroup title="Files" icon="file" entries={view.files} work={work} />
             <WorkbenchSourceGroup
@@ -109,7 +117,7 @@ function OneWorkbench({ threadId, isActive }: WorkbenchProps) {
               entries={view.memory}
               work={work}
             />
-            {used.length === 0 && (
+            {usedEntries.length === 0 && (
               <p className="qv-workbench-none">No saved sources for this view.</p>
             )}
             <ConnectedResources links={record.links} />
@@ -135,10 +143,15 @@ function OneWorkbench({ threadId, isActive }: WorkbenchProps) {
 }
 
 /** Live entries belong to the whole conversation, so they aren't displayed for a group. */
-function useView({ record, viewed }: WorkbenchState, live: readonly WorkbenchEntry[]) {
+function useView({ record, selectedGroupId }: WorkbenchState, live: readonly WorkbenchEntry[]) {
   return useMemo(
-    () => workbenchView(record?.history?.entries ?? [], record?.entries ?? [], viewed ? [] : live),
-    [record, viewed, live],
+    () =>
+      createWorkbenchView(
+        record?.history?.entries ?? [],
+        record?.entries ?? [],
+        selectedGroupId ? [] : live,
+      ),
+    [record, selectedGroupId, live],
   )
 }
 
@@ -162,7 +175,7 @@ interface SourceGroupProps extends EntriesProps {
 
 const WorkbenchSourceGroup = ({ title, icon, ...rest }: SourceGroupProps) =>
   rest.entries.length > 0 && (
-    <Section title={title} icon={icon} count={rest.entries.length} named={false}>
+    <Section title={title} icon={icon} count={rest.entries.length} isTitleForAssistant={false}>
       <Entries {...rest} />
     </Section>
   )

@@ -1,7 +1,7 @@
 import { ChevronRight } from 'lucide-react'
 import { useEffect, useRef } from 'react'
-import { AnimatedCollapse, scrollMotion } from '../../../kit/motion/index.ts'
-import { scrollerOf } from '../../../kit/ui/index.ts'
+import { AnimatedCollapse, getScrollBehavior } from '../../../kit/motion/index.ts'
+import { getScroller } from '../../../kit/ui/index.ts'
 import { useChat } from '../../useChat.tsx'
 import { WorkbenchContent } from './WorkbenchContent.ts'
 import { WorkbenchIcon } from './WorkbenchIcon.tsx'
@@ -14,9 +14,9 @@ interface WorkbenchAccordionProps {
 }
 
 /** Duration of the expanding animation. Scrolling has to wait for its end. */
-const UNFOLDED_MS = 260
+const EXPAND_MS = 260
 /** Scrolling to the section takes no longer than this. */
-const LED_MS = 600
+const MAX_SCROLL_MS = 600
 
 /** The workbench as the last section of a project's panel. */
 export function WorkbenchAccordion(props: WorkbenchAccordionProps) {
@@ -25,11 +25,11 @@ export function WorkbenchAccordion(props: WorkbenchAccordionProps) {
   const section = useRef<HTMLElement>(null)
   useEffect(() => {
     if (!isOpen) return undefined
-    let letGo = () => {}
-    const timer = setTimeout(() => (letGo = keepInView(section.current)), UNFOLDED_MS)
+    let stopKeepingInView = () => {}
+    const timer = setTimeout(() => (stopKeepingInView = keepInView(section.current)), EXPAND_MS)
     return () => {
       clearTimeout(timer)
-      letGo()
+      stopKeepingInView()
     }
   }, [isOpen])
   if (!threadId) return null
@@ -59,33 +59,33 @@ export function WorkbenchAccordion(props: WorkbenchAccordionProps) {
  */
 function keepInView(section: HTMLElement | null): () => void {
   let timer: ReturnType<typeof setTimeout> | undefined
-  const look = () => {
+  const scrollIfNeeded = () => {
     clearTimeout(timer)
     // Content that grows during the scrolling may move the section away without triggering the
     // observer.
-    if (leadTo(section)) timer = setTimeout(look, LED_MS)
+    if (scrollToSection(section)) timer = setTimeout(scrollIfNeeded, MAX_SCROLL_MS)
   }
-  const watcher = new IntersectionObserver(look, { threshold: [0, 1] })
+  const watcher = new IntersectionObserver(scrollIfNeeded, { threshold: [0, 1] })
   if (section) watcher.observe(section)
-  const letGo = () => {
+  const stop = () => {
     clearTimeout(timer)
     watcher.disconnect()
   }
   for (const type of ['pointerdown', 'keydown', 'wheel'])
-    window.addEventListener(type, letGo, { once: true, capture: true })
-  return letGo
+    window.addEventListener(type, stop, { once: true, capture: true })
+  return stop
 }
 
 /**
  * Scrolls to the section within its panel, but not the page, because the panel may still be sliding
  * into view. Returns false if there is nothing to scroll.
  */
-function leadTo(section: HTMLElement | null): boolean {
-  const panel = scrollerOf(section)
+function scrollToSection(section: HTMLElement | null): boolean {
+  const panel = getScroller(section)
   if (!section || !panel) return false
-  const way = section.getBoundingClientRect().top - panel.getBoundingClientRect().top
-  const top = Math.min(way, panel.scrollHeight - panel.clientHeight - panel.scrollTop)
+  const distance = section.getBoundingClientRect().top - panel.getBoundingClientRect().top
+  const top = Math.min(distance, panel.scrollHeight - panel.clientHeight - panel.scrollTop)
   if (Math.abs(top) < 1) return false
-  panel.scrollBy({ top, behavior: scrollMotion() })
+  panel.scrollBy({ top, behavior: getScrollBehavior() })
   return true
 }

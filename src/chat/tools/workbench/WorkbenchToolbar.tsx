@@ -1,7 +1,7 @@
 import { FolderPlus } from 'lucide-react'
 import { IconButton, Menu, Select } from '../../../kit/ui/index.ts'
 import type { Workbench, WorkbenchState } from './createWorkbench.ts'
-import { optionOf } from './EntryDetails.tsx'
+import { createOption } from './EntryDetails.tsx'
 
 interface WorkbenchToolbarProps {
   state: WorkbenchState
@@ -10,22 +10,22 @@ interface WorkbenchToolbarProps {
 
 /** Selects the displayed group of the work, and manages the groups. */
 export function WorkbenchToolbar({ state, workbench }: WorkbenchToolbarProps) {
-  const { record, viewed, isBusy, isLoading, form } = state
+  const { record, selectedGroupId, isBusy, isLoading, form } = state
   const groups = record?.items ?? []
-  const renamed = record?.selected ?? (groups.length === 1 ? groups[0] : undefined)
+  const renamableGroup = record?.selected ?? (groups.length === 1 ? groups[0] : undefined)
   return (
     <div className="qv-workbench-toolbar">
       {/* Even with a single group, the user must be able to return to the whole conversation. */}
-      {groups.length > 1 || viewed ? (
+      {groups.length > 1 || selectedGroupId ? (
         <div>
           <span aria-hidden="true">Show</span>
           <Select
             aria-label="Filter conversation work"
-            value={viewed}
+            value={selectedGroupId}
             disabled={isBusy || form !== null}
             aria-disabled={isLoading}
             onChange={workbench.view}
-            options={[{ value: '', label: 'Whole conversation' }, ...groups.map(optionOf)]}
+            options={[{ value: '', label: 'Whole conversation' }, ...groups.map(createOption)]}
           />
         </div>
       ) : (
@@ -47,11 +47,11 @@ export function WorkbenchToolbar({ state, workbench }: WorkbenchToolbarProps) {
             disabled: isBusy || form !== null,
             onSelect: () => workbench.openForm(null),
           },
-          renamed && {
+          renamableGroup && {
             label: 'Rename this group',
             icon: 'edit',
             disabled: form !== null,
-            onSelect: () => workbench.openForm(renamed),
+            onSelect: () => workbench.openForm(renamableGroup),
           },
         ]}
       />

@@ -21,7 +21,8 @@ const file = (id: number) => ({
   created_at: `2025-03-${10 + id} 10:00:00`,
 })
 const answer = (body: object) => fetch.mockResolvedValueOnce(Response.json(body))
-const asked = () => fetch.mock.calls.map(([address]) => address.replace('/api/workbench?', ''))
+const getRequestedQueries = () =>
+  fetch.mock.calls.map(([address]) => address.replace('/api/workbench?', ''))
 const idsOf = ({ getState }: ReturnType<typeof createWorkbench>) =>
   getState().record?.entries.map(({ id }) => id)
 
@@ -41,7 +42,7 @@ test('older pages and their cursor are kept by updates, and reset by a full relo
   answer({ entries: [file(6), file(7)], has_more: true, next_cursor: 2 })
   await workbench.load()
   expect(idsOf(workbench)).toEqual([6, 7])
-  expect(asked()).toEqual([
+  expect(getRequestedQueries()).toEqual([
     'thread_id=7',
     'thread_id=7&cursor=2&include_history=0',
     'thread_id=7&include_history=0',
@@ -70,14 +71,23 @@ test('a new group is selected after saving, and its form stays open if that fail
 
   fetch.mockResolvedValueOnce(Response.json({ message: 'Too many groups.' }, { status: 422 }))
   await workbench.act({ action: 'create', title: ' Roof ' })
-  expect(workbench.getState()).toMatchObject({ error: 'Too many groups.', form: {}, viewed: '' })
+  expect(workbench.getState()).toMatchObject({
+    error: 'Too many groups.',
+    form: {},
+    selectedGroupId: '',
+  })
 
   answer({ context: { id: 'w1' } })
   answer({ items: [{ id: 'w1', title: 'Roof', revision: 1 }] })
   await workbench.act({ action: 'create', title: ' Roof ' })
-  expect(workbench.getState()).toMatchObject({ error: '', form: null, viewed: 'w1', isBusy: false })
+  expect(workbench.getState()).toMatchObject({
+    error: '',
+    form: null,
+    selectedGroupId: 'w1',
+    isBusy: false,
+  })
   expect(fetch.mock.calls[1]?.[1].body).toBe('{"thread_id":7,"action":"create","title":" Roof "}')
-  expect(asked().at(-1)).toBe('thread_id=7&context_id=w1')
+  expect(getRequestedQueries().at(-1)).toBe('thread_id=7&context_id=w1')
 })
 
 test('after a conflict, the record is reloaded before the error appears, so that a retry works', async () => {
@@ -90,7 +100,7 @@ test('after a conflict, the record is reloaded before the error appears, so that
   await workbench.act({ action: 'rename', title: 'Attic', context_id: 'w1', revision: 1 })
   expect(workbench.getState()).toMatchObject({
     error: 'Changed meanwhile.',
-    form: { renames: { id: 'w1' } },
+    form: { renamedGroup: { id: 'w1' } },
     record: { items: [{ revision: 2 }] },
     isBusy: false,
   })
@@ -99,11 +109,11 @@ test('after a conflict, the record is reloaded before the error appears, so that
   answer({})
   answer({ items: [{ id: 'w1', title: 'The roof', revision: 2 }] })
   await workbench.act({ action: 'applied', entry_id: 1 })
-  expect(workbench.getState()).toMatchObject({ error: '', form: { renames: { id: 'w1' } } })
+  expect(workbench.getState()).toMatchObject({ error: '', form: { renamedGroup: { id: 'w1' } } })
 })
 
 /** Delays the next response until the returned function is called. */
-function hold(): (body: object) => void {
+function holdResponse(): (body: object) => void {
   let resolve = (_answer: Response) => {}
   fetch.mockReturnValueOnce(
     new Promise((done) => {
@@ -115,7 +125,7 @@ function hold(): (body: object) => void {
 
 test('a request by the user doesn’t wait for a background request', async () => {
   const workbench = createWorkbench(7)
-  const release = hold()
+  const release = holdResponse()
   const news = workbench.load('quiet')
   answer({ entries: [file(2)] })
   workbench.view('w1')
@@ -123,19 +133,19 @@ test('a request by the user doesn’t wait for a background request', async () =
   release({ entries: [file(1)] })
   await news
   // Without a record, the response must include the history.
-  expect(asked()).toEqual(['thread_id=7', 'thread_id=7&context_id=w1'])
-  expect(workbench.getState()).toMatchObject({ viewed: 'w1', isLoading: false })
+  expect(getRequestedQueries()).toEqual(['thread_id=7', 'thread_id=7&context_id=w1'])
+  expect(workbench.getState()).toMatchObject({ selectedGroupId: 'w1', isLoading: false })
   expect(idsOf(workbench)).toEqual([2])
 })
 
 test('only one request runs at a time, and its response is ignored after the user has left', async () => {
   const workbench = createWorkbench(7)
-  const release = hold()
+  const release = holdResponse()
   const loading = workbench.load()
   workbench.view('w1')
   await workbench.act({ action: 'applied', entry_id: 1 })
   expect(fetch).toHaveBeenCalledTimes(1)
-  expect(workbench.getState().viewed).toBe('')
+  expect(workbench.getState().selectedGroupId).toBe('')
   workbench.dispose()
   release({ entries: [file(1)] })
   await loading
@@ -149,7 +159,7 @@ test('if a group can’t be loaded, the previous one stays selected', async () =
   fetch.mockResolvedValueOnce(Response.json({}, { status: 500 }))
   workbench.view('w1')
   await vi.waitUntil(() => workbench.getState().error)
-  expect(workbench.getState().viewed).toBe('')
+  expect(workbench.getState().selectedGroupId).toBe('')
   expect(idsOf(workbench)).toEqual([1])
 })
 
@@ -162,7 +172,7 @@ test('background updates are combined, and skipped while the page is hidden', as
   await vi.advanceTimersByTimeAsync(799)
   expect(fetch).not.toHaveBeenCalled()
   await vi.advanceTimersByTimeAsync(1)
-  expect(asked()).toEqual(['thread_id=7'])
+  expect(getRequestedQueries()).toEqual(['thread_id=7'])
   vi.stubGlobal('document', { hidden: true })
   workbench.loadSoon()
   await vi.advanceTimersByTimeAsync(800)

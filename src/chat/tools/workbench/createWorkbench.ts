@@ -2,8 +2,8 @@ import { createStore } from 'zustand/vanilla'
 import type { Unsaved } from '../../../kit/data/index.ts'
 import type { Query } from '../../../lib/http.ts'
 import { isConflict } from '../../../lib/http.ts'
-import { createLatest } from '../../../lib/latest.ts'
-import { messageOf } from '../../../lib/messageOf.ts'
+import { createRequestSequence } from '../../../lib/requestSequence.ts'
+import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { mergeWorkbenchEntries } from './entries.ts'
 import {
   loadRecord,
@@ -17,19 +17,19 @@ import {
 export interface WorkbenchState {
   record: WorkbenchRecord | null
   /** ID of the selected group. Empty for the whole conversation. */
-  viewed: string
+  selectedGroupId: string
   /**
    * ID of the group that the record belongs to. It stays the same if another group can't be loaded.
    */
-  shown: string
+  loadedGroupId: string
   /** Why the last request or action failed. */
   error: string
   /** An action is running. */
   isBusy: boolean
   /** A request by the user is running. */
   isLoading: boolean
-  /** The form to name a group. `renames` is the group to rename, or null for a new one. */
-  form: { renames: WorkContext | null } | null
+  /** The form to name a group. `renamedGroup` is the group to rename, or null for a new one. */
+  form: { renamedGroup: WorkContext | null } | null
 }
 
 /**
@@ -40,7 +40,7 @@ export type LoadMode = 'replace' | 'reconcile' | 'quiet' | 'records' | 'history'
 
 export type Workbench = ReturnType<typeof createWorkbench>
 
-const BY_ITSELF: readonly LoadMode[] = ['reconcile', 'quiet']
+const BACKGROUND_MODES: readonly LoadMode[] = ['reconcile', 'quiet']
 const DELAY_MS = 800
 
 /**
@@ -50,42 +50,50 @@ const DELAY_MS = 800
 export function createWorkbench(threadId: number) {
   const { getState, setState, subscribe } = createStore<WorkbenchState>(() => ({
     record: null,
-    viewed: '',
-    shown: '',
+    selectedGroupId: '',
+    loadedGroupId: '',
     error: '',
     isBusy: false,
     isLoading: false,
     form: null,
   }))
-  const requests = createLatest()
+  const requests = createRequestSequence()
   let running: 'for the user' | 'by itself' | null = null
   let hasOlderPages = false
   let timer: ReturnType<typeof setTimeout> | undefined
 
   /** Returns null if a pending request doesn't allow a new one. */
-  const begin = (isSilent = false) => {
+  const startRequest = (isSilent = false) => {
     if (running === 'for the user' || (running && isSilent)) return null
     running = isSilent ? 'by itself' : 'for the user'
     return requests.start()
   }
 
   async function load(mode: LoadMode = 'replace') {
-    const { record, viewed, form } = getState()
-    const isSilent = BY_ITSELF.includes(mode)
-    const isCurrent = isSilent && form ? null : begin(isSilent)
+    const { record, selectedGroupId, form } = getState()
+    const isSilent = BACKGROUND_MODES.includes(mode)
+    const isCurrent = isSilent && form ? null : startRequest(isSilent)
     if (!isCurrent) return
     if (!isSilent) setState({ isLoading: true })
     try {
-      const answer = await loadRecord({
+      const response = await loadRecord({
         thread_id: threadId,
-        context_id: viewed || null,
-        ...pageOf(mode, record),
+        context_id: selectedGroupId || null,
+        ...getPageQuery(mode, record),
       })
       if (!isCurrent()) return
-      setState({ record: applied(mode, record, answer, hasOlderPages), shown: viewed, error: '' })
+      setState({
+        record: mergeRecord(mode, record, response, hasOlderPages),
+        loadedGroupId: selectedGroupId,
+        error: '',
+      })
       if (mode !== 'quiet') hasOlderPages = mode === 'records' || mode === 'history'
     } catch (error) {
-      if (isCurrent()) setState(({ shown }) => ({ error: messageOf(error), viewed: shown }))
+      if (isCurrent())
+        setState(({ loadedGroupId }) => ({
+          error: getErrorMessage(error),
+          selectedGroupId: loadedGroupId,
+        }))
     } finally {
       if (isCurrent()) {
         running = null
@@ -112,18 +120,18 @@ export function createWorkbench(threadId: number) {
     /** Cancels a scheduled `loadSoon`. */
     cancelLoadSoon: () => clearTimeout(timer),
 
-    view(viewed: string) {
+    view(selectedGroupId: string) {
       if (running === 'for the user') return
-      setState({ viewed })
+      setState({ selectedGroupId })
       void load()
     },
 
-    openForm: (renames: WorkContext | null) => setState({ form: { renames } }),
+    openForm: (renamedGroup: WorkContext | null) => setState({ form: { renamedGroup } }),
     closeForm: () => setState({ form: null }),
 
     /** `send` runs the request and knows the unsaved input that belongs to it. */
     async act(action: WorkbenchAction, send: Unsaved['save'] = async (work) => work()) {
-      const isCurrent = begin()
+      const isCurrent = startRequest()
       if (!isCurrent) return
       setState({ isBusy: true })
       try {
@@ -133,7 +141,7 @@ export function createWorkbench(threadId: number) {
         if (['create', 'rename'].includes(action.action)) setState({ form: null })
         if (created && action.action === 'create')
           setState(({ record }) => ({
-            viewed: created,
+            selectedGroupId: created,
             // Display the new group's name before the record is reloaded.
             record: record && {
               ...record,
@@ -146,7 +154,7 @@ export function createWorkbench(threadId: number) {
         if (!isCurrent()) return
         running = null
         if (isConflict(error)) await load()
-        setState({ error: messageOf(error) })
+        setState({ error: getErrorMessage(error) })
       } finally {
         setState({ isBusy: false })
       }
@@ -160,7 +168,7 @@ export function createWorkbench(threadId: number) {
   }
 }
 
-function pageOf(mode: LoadMode, record: WorkbenchRecord | null): Query {
+function getPageQuery(mode: LoadMode, record: WorkbenchRecord | null): Query {
   switch (mode) {
     case 'quiet':
       // Without a record, there is no earlier history to keep.
@@ -174,30 +182,34 @@ function pageOf(mode: LoadMode, record: WorkbenchRecord | null): Query {
   }
 }
 
-function applied(
+function mergeRecord(
   mode: LoadMode,
-  held: WorkbenchRecord | null,
-  answer: WorkbenchRecord,
+  current: WorkbenchRecord | null,
+  response: WorkbenchRecord,
   hasOlderPages: boolean,
 ): WorkbenchRecord {
-  if (!held) return answer
+  if (!current) return response
   switch (mode) {
     case 'quiet':
-      return { ...answer, history: held.history, ...(hasOlderPages && withOlder(held, answer)) }
+      return {
+        ...response,
+        history: current.history,
+        ...(hasOlderPages && keepOlderPages(current, response)),
+      }
     case 'records':
       return {
-        ...answer,
-        entries: mergeWorkbenchEntries(held.entries, answer.entries),
-        history: held.history,
+        ...response,
+        entries: mergeWorkbenchEntries(current.entries, response.entries),
+        history: current.history,
       }
     case 'history': {
-      const { history } = answer
-      if (!history) return held
-      const entries = mergeWorkbenchEntries(held.history?.entries ?? [], history.entries)
-      return { ...held, history: { ...history, entries } }
+      const { history } = response
+      if (!history) return current
+      const entries = mergeWorkbenchEntries(current.history?.entries ?? [], history.entries)
+      return { ...current, history: { ...history, entries } }
     }
     default:
-      return answer
+      return response
   }
 }
 
@@ -205,13 +217,16 @@ function applied(
  * An update replaces the newest page. Older pages that the user has loaded are kept, and so is
  * their cursor.
  */
-function withOlder(held: WorkbenchRecord, answer: WorkbenchRecord): Partial<WorkbenchRecord> {
-  const idOf = ({ id = Infinity }: WorkbenchEntry) => id
-  const oldest = Math.min(...answer.entries.map(idOf))
-  const older = held.entries.filter((entry) => idOf(entry) < oldest)
+function keepOlderPages(
+  current: WorkbenchRecord,
+  response: WorkbenchRecord,
+): Partial<WorkbenchRecord> {
+  const getEntryId = ({ id = Infinity }: WorkbenchEntry) => id
+  const oldest = Math.min(...response.entries.map(getEntryId))
+  const older = current.entries.filter((entry) => getEntryId(entry) < oldest)
   return {
-    entries: mergeWorkbenchEntries(older, answer.entries),
-    has_more: held.has_more,
-    next_cursor: held.next_cursor,
+    entries: mergeWorkbenchEntries(older, response.entries),
+    has_more: current.has_more,
+    next_cursor: current.next_cursor,
   }
 }

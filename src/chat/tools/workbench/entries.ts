@@ -10,7 +10,7 @@ function workbenchEntryTime({ created_at: text }: WorkbenchEntry): number {
 }
 
 /** Empty if the entry has no time. */
-export function localTime(entry: WorkbenchEntry): string {
+export function formatEntryTime(entry: WorkbenchEntry): string {
   const time = workbenchEntryTime(entry)
   return time ? formatMoment(time) : ''
 }
@@ -19,11 +19,11 @@ function compareWorkbenchEntries(a: WorkbenchEntry, b: WorkbenchEntry): number {
   return (
     workbenchEntryTime(a) - workbenchEntryTime(b) ||
     (a.sequence ?? 0) - (b.sequence ?? 0) ||
-    nameOf(a).localeCompare(nameOf(b), undefined, { numeric: true })
+    getSortName(a).localeCompare(getSortName(b), undefined, { numeric: true })
   )
 }
 
-const nameOf = ({ key, id, source_id: source }: WorkbenchEntry) => key || String(id ?? source)
+const getSortName = ({ key, id, source_id: source }: WorkbenchEntry) => key || String(id ?? source)
 
 /** Entries with the same key describe the same thing. */
 export function workbenchEntryKey(entry: WorkbenchEntry): string {
@@ -38,18 +38,18 @@ export function mergeWorkbenchEntries(...lists: Entries[]): WorkbenchEntry[] {
   const recordedFiles = new Set(
     all.flatMap(({ id, kind, source_id: source }) => (id && kind === 'file' ? source : [])),
   )
-  const held = new Map<string, WorkbenchEntry>()
+  const merged = new Map<string, WorkbenchEntry>()
   for (const entry of all) {
     const { historical, relation, source_id: source } = entry
     if (historical && relation === 'available' && recordedFiles.has(source)) continue
     const key = workbenchEntryKey(entry)
-    const known = held.get(key)
-    held.set(key, known ? joined(known, entry) : entry)
+    const known = merged.get(key)
+    merged.set(key, known ? mergeEntries(known, entry) : entry)
   }
-  return [...held.values()].toSorted(compareWorkbenchEntries)
+  return [...merged.values()].toSorted(compareWorkbenchEntries)
 }
 
-function joined(known: WorkbenchEntry, entry: WorkbenchEntry): WorkbenchEntry {
+function mergeEntries(known: WorkbenchEntry, entry: WorkbenchEntry): WorkbenchEntry {
   const isBetter = entry.id || (!known.id && known.historical && !entry.historical)
   const knownTime = workbenchEntryTime(known)
   const isFirst = knownTime > 0 && knownTime < workbenchEntryTime(entry)
@@ -66,7 +66,7 @@ export interface WorkbenchView {
   steps: Entries
 }
 
-export function workbenchView(...lists: Entries[]): WorkbenchView {
+export function createWorkbenchView(...lists: Entries[]): WorkbenchView {
   const all = mergeWorkbenchEntries(...lists)
   const view = mergeWorkbenchEntries(
     all,
@@ -81,7 +81,7 @@ export function workbenchView(...lists: Entries[]): WorkbenchView {
     outputs: view.filter(({ relation }) => relation === 'output'),
     files: view.filter((entry) => isFile(entry) && entry.relation !== 'output'),
     memory: view.filter(({ kind }) => kind === 'memory'),
-    web: oneForEachAddress(view.filter(({ kind }) => kind === 'web')),
+    web: removeDuplicateUrls(view.filter(({ kind }) => kind === 'web')),
     steps: view.filter(
       ({ kind, source_id: source }) =>
         kind === 'step' || (kind === 'operation' && !operations.has(source)),
@@ -89,7 +89,7 @@ export function workbenchView(...lists: Entries[]): WorkbenchView {
   }
 }
 
-function oneForEachAddress(pages: Entries): Entries {
+function removeDuplicateUrls(pages: Entries): Entries {
   const seen = new Set<string>()
   return pages.filter(({ url, source_id: source }) => {
     const address = url || source

@@ -7,14 +7,14 @@ export const liveWorkbenchEntries = (messages: readonly ChatMessage[]): Workbenc
   messages
     .filter(({ role }) => role === 'assistant')
     .flatMap((message) => [
-      ...(message.activityLog ?? []).filter(isTold).map((step) => stepEntry(message, step)),
+      ...(message.activityLog ?? []).filter(isDisplayable).map((step) => stepEntry(message, step)),
       ...(message.toolMeta?.sources ?? []).flatMap((source) => webEntry(message, source)),
     ])
 
-const isTold = ({ category, status, ts }: ActivityEntry) =>
+const isDisplayable = ({ category, status, ts }: ActivityEntry) =>
   category !== 'liveness' && Boolean(status) && Number.isFinite(ts) && ts > 0
 
-const ENDS: Readonly<Record<string, string>> = {
+const END_STATUSES: Readonly<Record<string, string>> = {
   completed: 'Completed',
   failed: 'Needs attention',
 }
@@ -27,7 +27,7 @@ function stepEntry({ id, workEndedAt }: ChatMessage, step: ActivityEntry): Workb
     source_id: id,
     title: status,
     relation: 'activity',
-    status: ENDS[state] ?? (workEndedAt ? 'Recorded progress' : 'In progress'),
+    status: END_STATUSES[state] ?? (workEndedAt ? 'Recorded progress' : 'In progress'),
     created_at: new Date(ts).toISOString(),
     ...(sequence !== undefined && { sequence }),
   }

@@ -1,6 +1,14 @@
 import { createClient, type Query } from '../../../lib/http.ts'
-import { createOnce } from '../../../lib/retryIds.ts'
-import { idOf, isFields, listOf, record, textId, textOf, type Fields } from '../../../lib/read.ts'
+import { createIdempotentClient } from '../../../lib/retryIds.ts'
+import {
+  parseId,
+  isFields,
+  toList,
+  record,
+  textId,
+  toText,
+  type Fields,
+} from '../../../lib/read.ts'
 
 /** A step of the work, or something that it has created or used. */
 export interface WorkbenchEntry {
@@ -76,58 +84,58 @@ export type WorkbenchAction =
   | { action: 'move'; entry_id: number; context_id: string | null }
 
 const workbenchRequest = createClient({
-  errors: ['message'],
+  errorSources: ['message'],
   fallback: 'Workbench could not load. Try refreshing.',
 })
-const once = createOnce(workbenchRequest)
+const once = createIdempotentClient(workbenchRequest)
 
 export const loadRecord = async (query: Query): Promise<WorkbenchRecord> =>
   readRecord(await workbenchRequest('/api/workbench', { query }))
 
-const readMade = record({ context: record({ id: textId }) })
+const readCreated = record({ context: record({ id: textId }) })
 
 /** Returns the ID of the new group, or an empty string if none was created. */
 export async function sendAction(threadId: number, action: WorkbenchAction): Promise<string> {
   const json = { thread_id: threadId, ...action }
   if (action.action === 'create')
-    return (await once.add('/api/workbench', { json, read: readMade })).context.id
+    return (await once.add('/api/workbench', { json, read: readCreated })).context.id
   await once.set('/api/workbench', { json })
   return ''
 }
 
 export function readRecord(answer: Fields): WorkbenchRecord {
   const { history, selected, active_id: active } = answer
-  const list = (field: string) => listOf<unknown>(answer[field]).filter(isFields)
+  const list = (field: string) => toList<unknown>(answer[field]).filter(isFields)
   return {
     entries: readEntries(answer['entries']),
     has_more: answer['has_more'] === true,
-    next_cursor: textOf(answer['next_cursor']),
+    next_cursor: toText(answer['next_cursor']),
     history: isFields(history)
       ? {
           entries: readEntries(history['entries']),
-          next_cursor: textOf(history['next_cursor']),
-          warnings: listOf<unknown>(history['warnings']).map(textOf).filter(Boolean),
+          next_cursor: toText(history['next_cursor']),
+          warnings: toList<unknown>(history['warnings']).map(toText).filter(Boolean),
         }
       : null,
     items: list('items').map(readContext),
     selected: isFields(selected) ? readContext(selected) : null,
-    active_id: textOf(active) || null,
-    next_steps: list('next_steps').map((step) => texts(step, 'text', 'state')),
-    decisions: list('decisions').map((decision) => texts(decision, 'id', 'topic', 'quote')),
-    links: list('links').map((link) => texts(link, 'id', 'title', 'kind', 'source_id')),
+    active_id: toText(active) || null,
+    next_steps: list('next_steps').map((step) => readTexts(step, 'text', 'state')),
+    decisions: list('decisions').map((decision) => readTexts(decision, 'id', 'topic', 'quote')),
+    links: list('links').map((link) => readTexts(link, 'id', 'title', 'kind', 'source_id')),
   }
 }
 
 const readContext = ({ id, title, revision }: Fields): WorkContext => ({
-  id: textOf(id),
-  title: textOf(title),
+  id: toText(id),
+  title: toText(title),
   revision: Number(revision) || 0,
 })
 
 const readEntries = (entries: unknown): WorkbenchEntry[] =>
-  listOf<unknown>(entries).filter(isFields).map(readEntry)
+  toList<unknown>(entries).filter(isFields).map(readEntry)
 
-const TEXTS = [
+const TEXT_FIELDS = [
   'source_group',
   'filename',
   'mime',
@@ -143,11 +151,11 @@ const TEXTS = [
 
 function readEntry(entry: Fields): WorkbenchEntry {
   const { id, sequence, revision, details, thread_id: thread } = entry
-  const known = texts(entry, ...TEXTS)
-  const persona = isFields(details) ? textOf(details['creator_persona']) : ''
-  const recordedId = idOf(id)
+  const known = readTexts(entry, ...TEXT_FIELDS)
+  const persona = isFields(details) ? toText(details['creator_persona']) : ''
+  const recordedId = parseId(id)
   return {
-    ...texts(entry, 'key', 'kind', 'relation', 'source_id', 'title', 'status', 'created_at'),
+    ...readTexts(entry, 'key', 'kind', 'relation', 'source_id', 'title', 'status', 'created_at'),
     ...Object.fromEntries(Object.entries(known).filter(([, text]) => text)),
     ...(recordedId && { id: recordedId }),
     ...(typeof sequence === 'number' && { sequence }),
@@ -155,11 +163,11 @@ function readEntry(entry: Fields): WorkbenchEntry {
     ...(persona && { creator_persona: persona }),
     historical: entry['historical'] === true,
     format_checked: entry['format_checked'] === true,
-    thread_id: idOf(thread) ?? 0,
-    context_id: textOf(entry['context_id']) || null,
+    thread_id: parseId(thread) ?? 0,
+    context_id: toText(entry['context_id']) || null,
     sources: readEntries(entry['sources']),
   }
 }
 
-const texts = <Name extends string>(fields: Fields, ...names: Name[]) =>
-  Object.fromEntries(names.map((name) => [name, textOf(fields[name])])) as Record<Name, string>
+const readTexts = <Name extends string>(fields: Fields, ...names: Name[]) =>
+  Object.fromEntries(names.map((name) => [name, toText(fields[name])])) as Record<Name, string>

@@ -5,7 +5,7 @@ import { liveWorkbenchEntries } from './liveEntries.ts'
 
 const NO_MESSAGES: readonly ChatMessage[] = []
 const NO_STEPS: readonly ActivityEntry[] = []
-const never = () => () => {}
+const subscribeToNothing = () => () => {}
 
 /**
  * Entries from the answers, including the one that is streaming. Empty while the workbench is
@@ -14,19 +14,19 @@ const never = () => () => {}
 export function useLiveEntries(isActive: boolean) {
   const chat = useChatStore()
   const messages = useChat((state) => (isActive ? state.messages : NO_MESSAGES))
-  const coming = messages.find(({ isStreaming }) => isStreaming)
-  const answer = coming ? chat.answer(coming.id) : null
+  const streamingMessage = messages.find(({ isStreaming }) => isStreaming)
+  const answer = streamingMessage ? chat.answer(streamingMessage.id) : null
   const steps = useSyncExternalStore(
-    answer?.subscribe ?? never,
+    answer?.subscribe ?? subscribeToNothing,
     answer?.getActivity ?? (() => NO_STEPS),
   )
   return useMemo(
     () =>
       liveWorkbenchEntries(
         messages.map((message) =>
-          message === coming ? { ...message, activityLog: steps } : message,
+          message === streamingMessage ? { ...message, activityLog: steps } : message,
         ),
       ),
-    [messages, coming, steps],
+    [messages, streamingMessage, steps],
   )
 }

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react'
 import { usePoll, useStore } from '../../../kit/data/index.ts'
-import { listen } from '../../../lib/events.ts'
+import { onAppEvent } from '../../../lib/events.ts'
 import type { ChatState } from '../../engine/contract.ts'
 import { useChat, useChatStore } from '../../useChat.tsx'
 import { createWorkbench } from './createWorkbench.ts'
@@ -19,45 +19,49 @@ export function useWorkbench(threadId: number, isActive: boolean) {
       if (!document.hidden) workbench.loadSoon('reconcile')
     }
     document.addEventListener('visibilitychange', onVisible)
-    const stops = [
-      listen('quorvin:resource-changed', ({ targets }) =>
-        workbench.loadSoon(touchesHistory(targets) ? 'reconcile' : 'quiet'),
+    const cleanups = [
+      onAppEvent('quorvin:resource-changed', ({ targets }) =>
+        workbench.loadSoon(mayChangeHistory(targets) ? 'reconcile' : 'quiet'),
       ),
-      onTurn(chat, () => {
+      onConversationChange(chat, () => {
         if (workbench.getState().record) workbench.loadSoon()
       }),
     ]
     return () => {
       document.removeEventListener('visibilitychange', onVisible)
-      for (const stop of stops) stop()
+      for (const stop of cleanups) stop()
       workbench.cancelLoadSoon()
     }
   }, [workbench, chat, isActive])
 
   const isAnswering = useChat(({ isSending }) => isSending)
   const isWorking =
-    isAnswering || state.record?.entries.some(({ raw_status: is = '' }) => UNDER_WAY.includes(is))
-  usePoll(() => workbench.load('quiet'), { everyMs: 45_000, when: isActive && isWorking === true })
+    isAnswering ||
+    state.record?.entries.some(({ raw_status: status = '' }) => ACTIVE_STATUSES.includes(status))
+  usePoll(() => workbench.load('quiet'), {
+    everyMs: 45_000,
+    enabled: isActive && isWorking === true,
+  })
   return { state, workbench }
 }
 
-const UNDER_WAY = ['running', 'queued']
+const ACTIVE_STATUSES = ['running', 'queued']
 
 /** Files, memories and outputs may also be in the history, which a `quiet` update doesn't load. */
-const touchesHistory = (targets: unknown) =>
+const mayChangeHistory = (targets: unknown) =>
   Array.isArray(targets) && targets.some((target) => /file|memory|artifact/.test(String(target)))
 
 /** Calls `changed` when messages are added or removed, and when an answer starts or ends. */
-function onTurn(
+function onConversationChange(
   chat: { getState(): ChatState; subscribe(changed: () => void): () => void },
-  changed: () => void,
+  onChange: () => void,
 ): () => void {
-  const read = ({ messages, isSending }: ChatState) => `${messages.length}:${isSending}`
-  let last = read(chat.getState())
+  const getKey = ({ messages, isSending }: ChatState) => `${messages.length}:${isSending}`
+  let last = getKey(chat.getState())
   return chat.subscribe(() => {
-    const now = read(chat.getState())
+    const now = getKey(chat.getState())
     if (now === last) return
     last = now
-    changed()
+    onChange()
   })
 }

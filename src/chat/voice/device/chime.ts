@@ -1,14 +1,14 @@
-import { playTone, playUnheard, wake } from './tones.ts'
+import { playTone, playInaudibleTone, getRunningContext } from './tones.ts'
 
-const BASE = 261.6
-/** The frequencies of the sound as multiples of `BASE`, with their initial volume. */
-const PARTS = [
+const BASE_FREQUENCY = 261.6
+/** The frequencies of the sound as multiples of `BASE_FREQUENCY`, with their initial volume. */
+const OVERTONES = [
   [1, 0.07],
   [4, 0.015],
   [10, 0.005],
 ] as const
-const FIRST_MS = 300
-const EVERY_MS = 3000
+const FIRST_DELAY_MS = 300
+const INTERVAL_MS = 3000
 /** Minimum silence between speech and the next chime. */
 const SILENCE_MS = 2800
 
@@ -18,10 +18,10 @@ const SILENCE_MS = 2800
  */
 export function startChime(lastSpokenAt: () => number): () => void {
   let context: AudioContext | null = null
-  const look = () => {
+  const chimeIfSilent = () => {
     if (Date.now() - lastSpokenAt() < SILENCE_MS) return
     try {
-      context = wake(context)
+      context = getRunningContext(context)
       chime(context)
     } catch (error) {
       console.warn('Audio chime error:', error)
@@ -29,15 +29,15 @@ export function startChime(lastSpokenAt: () => number): () => void {
   }
 
   try {
-    context = wake(context)
-    playUnheard(context, 0.5)
+    context = getRunningContext(context)
+    playInaudibleTone(context, 0.5)
   } catch {
     // The next chime tries again.
   }
   let timer = setTimeout(function next() {
-    look()
-    timer = setTimeout(next, EVERY_MS)
-  }, FIRST_MS)
+    chimeIfSilent()
+    timer = setTimeout(next, INTERVAL_MS)
+  }, FIRST_DELAY_MS)
   return () => {
     clearTimeout(timer)
     void context?.close().catch(() => {})
@@ -46,9 +46,9 @@ export function startChime(lastSpokenAt: () => number): () => void {
 
 function chime(context: AudioContext): void {
   const now = context.currentTime
-  for (const [times, loudness] of PARTS)
+  for (const [multiple, loudness] of OVERTONES)
     playTone(context, {
-      pitch: BASE * times,
+      pitch: BASE_FREQUENCY * multiple,
       seconds: 1.3,
       shape(gain) {
         gain.setValueAtTime(loudness, now)

@@ -19,7 +19,7 @@ export async function openMicrophone(): Promise<Microphone> {
   return {
     record(events) {
       const recorder = createVoiceRecorder(stream)
-      follow(recorder, events)
+      addRecorderListeners(recorder, events)
       recorder.start(SLICE_MS)
       return { stop: () => recorder.state !== 'inactive' && recorder.stop() }
     },
@@ -34,7 +34,10 @@ function createVoiceRecorder(stream: MediaStream): MediaRecorder {
   return new MediaRecorder(stream, mimeType ? { mimeType } : {})
 }
 
-function follow(recorder: MediaRecorder, { onSlice, onStop, onError }: RecorderEvents): void {
+function addRecorderListeners(
+  recorder: MediaRecorder,
+  { onSlice, onStop, onError }: RecorderEvents,
+): void {
   recorder.addEventListener('dataavailable', ({ data }) => {
     if (data.size > 0) onSlice(data)
   })

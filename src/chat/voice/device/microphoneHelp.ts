@@ -3,16 +3,16 @@ import { nativeBridge } from '../../../lib/session.ts'
 const BLOCKED = 'Microphone access is blocked.'
 
 /** Explains how to allow access to the microphone on the user's system. */
-export function microphoneHelp(): string {
+export function getMicrophoneHelp(): string {
   const bridge = nativeBridge()
   if (bridge?.platform === 'android')
     return 'Quorvin could not access the microphone. Check Quorvin’s microphone permission and Android’s Microphone access privacy switch, then try again.'
   if (bridge)
     return `${BLOCKED} Open your device Settings, find Quorvin, and allow microphone access. Then return to Quorvin and try again.`
-  return [BLOCKED, '', 'To enable it:', ...steps(navigator.userAgent)].join('\n')
+  return [BLOCKED, '', 'To enable it:', ...getSteps(navigator.userAgent)].join('\n')
 }
 
-function steps(userAgent: string): string[] {
+function getSteps(userAgent: string): string[] {
   if (/iPad|iPhone|iPod/.test(userAgent))
     return [
       '1. Open Settings app',

@@ -1,8 +1,8 @@
 /** Returns the context ready to play, or a new one if there is none or it was closed. */
-export function wake(context: AudioContext | null): AudioContext {
-  const awake = !context || context.state === 'closed' ? new AudioContext() : context
-  if (awake.state === 'suspended') void awake.resume().catch(() => {})
-  return awake
+export function getRunningContext(context: AudioContext | null): AudioContext {
+  const running = !context || context.state === 'closed' ? new AudioContext() : context
+  if (running.state === 'suspended') void running.resume().catch(() => {})
+  return running
 }
 
 interface Tone {
@@ -24,5 +24,5 @@ export function playTone(context: AudioContext, { pitch, seconds, shape }: Tone)
 }
 
 /** Plays a tone that is loud enough for the browser to count, but too quiet to hear. */
-export const playUnheard = (context: AudioContext, seconds: number): OscillatorNode =>
+export const playInaudibleTone = (context: AudioContext, seconds: number): OscillatorNode =>
   playTone(context, { pitch: 440, seconds, shape: (gain) => (gain.value = 0.001) })

@@ -1,13 +1,13 @@
-import { playUnheard, wake } from './tones.ts'
+import { playInaudibleTone, getRunningContext } from './tones.ts'
 
 let context: AudioContext | null = null
 
 /** Plays an inaudible tone during a click. Some browsers only allow later sounds after that. */
 export function unlockAudio(): void {
   try {
-    context = wake(context)
+    context = getRunningContext(context)
     // A context that keeps running would keep the device's speaker active.
-    playUnheard(context, 0.05).addEventListener('ended', () => void context?.suspend())
+    playInaudibleTone(context, 0.05).addEventListener('ended', () => void context?.suspend())
   } catch {
     // Sounds may still play without this.
   }

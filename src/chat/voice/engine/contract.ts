@@ -1,5 +1,5 @@
 import type { PlaySound } from '../../../kit/ui/media/playSound.ts'
-import type { ChatStore, Refusal, SendInput } from '../../engine/contract.ts'
+import type { ChatStore, RejectionReason, SendInput } from '../../engine/contract.ts'
 
 export interface VoiceState {
   /** Whether answers are read aloud. */
@@ -15,7 +15,7 @@ export interface VoiceState {
   /**
    * Transcribes the last recording again after that has failed. Null if there is nothing to repeat.
    */
-  tryAgain: (() => void) | null
+  retryTranscription: (() => void) | null
   /**
    * When a progress message was last spoken. 0 if there was none, `Infinity` while one is being
    * spoken.
@@ -41,9 +41,9 @@ export interface ReadableMessage {
 
 /** Dependencies of the voice features. */
 export interface VoicePorts {
-  chat(): ChatStore
+  getChat(): ChatStore
   /** The model that answers. */
-  model(): string
+  getModel(): string
 }
 
 type Spoken = NonNullable<SendInput['spoken']>
@@ -51,7 +51,7 @@ type Spoken = NonNullable<SendInput['spoken']>
 /** The composer's part in spoken messages. It may have files for them. */
 export interface SpokenInput {
   /** Sends the text with the composer's files. Returns null if nothing can be sent now. */
-  submit(text: string, spoken: Spoken): Promise<true | Refusal> | null
+  submit(text: string, spoken: Spoken): Promise<true | RejectionReason> | null
   /** Inserts a rejected text into the text field, above everything that was typed since. */
   returnText(text: string): void
 }
@@ -64,7 +64,7 @@ export interface VoiceDevice {
   isMicrophoneDenied(): Promise<boolean>
   openMicrophone(): Promise<Microphone>
   /** Explains how to allow access to the microphone. */
-  microphoneHelp(): string
+  getMicrophoneHelp(): string
   /** Must be called during a click. Allows sounds to play later without one. */
   unlockAudio(): void
   /** Plays a sound once. Returns a function that stops it. */

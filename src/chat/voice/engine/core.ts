@@ -19,10 +19,10 @@ export function createVoiceBase(ports: VoicePorts) {
     input: 'idle',
     isSpeaking: false,
     readingMessageId: null,
-    selectedVoice: firstVoice(),
+    selectedVoice: getInitialVoice(),
     availableVoices: [],
     hasNoVoices: false,
-    tryAgain: null,
+    retryTranscription: null,
     lastSpokenStatusAt: 0,
     statusChanges: 0,
   }))
@@ -43,20 +43,20 @@ export function createVoiceBase(ports: VoicePorts) {
 }
 
 /** A custom persona has its own voice. For all others, the user's choice is used. */
-const firstVoice = (): string =>
-  ownVoice() ?? (localStore.read(STORAGE_KEYS.voice) || session().persona || 'quorvin')
+const getInitialVoice = (): string =>
+  getPersonaVoice() ?? (localStore.read(STORAGE_KEYS.voice) || session().persona || 'quorvin')
 
-function ownVoice(): string | null {
+function getPersonaVoice(): string | null {
   const { persona, personaProfile } = session()
   return persona === 'custom' ? personaProfile?.voice_key || 'quorvin' : null
 }
 
-/** Calls `speakAs` when the account gets a custom persona while the page is open. */
-export function followPersona(speakAs: (voice: string) => void): () => void {
-  let known = ownVoice()
+/** Calls `onChange` when the account gets a custom persona while the page is open. */
+export function onPersonaVoiceChange(onChange: (voice: string) => void): () => void {
+  let lastVoice = getPersonaVoice()
   return onSessionChange(() => {
-    const voice = ownVoice()
-    if (voice && voice !== known) speakAs(voice)
-    known = voice
+    const voice = getPersonaVoice()
+    if (voice && voice !== lastVoice) onChange(voice)
+    lastVoice = voice
   })
 }

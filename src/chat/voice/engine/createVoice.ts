@@ -1,21 +1,21 @@
-import { tellOfMissingCode } from '../../../kit/ui/replacedFile.ts'
+import { alertCodeLoadError } from '../../../kit/ui/codeLoadErrors.ts'
 import type { VoicePort } from '../../engine/ports.ts'
 import { NO_VOICE } from '../../engine/defaultPorts.ts'
 import type { ActivityEntry } from '../../engine/records.ts'
 import type { ReadableMessage, SpokenInput, VoicePorts, VoiceState } from './contract.ts'
-import { createVoiceBase, followPersona } from './core.ts'
+import { createVoiceBase, onPersonaVoiceChange } from './core.ts'
 import type { VoiceEngine } from './createVoiceEngine.ts'
 import type { VoiceStatus } from './voiceStatus.ts'
 
 /** The voice features of a page. Components access them through `useVoice`. */
 export interface VoiceStore {
   getState(): VoiceState
-  subscribe(changed: () => void): () => void
+  subscribe(listener: () => void): () => void
   readonly status: VoiceStatus
   /** Used by the chat to report the progress of its answers. */
   readonly port: VoicePort
   /** Returns a function that rewords the progress steps of a turn, for both display and speech. */
-  rewordSteps(progressId: string): (entry: ActivityEntry) => ActivityEntry
+  createStepRewriter(progressId: string): (entry: ActivityEntry) => ActivityEntry
   startVoiceRecording(): void
   /** Ends the recording and sends it. */
   finishVoiceRecording(): void
@@ -59,11 +59,11 @@ export function createVoice(ports: VoicePorts): VoiceStore {
     return loading
   }
   /** If a button is clicked before the engine has loaded, the operation runs as soon as it has. */
-  const press =
+  const runWhenLoaded =
     <Args extends unknown[]>(operation: (engine: VoiceEngine) => (...args: Args) => void) =>
     (...args: Args) => {
       if (engine) return operation(engine)(...args)
-      whenLoaded().then((loaded) => operation(loaded)(...args), tellOfMissingCode)
+      whenLoaded().then((loaded) => operation(loaded)(...args), alertCodeLoadError)
     }
 
   return {
@@ -71,32 +71,32 @@ export function createVoice(ports: VoicePorts): VoiceStore {
     subscribe: voice.subscribe,
     status: voice.status,
     port,
-    rewordSteps(progressId) {
-      const reword = engine?.rewordSteps(progressId)
+    createStepRewriter(progressId) {
+      const reword = engine?.createStepRewriter(progressId)
       return (entry) => reword?.(entry) ?? entry
     },
     registerVoiceSubmitHandler(composer) {
       voice.composer = composer
     },
-    startVoiceRecording: press((loaded) => loaded.startVoiceRecording),
-    finishVoiceRecording: press((loaded) => loaded.finishVoiceRecording),
-    cancelVoiceTurn: press((loaded) => loaded.cancelVoiceTurn),
-    setVoiceResponse: press((loaded) => loaded.setVoiceResponse),
-    readAloud: press((loaded) => loaded.readAloud),
-    stopSpeech: press((loaded) => loaded.stopSpeech),
-    cancelVoiceLoading: press((loaded) => loaded.cancelVoiceLoading),
-    stopVoiceReply: press((loaded) => loaded.stopVoiceReply),
-    setSelectedVoice: press((loaded) => loaded.setSelectedVoice),
-    loadVoices: press((loaded) => loaded.loadVoices),
+    startVoiceRecording: runWhenLoaded((loaded) => loaded.startVoiceRecording),
+    finishVoiceRecording: runWhenLoaded((loaded) => loaded.finishVoiceRecording),
+    cancelVoiceTurn: runWhenLoaded((loaded) => loaded.cancelVoiceTurn),
+    setVoiceResponse: runWhenLoaded((loaded) => loaded.setVoiceResponse),
+    readAloud: runWhenLoaded((loaded) => loaded.readAloud),
+    stopSpeech: runWhenLoaded((loaded) => loaded.stopSpeech),
+    cancelVoiceLoading: runWhenLoaded((loaded) => loaded.cancelVoiceLoading),
+    stopVoiceReply: runWhenLoaded((loaded) => loaded.stopVoiceReply),
+    setSelectedVoice: runWhenLoaded((loaded) => loaded.setSelectedVoice),
+    loadVoices: runWhenLoaded((loaded) => loaded.loadVoices),
     start() {
       whenLoaded().then(
         (loaded) => loaded.loadVoices(),
         // The first click tries to load it again.
         () => {},
       )
-      const unfollow = followPersona((selectedVoice) => voice.setState({ selectedVoice }))
+      const unsubscribe = onPersonaVoiceChange((selectedVoice) => voice.setState({ selectedVoice }))
       return () => {
-        unfollow()
+        unsubscribe()
         engine?.cancelVoiceTurn()
       }
     },

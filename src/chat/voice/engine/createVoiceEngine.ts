@@ -28,7 +28,8 @@ export function createVoiceEngine(base: VoiceBase, device: VoiceDevice) {
   const voice: VoiceCore = Object.assign(base, { device, pickPhrase })
   return {
     port: createPort(voice),
-    rewordSteps: (progressId: string) => createProgressCueMapper(voice.pickPhrase, progressId),
+    createStepRewriter: (progressId: string) =>
+      createProgressCueMapper(voice.pickPhrase, progressId),
     startVoiceRecording: () => void startVoiceRecording(voice),
     finishVoiceRecording: () => finishVoiceRecording(voice),
     cancelVoiceTurn: () => cancelVoiceTurn(voice),
@@ -51,20 +52,20 @@ function createPort(voice: VoiceCore): VoicePort {
    * Returns null while another message is being read aloud or the next one is being recorded,
    * because the answer must not be spoken then.
    */
-  const answer = () => (voice.reply?.subject.messageId === null ? voice.reply : null)
+  const getSpokenAnswer = () => (voice.reply?.subject.messageId === null ? voice.reply : null)
   return {
     isOn: () => voice.getState().isOn,
     begin: (model, turnId) => beginVoiceReply(voice, model, turnId),
     progress(entry) {
-      const reply = answer()
+      const reply = getSpokenAnswer()
       if (!reply) return
       voice.status.progress(entry)
       reply.announce(entry)
     },
-    signal: () => answer() && voice.status.signal(),
-    feed: (text, isLast) => answer()?.feedSpeechText(text, isLast),
-    disconnected: () => answer() && voice.status.disconnected(),
-    fail: (notice) => answer() && failVoiceReply(voice, notice),
+    reportActivity: () => getSpokenAnswer() && voice.status.reportActivity(),
+    feed: (text, isLast) => getSpokenAnswer()?.feedSpeechText(text, isLast),
+    disconnected: () => getSpokenAnswer() && voice.status.disconnected(),
+    fail: (notice) => getSpokenAnswer() && failVoiceReply(voice, notice),
     stop: () => stopSpeech(voice),
     abortTranscription: () => abortTranscription(voice),
   }
@@ -72,8 +73,8 @@ function createPort(voice: VoiceCore): VoicePort {
 
 function stopVoiceReply(voice: VoiceCore): void {
   const { readingMessageId } = voice.getState()
-  const isAnswering = voice.chat().getState().isSending || voice.recording?.isSubmitted
+  const isAnswering = voice.getChat().getState().isSending || voice.recording?.isSubmitted
   abortTranscription(voice)
   cancelVoiceLoading(voice)
-  if (isAnswering && readingMessageId === null) voice.chat().stop()
+  if (isAnswering && readingMessageId === null) voice.getChat().stop()
 }

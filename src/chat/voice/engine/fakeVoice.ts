@@ -1,6 +1,6 @@
 import { vi } from 'vitest'
-import type { ChatState, ChatStore, Refusal, SendInput } from '../../engine/contract.ts'
-import { hearDialogs } from '../../engine/fakeService.ts'
+import type { ChatState, ChatStore, RejectionReason, SendInput } from '../../engine/contract.ts'
+import { recordAlerts } from '../../engine/fakeService.ts'
 import type { PlaybackEvents } from '../../../kit/ui/media/playSound.ts'
 import type { Microphone, RecorderEvents, SpokenInput, VoiceDevice } from './contract.ts'
 import { createVoiceBase } from './core.ts'
@@ -8,7 +8,7 @@ import { createVoiceEngine } from './createVoiceEngine.ts'
 
 /** The voice features on a fake device that is controlled by the test. */
 export function fakeVoice({ isPhone = false, isDenied = false } = {}) {
-  const told = hearDialogs()
+  const told = recordAlerts()
   const microphones: FakeMicrophone[] = []
   const sounds: FakeSound[] = []
   const device: VoiceDevice = {
@@ -16,7 +16,7 @@ export function fakeVoice({ isPhone = false, isDenied = false } = {}) {
     isMicrophoneDenied: async () => isDenied,
     openMicrophone: () =>
       new Promise((open, refuse) => microphones.push(fakeMicrophone(open, refuse))),
-    microphoneHelp: () => 'Allow the microphone.',
+    getMicrophoneHelp: () => 'Allow the microphone.',
     unlockAudio: () => {},
     play(sound, events) {
       const entry = { sound, events, isStopped: false }
@@ -29,7 +29,7 @@ export function fakeVoice({ isPhone = false, isDenied = false } = {}) {
 
   const sent: SendInput[] = []
   const state = { threadId: 7, visit: 1, isSending: false } as ChatState
-  let answer: true | Refusal = true
+  let answer: true | RejectionReason = true
   const chat = {
     getState: () => state,
     stop: vi.fn(),
@@ -39,7 +39,10 @@ export function fakeVoice({ isPhone = false, isDenied = false } = {}) {
       return { accepted: Promise.resolve(answer), done: Promise.resolve() }
     },
   }
-  const base = createVoiceBase({ chat: () => chat as unknown as ChatStore, model: () => 'm-a' })
+  const base = createVoiceBase({
+    getChat: () => chat as unknown as ChatStore,
+    getModel: () => 'm-a',
+  })
   const voice = {
     getState: base.getState,
     status: base.status,
@@ -55,11 +58,11 @@ export function fakeVoice({ isPhone = false, isDenied = false } = {}) {
     sent,
     chat,
     state,
-    refuse(reason: Refusal) {
+    refuse(reason: RejectionReason) {
       answer = reason
     },
     /** The text of everything that was played so far. `playLast` starts and ends the last sound. */
-    heard: () => Promise.all(sounds.map(({ sound }) => sound.text())),
+    getPlayedTexts: () => Promise.all(sounds.map(({ sound }) => sound.text())),
     sounds,
     playLast() {
       sounds.at(-1)!.events.onPlaying()

@@ -1,31 +1,31 @@
 import { expect, test, vi } from 'vitest'
-import { later, pass, setUpFakeService } from '../../engine/fakeService.ts'
+import { resolveAfter, advanceTimers, setUpFakeService } from '../../engine/fakeService.ts'
 import { fakeVoice } from './fakeVoice.ts'
 import { recordingFileName } from './transcription.ts'
 
-const world = setUpFakeService()
+const context = setUpFakeService()
 
 /** Starts a recording that already contains some sound. */
-async function record(setting = fakeVoice(), bytes = 4000) {
+async function startRecording(setting = fakeVoice(), bytes = 4000) {
   setting.voice.startVoiceRecording()
-  await pass(0)
+  await advanceTimers(0)
   const microphone = setting.microphones.at(-1)!
   microphone.open()
-  await pass(0)
+  await advanceTimers(0)
   microphone.hear(bytes)
   return { ...setting, microphone }
 }
 
-const hearsWords = (text: string) =>
-  world.service.on('POST /api/transcribe', () => ({ success: true, text }))
+const fakeTranscription = (text: string) =>
+  context.service.on('POST /api/transcribe', () => ({ success: true, text }))
 
 test('a recording is sent once, with the ID of its transcription', async () => {
-  hearsWords(' Call Dana. ')
-  const { voice, sent, microphone } = await record()
+  fakeTranscription(' Call Dana. ')
+  const { voice, sent, microphone } = await startRecording()
   voice.finishVoiceRecording()
   voice.finishVoiceRecording()
-  await pass(0)
-  const [request, ...more] = world.service.received('POST /api/transcribe')
+  await advanceTimers(0)
+  const [request, ...more] = context.service.getRequests('POST /api/transcribe')
   expect(more).toEqual([])
   const turnId = request!.form.get('voice_turn_id')
   expect(request!.form.get('thread_id')).toBe('7')
@@ -35,11 +35,11 @@ test('a recording is sent once, with the ID of its transcription', async () => {
 })
 
 test('a spoken message doesn’t wait for the emotion analysis', async () => {
-  hearsWords('Call Dana.')
-  world.service.on('GET /api/hume/access-token', () => new Promise(() => {}))
-  const { voice, sent } = await record()
+  fakeTranscription('Call Dana.')
+  context.service.on('GET /api/hume/access-token', () => new Promise(() => {}))
+  const { voice, sent } = await startRecording()
   voice.finishVoiceRecording()
-  await pass(0)
+  await advanceTimers(0)
   expect(sent).toHaveLength(1)
 })
 
@@ -47,46 +47,46 @@ test('a second click while the microphone is opening has no effect', async () =>
   const { voice, microphones } = fakeVoice()
   voice.startVoiceRecording()
   voice.startVoiceRecording()
-  await pass(0)
+  await advanceTimers(0)
   voice.startVoiceRecording()
-  await pass(0)
+  await advanceTimers(0)
   expect(microphones).toHaveLength(1)
 })
 
 test('a recording canceled while its microphone was opening stays canceled during the next one', async () => {
-  hearsWords('Second.')
+  fakeTranscription('Second.')
   const setting = fakeVoice()
   setting.voice.startVoiceRecording()
-  await pass(0)
+  await advanceTimers(0)
   setting.voice.cancelVoiceTurn()
-  await record(setting)
+  await startRecording(setting)
   const [first, second] = setting.microphones
   first!.open()
-  await pass(0)
+  await advanceTimers(0)
   expect([first!.isOpen, second!.isOpen]).toEqual([false, true])
   setting.voice.finishVoiceRecording()
-  await pass(0)
+  await advanceTimers(0)
   expect(setting.sent).toHaveLength(1)
 })
 
 test('a canceled recording isn’t sent to the service', async () => {
-  const { voice, microphone } = await record()
+  const { voice, microphone } = await startRecording()
   voice.cancelVoiceTurn()
-  await pass(0)
+  await advanceTimers(0)
   expect(microphone.isOpen).toBe(false)
-  expect(world.service.received('POST /api/transcribe')).toEqual([])
+  expect(context.service.getRequests('POST /api/transcribe')).toEqual([])
 })
 
 test.each([
   ['a click', 999, 'Hello', 0],
   ['a breath', 4000, 'I', 1],
 ])('%s is neither sent nor reported as an error', async (_what, bytes, text, requests) => {
-  hearsWords(text)
-  const { voice, sent, told } = await record(fakeVoice(), bytes)
+  fakeTranscription(text)
+  const { voice, sent, told } = await startRecording(fakeVoice(), bytes)
   voice.setVoiceResponse(true)
   voice.finishVoiceRecording()
-  await pass(0)
-  expect(world.service.received('POST /api/transcribe')).toHaveLength(requests)
+  await advanceTimers(0)
+  expect(context.service.getRequests('POST /api/transcribe')).toHaveLength(requests)
   expect([sent, told, voice.status.phase]).toEqual([[], [], 'idle'])
 })
 
@@ -99,81 +99,83 @@ test.each([
   ['a lost connection', () => Promise.reject(new TypeError()), 'Transcription could not complete.'],
   ['a service that never answers', () => new Promise(() => {}), 'Transcription timed out.'],
 ])('%s is reported on the screen that waits for the answer', async (_what, answer, reason) => {
-  world.service.on('POST /api/transcribe', answer)
-  const { voice, told } = await record()
+  context.service.on('POST /api/transcribe', answer)
+  const { voice, told } = await startRecording()
   voice.setVoiceResponse(true)
   voice.finishVoiceRecording()
-  await pass(60_000)
+  await advanceTimers(60_000)
   expect(voice.status).toMatchObject({ phase: 'failed', error: expect.stringContaining(reason) })
   expect(told).toEqual([])
   expect(voice.getState().input).toBe('idle')
 })
 
 test('a failed transcription can be repeated without speaking again', async () => {
-  world.service.on('POST /api/transcribe', () => new Response('', { status: 503 }))
-  const { voice, sent } = await record()
+  context.service.on('POST /api/transcribe', () => new Response('', { status: 503 }))
+  const { voice, sent } = await startRecording()
   voice.setVoiceResponse(true)
   voice.finishVoiceRecording()
-  await pass(0)
-  hearsWords('Call Dana.')
-  voice.getState().tryAgain?.()
+  await advanceTimers(0)
+  fakeTranscription('Call Dana.')
+  voice.getState().retryTranscription?.()
   expect(voice.status.phase).toBe('transcribing')
-  await pass(0)
+  await advanceTimers(0)
   expect(sent).toMatchObject([{ text: 'Call Dana.' }])
-  const sizes = world.service
-    .received('POST /api/transcribe')
+  const sizes = context.service
+    .getRequests('POST /api/transcribe')
     .map(({ form }) => (form.get('audio') as File).size)
   expect(sizes).toEqual([4000, 4000])
-  expect(voice.getState().tryAgain).toBeNull()
+  expect(voice.getState().retryTranscription).toBeNull()
 })
 
 test('a repeated transcription from another conversation goes to the composer and isn’t sent', async () => {
-  world.service.on('POST /api/transcribe', () => later(1000, new Response('', { status: 503 })))
-  const { voice, sent, chat, state } = await record()
+  context.service.on('POST /api/transcribe', () =>
+    resolveAfter(1000, new Response('', { status: 503 })),
+  )
+  const { voice, sent, chat, state } = await startRecording()
   voice.finishVoiceRecording()
-  await pass(0)
+  await advanceTimers(0)
   state.visit++
-  await pass(1000)
-  hearsWords('Call Dana.')
-  voice.getState().tryAgain?.()
-  await pass(0)
+  await advanceTimers(1000)
+  fakeTranscription('Call Dana.')
+  voice.getState().retryTranscription?.()
+  await advanceTimers(0)
   expect(sent).toEqual([])
   expect(chat.prefillInput).toHaveBeenCalledExactlyOnceWith({ text: 'Call Dana.' })
 })
 
 test('a spoken message that is rejected goes to the composer', async () => {
-  hearsWords('Call Dana.')
-  const setting = await record()
+  fakeTranscription('Call Dana.')
+  const setting = await startRecording()
   const { voice, sent, refuse } = setting
   const returnText = vi.fn()
   refuse('history-loading')
   voice.setVoiceResponse(true)
   voice.registerVoiceSubmitHandler({ submit: () => null, returnText })
   voice.finishVoiceRecording()
-  await pass(0)
+  await advanceTimers(0)
   expect(sent).toHaveLength(1)
   expect(returnText).toHaveBeenCalledExactlyOnceWith('Call Dana.')
   expect(voice.status.phase).toBe('idle')
 })
 
 test('the composer sends a spoken message with its files', async () => {
-  hearsWords('Read this.')
-  const { voice, sent } = await record()
+  fakeTranscription('Read this.')
+  const { voice, sent } = await startRecording()
   const submit = vi.fn(async () => true as const)
   voice.registerVoiceSubmitHandler({ submit, returnText: () => {} })
   voice.finishVoiceRecording()
-  await pass(0)
+  await advanceTimers(0)
   expect(submit).toHaveBeenCalledOnce()
   expect(sent).toEqual([])
 })
 
 test('a spoken message can still be canceled while it’s being submitted', async () => {
-  hearsWords('Call Dana.')
-  const { voice, chat } = await record()
+  fakeTranscription('Call Dana.')
+  const { voice, chat } = await startRecording()
   const submit = () => new Promise<true>(() => {})
   voice.registerVoiceSubmitHandler({ submit, returnText: () => {} })
   voice.finishVoiceRecording()
-  await pass(0)
+  await advanceTimers(0)
   voice.cancelVoiceTurn()
   expect(chat.stop).toHaveBeenCalledOnce()
   expect(voice.getState().input).toBe('idle')
@@ -184,40 +186,40 @@ test.each([
   ['in another conversation they wait in the field', [{ text: 'Too late.' }]],
 ])('text that is still being transcribed: %s', async (_, kept) => {
   const words = { success: true, text: 'Too late.' }
-  world.service.on('POST /api/transcribe', () => later(1000, words))
-  const { voice, sent, chat, state } = await record()
+  context.service.on('POST /api/transcribe', () => resolveAfter(1000, words))
+  const { voice, sent, chat, state } = await startRecording()
   voice.finishVoiceRecording()
-  await pass(0)
+  await advanceTimers(0)
   if (kept.length > 0) state.visit++
   else voice.stopVoiceReply()
-  await pass(2000)
+  await advanceTimers(2000)
   expect([sent, voice.getState().input]).toEqual([[], 'idle'])
   expect(chat.prefillInput.mock.calls.flat()).toEqual(kept)
 })
 
 test('a recording isn’t sent automatically if the microphone is unplugged', async () => {
-  const { voice, told, microphone } = await record()
+  const { voice, told, microphone } = await startRecording()
   microphone.unplug()
-  await pass(0)
+  await advanceTimers(0)
   expect(told).toEqual(['The recording was interrupted. Please try again, or type your message.'])
-  expect(world.service.received('POST /api/transcribe')).toEqual([])
+  expect(context.service.getRequests('POST /api/transcribe')).toEqual([])
   expect(voice.getState().input).toBe('idle')
 })
 
 test('a denied microphone and an interrupted recording are explained', async () => {
   const denied = fakeVoice({ isDenied: true })
   denied.voice.startVoiceRecording()
-  await pass(0)
+  await advanceTimers(0)
   expect([denied.told, denied.microphones]).toEqual([['Allow the microphone.'], []])
 
   const refused = fakeVoice()
   refused.voice.startVoiceRecording()
-  await pass(0)
+  await advanceTimers(0)
   refused.microphones[0]!.refuse(new DOMException('No.', 'NotAllowedError'))
-  await pass(0)
+  await advanceTimers(0)
   expect(refused.told).toEqual(['Allow the microphone.'])
 
-  const { voice, told, microphone } = await record()
+  const { voice, told, microphone } = await startRecording()
   voice.status.begin('transcribing', 'm-a')
   microphone.fail()
   expect(told).toEqual(['The recording was interrupted. Please try again, or type your message.'])

@@ -1,4 +1,4 @@
-import { alertUser } from '../../../kit/page/ask.ts'
+import { alertUser } from '../../../kit/page/browserDialogs.ts'
 import type { Microphone, Recorder } from './contract.ts'
 import type { VoiceCore } from './core.ts'
 import { VocalEmotionCapture } from './emotion/capture.ts'
@@ -46,27 +46,27 @@ export async function startVoiceRecording(voice: VoiceCore): Promise<void> {
   voice.recording = recording
   voice.setState({ input: 'opening' })
   try {
-    await open(voice, recording)
+    await openRecording(voice, recording)
   } catch (error) {
     if (recording.isDropped) return
     dropRecording(voice)
-    console.error('[VOICE] Recording could not start', nameOf(error))
-    alertUser(isRefused(error) ? voice.device.microphoneHelp() : NOT_STARTED)
+    console.error('[VOICE] Recording could not start', getErrorName(error))
+    alertUser(isPermissionError(error) ? voice.device.getMicrophoneHelp() : NOT_STARTED)
   }
 }
 
-async function open(voice: VoiceCore, recording: Recording): Promise<void> {
+async function openRecording(voice: VoiceCore, recording: Recording): Promise<void> {
   if (await voice.device.isMicrophoneDenied()) {
     if (recording.isDropped) return
     dropRecording(voice)
-    return alertUser(voice.device.microphoneHelp())
+    return alertUser(voice.device.getMicrophoneHelp())
   }
   if (recording.isDropped) return
   void recording.emotion.start()
   const microphone = await voice.device.openMicrophone()
   recording.microphone = microphone
   if (recording.isDropped) return microphone.close()
-  const interrupt = () => {
+  const handleInterruption = () => {
     if (recording.isDropped) return
     cancelVoiceTurn(voice)
     alertUser('The recording was interrupted. Please try again, or type your message.')
@@ -76,16 +76,16 @@ async function open(voice: VoiceCore, recording: Recording): Promise<void> {
       recording.slices.push(slice)
       recording.emotion.pushChunk(slice)
     },
-    onError: interrupt,
+    onError: handleInterruption,
     onStop(type) {
       microphone.close()
       if (recording.isDropped) return
       // The microphone was unplugged. Nothing is sent without a click.
-      if (voice.getState().input !== 'transcribing') return interrupt()
-      const sound = new Blob(recording.slices, {
+      if (voice.getState().input !== 'transcribing') return handleInterruption()
+      const audio = new Blob(recording.slices, {
         type: type || recording.slices[0]?.type || 'audio/webm',
       })
-      void transcribeAndSend(voice, recording, sound)
+      void transcribeAndSend(voice, recording, audio)
     },
   })
   voice.setState({ input: 'recording' })
@@ -94,25 +94,29 @@ async function open(voice: VoiceCore, recording: Recording): Promise<void> {
 /** "Finish & Send": the recorder delivers its last slice, then the transcription starts. */
 export function finishVoiceRecording(voice: VoiceCore): void {
   if (voice.getState().input !== 'recording') return
-  awaitWords(voice)
+  startTranscribing(voice)
   voice.recording?.recorder?.stop()
 }
 
-function awaitWords(voice: VoiceCore): void {
+function startTranscribing(voice: VoiceCore): void {
   voice.setState({ input: 'transcribing' })
   if (!voice.getState().isOn) return
-  voice.status.begin('transcribing', voice.model())
+  voice.status.begin('transcribing', voice.getModel())
   voice.device.unlockAudio()
 }
 
 /** Transcribes a recording again after a failure, so that the user doesn't have to repeat it. */
-export function tryAgain(voice: VoiceCore, { emotion, visit }: Recording, sound: Blob): void {
+export function retryTranscription(
+  voice: VoiceCore,
+  { emotion, visit }: Recording,
+  audio: Blob,
+): void {
   stopSpeech(voice)
   const recording = new Recording(emotion)
   recording.visit = visit
   voice.recording = recording
-  awaitWords(voice)
-  void transcribeAndSend(voice, recording, sound)
+  startTranscribing(voice)
+  void transcribeAndSend(voice, recording, audio)
 }
 
 /** Discards the recording. Text that the conversation hasn't accepted yet goes to the composer. */
@@ -120,7 +124,7 @@ export function cancelVoiceTurn(voice: VoiceCore): void {
   const isSubmitted = voice.recording?.isSubmitted
   dropRecording(voice)
   stopSpeech(voice)
-  if (isSubmitted) voice.chat().stop()
+  if (isSubmitted) voice.getChat().stop()
 }
 
 export function abortTranscription(voice: VoiceCore): void {
@@ -135,6 +139,7 @@ export function dropRecording(voice: VoiceCore): void {
 
 const NOT_STARTED = 'Quorvin could not start recording. Please try again, or type your message.'
 
-const nameOf = (error: unknown) => (error instanceof Error ? error.name : String(error))
+const getErrorName = (error: unknown) => (error instanceof Error ? error.name : String(error))
 
-const isRefused = (error: unknown) => ['NotAllowedError', 'SecurityError'].includes(nameOf(error))
+const isPermissionError = (error: unknown) =>
+  ['NotAllowedError', 'SecurityError'].includes(getErrorName(error))

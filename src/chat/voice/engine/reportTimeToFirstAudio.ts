@@ -1,8 +1,8 @@
-import { service } from '../../engine/service.ts'
+import { sendRequest } from '../../engine/service.ts'
 
 /** Reports to the service how long the user has waited for the first sound. */
 export function reportTimeToFirstAudio(ms: number): void {
-  service('/api/voice/timing', {
+  sendRequest('/api/voice/timing', {
     method: 'POST',
     json: { ttfa_ms: ms },
     keepalive: true,

@@ -1,18 +1,18 @@
 import { expect, test } from 'vitest'
-import { pass, setUpFakeService, type Received } from '../../engine/fakeService.ts'
+import { advanceTimers, setUpFakeService, type ReceivedRequest } from '../../engine/fakeService.ts'
 import type { ActivityEntry } from '../../engine/records.ts'
 import { fakeVoice } from './fakeVoice.ts'
 
-const world = setUpFakeService()
+const context = setUpFakeService()
 
-const sound = ({ json }: Received) =>
+const sound = ({ json }: ReceivedRequest) =>
   new Response(String(json['text']), { headers: { 'Content-Type': 'audio/wav' } })
-const requests = () => world.service.received('POST /api/voice/speak')
+const requests = () => context.service.getRequests('POST /api/voice/speak')
 
 /** Lets the test respond to each speech request separately, in any order. */
 function speakOnRequest() {
   const waiting: { text: string; answer: () => void; fail: () => void }[] = []
-  world.service.on(
+  context.service.on(
     'POST /api/voice/speak',
     (request) =>
       new Promise((resolve) =>
@@ -29,7 +29,7 @@ function speakOnRequest() {
 const sentence = (name: string) => `${name} ${'word '.repeat(20)}ends. `
 
 /** Starts an answer that will be read aloud. */
-function answering(setting = fakeVoice()) {
+function startAnswer(setting = fakeVoice()) {
   setting.voice.setVoiceResponse(true)
   setting.voice.port.begin('m-a', 'turn-1')
   return setting
@@ -37,51 +37,55 @@ function answering(setting = fakeVoice()) {
 
 test('speech is requested for three parts at a time and played in the order of the text', async () => {
   const asked = speakOnRequest()
-  const { voice, heard, playLast } = answering()
+  const { voice, getPlayedTexts, playLast } = startAnswer()
   for (const name of ['One', 'Two', 'Three', 'Four']) voice.port.feed(sentence(name), false)
   voice.port.feed('', true)
-  await pass(0)
+  await advanceTimers(0)
   expect(asked.map(({ text }) => text.split(' ')[0])).toEqual(['One', 'Two', 'Three'])
   asked[2]!.answer()
-  await pass(0)
+  await advanceTimers(0)
   expect(asked).toHaveLength(4)
-  expect(await heard()).toEqual([])
+  expect(await getPlayedTexts()).toEqual([])
   asked[1]!.fail()
   asked[0]!.answer()
   asked[3]!.answer()
-  await pass(0)
+  await advanceTimers(0)
   for (let count = 0; count < 3; count++) playLast()
-  expect((await heard()).map((text) => text.split(' ')[0])).toEqual(['One', 'Three', 'Four'])
+  expect((await getPlayedTexts()).map((text) => text.split(' ')[0])).toEqual([
+    'One',
+    'Three',
+    'Four',
+  ])
   expect(voice.status.phase).toBe('playing')
   expect(voice.getState().isSpeaking).toBe(false)
-  expect(world.service.received('POST /api/voice/timing')).toHaveLength(1)
+  expect(context.service.getRequests('POST /api/voice/timing')).toHaveLength(1)
   expect(requests()[0]!.json).toMatchObject({ voice_turn_id: 'turn-1', thread_id: 7 })
 })
 
 test('nothing is played after a stop, no matter what arrives later', async () => {
   const asked = speakOnRequest()
-  const { voice, sounds } = answering()
+  const { voice, sounds } = startAnswer()
   voice.port.feed(sentence('One'), false)
-  await pass(0)
+  await advanceTimers(0)
   asked[0]!.answer()
-  await pass(0)
+  await advanceTimers(0)
   voice.port.feed(sentence('Two'), false)
-  await pass(0)
+  await advanceTimers(0)
   voice.stopSpeech()
   asked[1]!.answer()
   voice.port.feed(sentence('Three'), true)
-  await pass(60_000)
+  await advanceTimers(60_000)
   expect(sounds.map(({ isStopped }) => isStopped)).toEqual([true])
   expect(asked).toHaveLength(2)
   expect(voice.status.phase).toBe('idle')
 })
 
 test('an answer without any sound shows why', async () => {
-  world.service.on('POST /api/voice/speak', () => new Response('', { status: 500 }))
-  const { voice } = answering()
+  context.service.on('POST /api/voice/speak', () => new Response('', { status: 500 }))
+  const { voice } = startAnswer()
   voice.port.feed('Yes.', true)
-  await pass(0)
-  expect(voice.status.presentation(Date.now())).toEqual({
+  await advanceTimers(0)
+  expect(voice.status.getPresentation(Date.now())).toEqual({
     status:
       'The voice response could not be prepared. Continue in text, then try Read Aloud again.',
     notice: null,
@@ -93,13 +97,13 @@ test('an answer without any sound shows why', async () => {
 })
 
 test('a sound that doesn’t start is skipped after 30 seconds', async () => {
-  world.service.on('POST /api/voice/speak', sound)
-  const { voice, sounds } = answering()
+  context.service.on('POST /api/voice/speak', sound)
+  const { voice, sounds } = startAnswer()
   voice.port.feed(sentence('One'), false)
   voice.port.feed(sentence('Two'), true)
-  await pass(29_000)
+  await advanceTimers(29_000)
   expect(sounds).toHaveLength(1)
-  await pass(1000)
+  await advanceTimers(1000)
   expect(sounds.map(({ isStopped }) => isStopped)).toEqual([true, false])
 })
 
@@ -108,13 +112,13 @@ test('reading aloud ends even if the last part is missing', async () => {
   const { voice, told, playLast } = fakeVoice()
   const message = { id: 'a', content: `${'x'.repeat(4400)}${'y'.repeat(4400)}zzz` }
   voice.readAloud(message)
-  await pass(0)
+  await advanceTimers(0)
   asked[0]!.answer()
-  await pass(0)
+  await advanceTimers(0)
   expect(asked).toHaveLength(2)
   playLast()
   asked[1]!.fail()
-  await pass(0)
+  await advanceTimers(0)
   expect(told).toEqual([
     'Part of this answer could not be read aloud. The full text is available; try Read Aloud again.',
   ])
@@ -123,32 +127,32 @@ test('reading aloud ends even if the last part is missing', async () => {
 })
 
 test('“Read Aloud” switches to another message, and stops if it’s the same one', async () => {
-  world.service.on('POST /api/voice/speak', sound)
-  const { voice, heard } = fakeVoice()
+  context.service.on('POST /api/voice/speak', sound)
+  const { voice, getPlayedTexts } = fakeVoice()
   voice.readAloud({ id: 'a', content: 'First.' })
   voice.readAloud({ id: 'b', content: 'Second.' })
-  await pass(0)
-  expect(await heard()).toEqual(['Second.'])
+  await advanceTimers(0)
+  expect(await getPlayedTexts()).toEqual(['Second.'])
   expect(voice.getState().readingMessageId).toBe('b')
   voice.readAloud({ id: 'b', content: 'Second.' })
   expect(voice.getState().readingMessageId).toBeNull()
 })
 
 test('a new answer isn’t spoken while another message is being read aloud', async () => {
-  world.service.on('POST /api/voice/speak', sound)
-  const { voice, heard, playLast } = answering()
+  context.service.on('POST /api/voice/speak', sound)
+  const { voice, getPlayedTexts, playLast } = startAnswer()
   voice.readAloud({ id: 'a', content: 'Old.' })
   voice.port.feed('New.', true)
   voice.port.disconnected()
   voice.port.fail('The new one broke off.')
-  await pass(0)
+  await advanceTimers(0)
   playLast()
-  expect(await heard()).toEqual(['Old.'])
+  expect(await getPlayedTexts()).toEqual(['Old.'])
   expect(voice.getState().readingMessageId).toBeNull()
 })
 
 test('“Stop response” stops the answer, unless a stored message is being read', async () => {
-  const { voice, chat, state } = answering()
+  const { voice, chat, state } = startAnswer()
   state.isSending = true
   voice.readAloud({ id: 'a', content: 'Old.' })
   voice.stopVoiceReply()
@@ -166,53 +170,53 @@ const step = (status: string, more: Partial<ActivityEntry> = {}): ActivityEntry 
 })
 
 test('on phones, progress messages are spoken until the answer can be', async () => {
-  world.service.on('POST /api/voice/speak', sound)
-  const { voice, heard, sounds, playLast } = answering(fakeVoice({ isPhone: true }))
+  context.service.on('POST /api/voice/speak', sound)
+  const { voice, getPlayedTexts, sounds, playLast } = startAnswer(fakeVoice({ isPhone: true }))
   const { port } = voice
   port.progress(step('One moment.', { category: 'acknowledgement' }))
-  await pass(0)
-  expect(await heard()).toEqual(['One moment.'])
+  await advanceTimers(0)
+  expect(await getPlayedTexts()).toEqual(['One moment.'])
   sounds[0]!.events.onPlaying()
   port.progress(step('Thinking.', { category: 'acknowledgement' }))
   expect(voice.getState().lastSpokenStatusAt).toBe(Infinity)
   port.progress(step('Reading A.'))
-  await pass(300)
+  await advanceTimers(300)
   port.progress(step('Reading B.'))
   port.progress(step('Fetching', { toolName: 'web.fetch' }))
   port.progress(step('Reading B.'))
-  await pass(800)
+  await advanceTimers(800)
   port.progress(step('Reading B.', { sequence: 2 }))
   port.progress(step('Reading C.'))
-  await pass(0)
+  await advanceTimers(0)
   playLast()
-  await pass(0)
-  expect(await heard()).toEqual(['One moment.', 'Thinking.'])
+  await advanceTimers(0)
+  expect(await getPlayedTexts()).toEqual(['One moment.', 'Thinking.'])
   playLast()
-  await pass(0)
-  expect(await heard()).toEqual(['One moment.', 'Thinking.', 'Reading B.'])
+  await advanceTimers(0)
+  expect(await getPlayedTexts()).toEqual(['One moment.', 'Thinking.', 'Reading B.'])
 
   port.feed('Here it is.', true)
-  await pass(0)
-  expect(await heard()).toHaveLength(3)
+  await advanceTimers(0)
+  expect(await getPlayedTexts()).toHaveLength(3)
   playLast()
-  await pass(0)
-  expect((await heard()).at(-1)).toBe('Here it is.')
+  await advanceTimers(0)
+  expect((await getPlayedTexts()).at(-1)).toBe('Here it is.')
 })
 
 test('at most four progress messages are queued, and none are spoken on wide screens', async () => {
-  world.service.on('POST /api/voice/speak', sound)
-  const phone = answering(fakeVoice({ isPhone: true }))
-  const wide = answering()
-  await pass(800)
+  context.service.on('POST /api/voice/speak', sound)
+  const phone = startAnswer(fakeVoice({ isPhone: true }))
+  const wide = startAnswer()
+  await advanceTimers(800)
   for (const name of ['A', 'B', 'C', 'D', 'E', 'F']) {
     phone.voice.port.progress(step(name))
     wide.voice.port.progress(step(name))
-    await pass(0)
+    await advanceTimers(0)
   }
   for (let count = 0; count < 6; count++) {
     phone.playLast()
-    await pass(0)
+    await advanceTimers(0)
   }
-  expect(await phone.heard()).toEqual(['A', 'C', 'D', 'E', 'F'])
-  expect(await wide.heard()).toEqual([])
+  expect(await phone.getPlayedTexts()).toEqual(['A', 'C', 'D', 'E', 'F'])
+  expect(await wide.getPlayedTexts()).toEqual([])
 })

@@ -1,4 +1,4 @@
-import { alertUser } from '../../../kit/page/ask.ts'
+import { alertUser } from '../../../kit/page/browserDialogs.ts'
 import type { ReadableMessage } from './contract.ts'
 import type { VoiceCore } from './core.ts'
 import { splitSpeechText } from './speechText.ts'
@@ -9,7 +9,7 @@ export function stopSpeech(voice: VoiceCore): void {
   voice.reply?.stop()
   voice.reply = null
   voice.status.reset()
-  voice.setState({ isSpeaking: false, readingMessageId: null, tryAgain: null })
+  voice.setState({ isSpeaking: false, readingMessageId: null, retryTranscription: null })
 }
 
 /**
@@ -18,8 +18,8 @@ export function stopSpeech(voice: VoiceCore): void {
  */
 export function beginVoiceReply(voice: VoiceCore, model: string, turnId: string | null): void {
   if (isListening(voice)) return
-  const cues = voice.device.isPhoneWidth()
-  voice.reply = new SpokenReply(voice, { turnId, messageId: null, cues })
+  const shouldSpeakProgress = voice.device.isPhoneWidth()
+  voice.reply = new SpokenReply(voice, { turnId, messageId: null, shouldSpeakProgress })
   voice.setState({ lastSpokenStatusAt: 0 })
   voice.status.begin('working', model)
 }
@@ -31,16 +31,20 @@ export function readAloud(voice: VoiceCore, message: ReadableMessage): void {
   if (isBeingRead) return
   const pieces = splitSpeechText(message.content)
   if (pieces.length === 0) return alertUser('There is no answer text available to read aloud.')
-  const reply = new SpokenReply(voice, { turnId: null, messageId: message.id, cues: false })
+  const reply = new SpokenReply(voice, {
+    turnId: null,
+    messageId: message.id,
+    shouldSpeakProgress: false,
+  })
   voice.reply = reply
   voice.setState({ readingMessageId: message.id })
-  voice.status.begin('audio', voice.model())
+  voice.status.begin('audio', voice.getModel())
   void reply.read(pieces)
 }
 
 /** Tells the user why no answer is spoken, if one is still expected. */
 export function failVoiceReply(voice: VoiceCore, message: string): void {
-  if (!voice.status.waiting) return voice.reply?.stopReadAloud()
+  if (!voice.status.isWaiting) return voice.reply?.stopReadAloud()
   const { model } = voice.status
   stopSpeech(voice)
   voice.status.begin('working', model)
@@ -53,8 +57,12 @@ export function setVoiceResponse(voice: VoiceCore, isOn: boolean): void {
   voice.setState({ isOn })
   if (isOn === wasOn || readingMessageId !== null) return
   if (!isOn) return stopSpeech(voice)
-  if (voice.chat().getState().isSending && !isListening(voice))
-    voice.reply = new SpokenReply(voice, { turnId: null, messageId: null, cues: false })
+  if (voice.getChat().getState().isSending && !isListening(voice))
+    voice.reply = new SpokenReply(voice, {
+      turnId: null,
+      messageId: null,
+      shouldSpeakProgress: false,
+    })
 }
 
 const isListening = ({ getState }: VoiceCore) => ['opening', 'recording'].includes(getState().input)

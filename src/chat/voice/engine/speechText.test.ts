@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { splitSpeechText, takeSpeakable } from './speechText.ts'
+import { splitSpeechText, takeSpeakableText } from './speechText.ts'
 
 const letters = (count: number) => 'x'.repeat(count)
 
@@ -25,7 +25,7 @@ test.each([
   ['long without an end', `${letters(150)} ${letters(20)} ${letters(140)}`, 171],
   ['long without a space in time', `${letters(90)} ${letters(300)}`, null],
 ])('the speakable beginning of a streaming text: %s', (_what, text, end) => {
-  const taken = takeSpeakable(text)
+  const taken = takeSpeakableText(text)
   expect(taken?.piece.length ?? null).toBe(end)
   if (taken) expect(taken.piece + taken.rest).toBe(text)
 })

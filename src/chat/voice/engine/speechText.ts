@@ -2,8 +2,8 @@ import { cutText } from '../../../lib/text.ts'
 
 /** A shorter text waits for more, in characters. */
 const MIN_LENGTH = 100
-const EARLIEST_END = 60
-const LONG_WITHOUT_END = 300
+const MIN_SENTENCE_END = 60
+const MAX_UNFINISHED_LENGTH = 300
 const MAX_PIECE_LENGTH = 4400
 /**
  * The end of a streaming text may be the end of a sentence. After a digit, it may also be a decimal
@@ -16,12 +16,12 @@ const SEPARATORS = '\n.!?;:, '
  * Takes a part that can be spoken from the beginning of a streaming text. Returns null if it's too
  * early.
  */
-export function takeSpeakable(text: string): { piece: string; rest: string } | null {
+export function takeSpeakableText(text: string): { piece: string; rest: string } | null {
   if (text.length < MIN_LENGTH) return null
   const ends = [...text.matchAll(ENDS)]
-  const last = ends.findLast(({ index }) => index >= EARLIEST_END)
+  const last = ends.findLast(({ index }) => index >= MIN_SENTENCE_END)
   if (last) return cutAt(text, last.index + last[0].length)
-  if (text.length <= LONG_WITHOUT_END) return null
+  if (text.length <= MAX_UNFINISHED_LENGTH) return null
   const space = text.lastIndexOf(' ', 200)
   return space > 100 ? cutAt(text, space) : null
 }
@@ -33,14 +33,14 @@ export function splitSpeechText(text: string, limit = MAX_PIECE_LENGTH): string[
   const pieces: string[] = []
   let rest = text.trim()
   while (rest) {
-    const end = endOfPiece(rest, limit)
+    const end = findPieceEnd(rest, limit)
     pieces.push(rest.slice(0, end).trim())
     rest = rest.slice(end)
   }
   return pieces.filter(Boolean)
 }
 
-function endOfPiece(text: string, limit: number): number {
+function findPieceEnd(text: string, limit: number): number {
   if (text.length <= limit) return text.length
   for (let end = limit; end > Math.floor(limit * 0.65); end--)
     if (SEPARATORS.includes(text.charAt(end - 1))) return end

@@ -1,4 +1,4 @@
-import { alertUser } from '../../../kit/page/ask.ts'
+import { alertUser } from '../../../kit/page/browserDialogs.ts'
 import type { PlaybackProblem } from '../../../kit/ui/media/playSound.ts'
 import { requestSpeech } from '../../../kit/ui/media/requestSpeech.ts'
 import { limitConcurrency } from '../../../lib/limitConcurrency.ts'
@@ -7,7 +7,7 @@ import type { ActivityEntry } from '../../engine/records.ts'
 import type { VoiceCore } from './core.ts'
 import { CueSpeaker } from './cues/speaker.ts'
 import { reportTimeToFirstAudio } from './reportTimeToFirstAudio.ts'
-import { splitSpeechText, takeSpeakable } from './speechText.ts'
+import { splitSpeechText, takeSpeakableText } from './speechText.ts'
 
 const REQUESTS_AT_ONCE = 3
 const REQUEST_TIMEOUT_MS = 60_000
@@ -19,7 +19,7 @@ interface Subject {
   /** ID of the stored message that is being read aloud. */
   messageId: string | null
   /** Whether progress messages are spoken, too. */
-  cues: boolean
+  shouldSpeakProgress: boolean
 }
 
 /**
@@ -38,7 +38,7 @@ export class SpokenReply {
   readonly #early = new Map<number, Blob | null>()
   readonly #ready: Blob[] = []
   #stopPlaying: (() => void) | null = null
-  #failure = NOTHING_HEARD
+  #failure = NO_AUDIO
   #hasToldOfGap = false
   #firstRequestAt = 0
   #isFirstHeard = false
@@ -50,7 +50,9 @@ export class SpokenReply {
     readonly voice: VoiceCore,
     readonly subject: Subject,
   ) {
-    this.#cues = subject.cues ? new CueSpeaker(voice, () => this.playNextSpeechChunk()) : null
+    this.#cues = subject.shouldSpeakProgress
+      ? new CueSpeaker(voice, () => this.playNextSpeechChunk())
+      : null
   }
 
   announce(entry: ActivityEntry): void {
@@ -79,7 +81,7 @@ export class SpokenReply {
       status.textStarted()
       this.#cues?.finish()
     }
-    const next = isLast ? { piece: this.#text, rest: '' } : takeSpeakable(this.#text)
+    const next = isLast ? { piece: this.#text, rest: '' } : takeSpeakableText(this.#text)
     if (!next) return
     this.#text = next.rest
     for (const piece of splitSpeechText(next.piece)) void this.fetchSpeechChunk(piece)
@@ -103,8 +105,8 @@ export class SpokenReply {
   }
 
   async #request(text: string): Promise<Blob | null> {
-    const { threadId } = this.voice.chat().getState()
-    const order = {
+    const { threadId } = this.voice.getChat().getState()
+    const speechOrder = {
       text,
       stream: true,
       voice: this.voice.getState().selectedVoice,
@@ -113,7 +115,7 @@ export class SpokenReply {
     } as const
     const limits = { signal: this.#controller.signal, timeoutMs: REQUEST_TIMEOUT_MS }
     try {
-      return await requestSpeech(order, limits)
+      return await requestSpeech(speechOrder, limits)
     } catch (error) {
       if (!this.isStopped) this.#skip(error)
       return null
@@ -147,7 +149,7 @@ export class SpokenReply {
   }
 
   #play(sound: Blob): void {
-    const end = (problem?: PlaybackProblem) => {
+    const finish = (problem?: PlaybackProblem) => {
       this.#stopPlaying?.()
       this.#stopPlaying = null
       if (problem) {
@@ -156,13 +158,13 @@ export class SpokenReply {
       }
       this.playNextSpeechChunk()
     }
-    const limit = setTimeout(() => end('silent'), START_TIMEOUT_MS)
+    const limit = setTimeout(() => finish('silent'), START_TIMEOUT_MS)
     const stop = this.voice.device.play(sound, {
       onPlaying: () => {
         clearTimeout(limit)
         this.#beHeard()
       },
-      onEnd: end,
+      onEnd: finish,
     })
     this.#stopPlaying = () => {
       clearTimeout(limit)
@@ -171,7 +173,7 @@ export class SpokenReply {
   }
 
   #beHeard(): void {
-    this.voice.status.played()
+    this.voice.status.playbackStarted()
     this.voice.setState({ isSpeaking: true })
     if (this.#isFirstHeard) return
     this.#isFirstHeard = true
@@ -197,7 +199,7 @@ export class SpokenReply {
 
   /** Tells the user why nothing was spoken. */
   finishVoiceReplyIfSilent(): void {
-    if (!this.voice.status.waiting) return
+    if (!this.voice.status.isWaiting) return
     this.stopReadAloud()
     this.voice.status.fail(this.#failure)
   }
@@ -215,7 +217,7 @@ function drainInOrder<Item>(early: Map<number, Item | null>, next: number) {
 }
 
 const TRY_AGAIN = 'Continue in text, then try Read Aloud again.'
-const NOTHING_HEARD = `No playable voice response was received. ${TRY_AGAIN}`
+const NO_AUDIO = `No playable voice response was received. ${TRY_AGAIN}`
 const TOO_LATE = `Audio preparation timed out. ${TRY_AGAIN}`
 const NOT_PREPARED = `The voice response could not be prepared. ${TRY_AGAIN}`
 const GAP =

@@ -9,7 +9,7 @@ const begin = (phase: 'transcribing' | 'working' | 'audio' = 'working') => {
   return status
 }
 const says = (status: VoiceStatus, now: number, isOnline = true) => {
-  const { status: line, notice } = status.presentation(now, isOnline)
+  const { status: line, notice } = status.getPresentation(now, isOnline)
   return [line, notice]
 }
 const step = (more: Partial<ActivityEntry> = {}): ActivityEntry => ({
@@ -68,7 +68,7 @@ test('a lost connection interrupts the wait, unless only the audio is missing', 
 
 test('only a pending answer can fail, and then stays failed', () => {
   const status = begin()
-  status.played()
+  status.playbackStarted()
   status.fail('Late.')
   expect(status.phase).toBe('playing')
   status.reset()
@@ -77,8 +77,8 @@ test('only a pending answer can fail, and then stays failed', () => {
   status.begin('audio', 'm-a', 0)
   status.fail('No sound.')
   status.textStarted()
-  status.played()
-  expect(status.presentation(99 * SECOND)).toEqual({
+  status.playbackStarted()
+  expect(status.getPresentation(99 * SECOND)).toEqual({
     status: 'No sound.',
     notice: null,
     failed: true,

@@ -37,14 +37,14 @@ export class VoiceStatus {
   activeTool = AT_START.activeTool
   lastProgressKey = AT_START.lastProgressKey
 
-  constructor(readonly changed: () => void) {}
+  constructor(readonly onChange: () => void) {}
 
-  get waiting(): boolean {
+  get isWaiting(): boolean {
     return this.phase === 'transcribing' || this.phase === 'working' || this.phase === 'audio'
   }
 
-  get visible(): boolean {
-    return this.waiting || this.phase === 'failed'
+  get isVisible(): boolean {
+    return this.isWaiting || this.phase === 'failed'
   }
 
   begin(phase: VoicePhase, model: string, now = Date.now()): void {
@@ -55,25 +55,25 @@ export class VoiceStatus {
     this.#change({ phase: 'idle' })
   }
 
-  signal(now = Date.now()): void {
-    if (!this.waiting) return
+  reportActivity(now = Date.now()): void {
+    if (!this.isWaiting) return
     this.lastSignalAt = now
     this.connectionLost = false
   }
 
   progress(entry: ActivityEntry, now = Date.now()): void {
-    if (!this.waiting) return
+    if (!this.isWaiting) return
     const { sequence, stepId, status, state, ts } = entry
     const key = JSON.stringify([sequence, stepId, status, state, ts])
     if (key === this.lastProgressKey) return
     const at = Number.isFinite(ts) ? Math.min(now, ts) : now
-    if (at >= this.lastSignalAt) this.signal(at)
+    if (at >= this.lastSignalAt) this.reportActivity(at)
     this.#change({ lastProgressKey: key, activeTool: isToolActive(entry) ?? this.activeTool })
   }
 
   /** Called when the text of the answer has started. */
   textStarted(): void {
-    if (this.waiting) this.#change({ phase: 'audio' })
+    if (this.isWaiting) this.#change({ phase: 'audio' })
   }
 
   complete(): void {
@@ -81,19 +81,19 @@ export class VoiceStatus {
   }
 
   disconnected(): void {
-    if (this.waiting) this.#change({ connectionLost: true })
+    if (this.isWaiting) this.#change({ connectionLost: true })
   }
 
-  played(): void {
-    if (this.waiting) this.#change({ phase: 'playing' })
+  playbackStarted(): void {
+    if (this.isWaiting) this.#change({ phase: 'playing' })
   }
 
   fail(message: string): void {
-    if (this.visible) this.#change({ phase: 'failed', error: message })
+    if (this.isVisible) this.#change({ phase: 'failed', error: message })
   }
 
-  presentation(now: number, isOnline = true): VoicePresentation {
-    const says = (status: string | null, notice: string | null = null) => ({
+  getPresentation(now: number, isOnline = true): VoicePresentation {
+    const createPresentation = (status: string | null, notice: string | null = null) => ({
       status,
       notice,
       failed: this.phase === 'failed',
@@ -102,23 +102,23 @@ export class VoiceStatus {
     const isAlive = this.lastSignalAt > 0 && now - this.lastSignalAt < LONG_MS
     const isTranscribing = this.phase === 'transcribing'
 
-    if (this.phase === 'failed') return says(this.error)
-    if (!this.waiting) return says(null)
+    if (this.phase === 'failed') return createPresentation(this.error)
+    if (!this.isWaiting) return createPresentation(null)
     if (this.connectionLost || (!isOnline && this.phase !== 'audio'))
-      return says('Connection interrupted…', 'Switch to text or stop.')
+      return createPresentation('Connection interrupted…', 'Switch to text or stop.')
     if (this.phase === 'audio')
-      return says(
+      return createPresentation(
         this.answerComplete
           ? 'Your answer is ready. Preparing the audio…'
           : 'Preparing your voice response…',
         isLong ? 'Read the answer in text.' : null,
       )
-    if (!isLong) return says(isTranscribing ? 'Transcribing your message…' : null)
+    if (!isLong) return createPresentation(isTranscribing ? 'Transcribing your message…' : null)
     if (isAlive) {
       const isThinking = this.modelGroup === 'thinking' && !this.activeTool
-      return says(null, isThinking ? 'Still thinking…' : 'Still working…')
+      return createPresentation(null, isThinking ? 'Still thinking…' : 'Still working…')
     }
-    return says(
+    return createPresentation(
       isTranscribing ? 'Waiting for transcription…' : 'Waiting for an update…',
       'Switch to text or keep waiting.',
     )
@@ -126,7 +126,7 @@ export class VoiceStatus {
 
   #change(facts: Partial<VoiceStatus>): void {
     Object.assign(this, facts)
-    this.changed()
+    this.onChange()
   }
 }
 

@@ -1,5 +1,5 @@
 import { list, record, text, textId } from '../../../lib/read.ts'
-import { service } from '../../engine/service.ts'
+import { sendRequest } from '../../engine/service.ts'
 import type { VoiceCore } from './core.ts'
 import { stopSpeech } from './speech.ts'
 
@@ -10,7 +10,7 @@ const readVoices = record({
 export async function loadVoices(voice: VoiceCore): Promise<void> {
   voice.setState({ hasNoVoices: false })
   try {
-    const { voices: availableVoices } = await service('/api/voice/voices', { read: readVoices })
+    const { voices: availableVoices } = await sendRequest('/api/voice/voices', { read: readVoices })
     voice.setState({ availableVoices, hasNoVoices: availableVoices.length === 0 })
   } catch (error) {
     console.error('Failed to fetch voices:', error)

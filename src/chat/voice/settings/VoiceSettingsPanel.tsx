@@ -46,7 +46,7 @@ function Settings({ onClose }: { onClose: () => void }) {
     if (voice.getState().availableVoices.length === 0) voice.loadVoices()
   }, [voice])
 
-  const isHeard = (key: string) => [sample.loading, sample.playing].includes(key)
+  const isPlaying = (key: string) => [sample.loading, sample.playing].includes(key)
   const test = (key: string) => {
     // Stop the current speech, because two voices at once can't be compared.
     if (voice.getState().isSpeaking) voice.stopSpeech()
@@ -88,13 +88,13 @@ function Settings({ onClose }: { onClose: () => void }) {
               note={description}
               selected={key === selected}
               onOpen={() => voice.setSelectedVoice(key)}
-              end={
+              endContent={
                 <Button
                   size="small"
-                  icon={isHeard(key) ? 'square' : 'play'}
+                  icon={isPlaying(key) ? 'square' : 'play'}
                   onClick={() => test(key)}
                 >
-                  {isHeard(key) ? 'Stop' : 'Test'}
+                  {isPlaying(key) ? 'Stop' : 'Test'}
                 </Button>
               }
             />

@@ -1,6 +1,6 @@
 import { useEffect, useLayoutEffect, useRef } from 'react'
 import { useSession } from '../../../kit/data/index.ts'
-import { cover, isFocusFree } from '../../../kit/ui/index.ts'
+import { makeElementsBelowInert, isFocusFree } from '../../../kit/ui/index.ts'
 import { progressStatusText } from '../../engine/answer/progressStatusText.ts'
 import { useChat } from '../../useChat.tsx'
 import { useVoice, useVoiceStore } from '../useVoice.ts'
@@ -13,7 +13,7 @@ export default function PhoneSurface() {
   const voice = useVoiceStore()
   const input = useVoice((state) => state.input)
   const { name, avatar_url } = useSession(({ personaProfile }) => personaProfile) ?? {}
-  const isAwaited = useVoice(() => voice.status.visible)
+  const isAwaited = useVoice(() => voice.status.isVisible)
   if (input === 'opening' || input === 'recording') {
     return (
       <VoiceConversationOverlay
@@ -32,12 +32,12 @@ function Waiting() {
   const voice = useVoiceStore()
   const { status, notice, failed } = useVoiceStatus()
   const activity = useChat((state) => state.activity)
-  const isAnswering = useChat((state) => state.isSending) || voice.status.waiting
+  const isAnswering = useChat((state) => state.isSending) || voice.status.isWaiting
   const isReading = useVoice((state) => state.readingMessageId !== null)
-  const tryAgain = useVoice((state) => state.tryAgain)
+  const retryTranscription = useVoice((state) => state.retryTranscription)
   const lastSpokenStatusAt = useVoice((state) => state.lastSpokenStatusAt)
   const surface = useRef<HTMLDivElement>(null)
-  useLayoutEffect(() => (surface.current ? cover(surface.current) : undefined), [])
+  useLayoutEffect(() => (surface.current ? makeElementsBelowInert(surface.current) : undefined), [])
   useEffect(() => {
     const opener = document.activeElement
     // Focus moves to the visible screen, which also closes the on-screen keyboard.
@@ -63,7 +63,7 @@ function Waiting() {
         failed={failed}
         lastSpokenStatusAt={lastSpokenStatusAt}
         onCancel={voice.cancelVoiceLoading}
-        onRetry={tryAgain ?? undefined}
+        onRetry={retryTranscription ?? undefined}
         onStop={isAnswering && !isReading ? voice.stopVoiceReply : undefined}
       />
     </div>

@@ -10,7 +10,7 @@ import './voice-bar.css'
 /** Displays the status of a spoken answer, and a button to stop it. */
 export default function VoiceBar() {
   const { status } = useVoiceStore()
-  const isAwaited = useVoice(() => status.visible)
+  const isAwaited = useVoice(() => status.isVisible)
   const isSpeaking = useVoice((state) => state.isSpeaking)
   if (isAwaited) return <Preparing />
   return isSpeaking ? <Speaking /> : null
@@ -27,14 +27,14 @@ function Preparing() {
   const voice = useVoiceStore()
   const { status, failed } = useVoiceStatus()
   const isReading = useVoice((state) => state.readingMessageId !== null)
-  const tryAgain = useVoice((state) => state.tryAgain)
+  const retryTranscription = useVoice((state) => state.retryTranscription)
   const isAnswering = useChat((state) => state.isSending)
   return (
     <Bar data-failed={failed || undefined}>
       {!failed && <Spinner />}
       <span>{status ?? 'Preparing audio…'}</span>
-      {tryAgain && (
-        <Button tone="primary" size="small" onClick={tryAgain}>
+      {retryTranscription && (
+        <Button tone="primary" size="small" onClick={retryTranscription}>
           Try again
         </Button>
       )}

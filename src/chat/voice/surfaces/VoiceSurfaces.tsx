@@ -1,13 +1,13 @@
-import { lazyPiece } from '../../../kit/ui/index.ts'
+import { lazyComponent } from '../../../kit/ui/index.ts'
 import { usePhoneWidth } from '../../phoneWidth.ts'
 import { useChat } from '../../useChat.tsx'
 
 /** Loaded with the page, so that they can appear right after the first click. */
-const PhoneSurface = lazyPiece(
+const PhoneSurface = lazyComponent(
   () => import('./PhoneSurface.tsx'),
   () => null,
 )
-const WideBar = lazyPiece(
+const WideBar = lazyComponent(
   () => import('./VoiceBar.tsx'),
   () => null,
 )

@@ -2,17 +2,17 @@ import { unzipSync } from 'fflate'
 import { expect, test } from 'vitest'
 import { newBrandKit, type BrandAsset, type BrandKit } from '../../document/brand.ts'
 import { buildBrandKitArchive } from './archive.ts'
-import { csvCell, safeFileName } from './words.ts'
+import { csvCell, safeFileName } from './formatting.ts'
 
 const MB = 1024 * 1024
-const asset = (part: Partial<BrandAsset>): BrandAsset => ({
+const createAsset = (part: Partial<BrandAsset>): BrandAsset => ({
   title: 'Sign',
   category: 'logo',
   role: 'other',
   notes: '',
   ...part,
 })
-const kit = (assets: BrandAsset[], part: Partial<BrandKit> = {}): BrandKit => ({
+const createKit = (assets: BrandAsset[], part: Partial<BrandKit> = {}): BrandKit => ({
   ...newBrandKit(),
   ...part,
   library: { assets },
@@ -22,34 +22,34 @@ const megabyte = new Uint8Array(MB)
  * Serves files of these sizes in MB, by id. They are streamed in chunks, so that large files don't
  * need any memory.
  */
-const files =
+const createFileLoader =
   (sizes: Record<number, number>) =>
   async (id: number): Promise<Response> => {
-    let left = sizes[id] ?? 0
-    if (!left) throw new Error('download unavailable (404)')
+    let remainingBytes = sizes[id] ?? 0
+    if (!remainingBytes) throw new Error('download unavailable (404)')
     const body = new ReadableStream({
-      pull: (stream) => (left-- > 0 ? stream.enqueue(megabyte) : stream.close()),
+      pull: (stream) => (remainingBytes-- > 0 ? stream.enqueue(megabyte) : stream.close()),
     })
     return new Response(body, { headers: { 'Content-Type': 'image/png; charset=x' } })
   }
 
-async function read(brand: BrandKit, sizes: Record<number, number> = {}) {
-  const { blob, ...rest } = await buildBrandKitArchive(brand, 3, files(sizes))
+async function readArchive(brand: BrandKit, sizes: Record<number, number> = {}) {
+  const { blob, ...rest } = await buildBrandKitArchive(brand, 3, createFileLoader(sizes))
   const entries = unzipSync(new Uint8Array(await blob.arrayBuffer()))
-  const letters = new TextDecoder('utf-8', { ignoreBOM: true })
-  const text = (name: string) => letters.decode(entries[name])
+  const decoder = new TextDecoder('utf-8', { ignoreBOM: true })
+  const text = (name: string) => decoder.decode(entries[name])
   return { ...rest, names: Object.keys(entries), text }
 }
 
 test('the archive skips files beyond 50 MB in total, and still includes later ones that fit', async () => {
-  const brand = kit([
-    asset({ file_id: 1 }),
-    asset({ file_id: 2, title: 'Film' }),
-    asset({ file_id: 3, title: 'Second.PNG' }),
-    asset({ file_id: 4, title: 'Gone' }),
-    asset({ design_id: 9, title: 'Flyer' }),
+  const brand = createKit([
+    createAsset({ file_id: 1 }),
+    createAsset({ file_id: 2, title: 'Film' }),
+    createAsset({ file_id: 3, title: 'Second.PNG' }),
+    createAsset({ file_id: 4, title: 'Gone' }),
+    createAsset({ design_id: 9, title: 'Flyer' }),
   ])
-  const { names, omissions, text } = await read(brand, { 1: 1, 2: 50, 3: 1 })
+  const { names, omissions, text } = await readArchive(brand, { 1: 1, 2: 50, 3: 1 })
   expect(names).toEqual([
     'assets/1-Sign.png',
     'assets/3-Second.PNG',
@@ -69,8 +69,8 @@ test('the archive skips files beyond 50 MB in total, and still includes later on
 })
 
 test('the brand guide escapes HTML in names and colors', async () => {
-  const brand = kit([], { name: '<img src=x>', colors: ['#12345', 'red"><script>'] })
-  const { text, filename } = await read(brand)
+  const brand = createKit([], { name: '<img src=x>', colors: ['#12345', 'red"><script>'] })
+  const { text, filename } = await readArchive(brand)
   expect(filename).toBe('_img src_x_-brand-kit.zip')
   const guide = text('brand-guide.html')
   expect(guide).not.toMatch(/<img|<script/)

@@ -1,15 +1,15 @@
 import { createClient } from '../../../lib/http.ts'
-import { messageOf } from '../../../lib/messageOf.ts'
+import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { path } from '../../../lib/urls.ts'
 import { brandAssets, type BrandKit, type ResolvedBrandAsset } from '../../document/brand.ts'
-import { brandGuide, colorsCsv, type ArchivedAsset } from './guide.ts'
-import { extensionOf, safeFileName } from './words.ts'
+import { createBrandGuide, createColorsCsv, type ArchivedAsset } from './guide.ts'
+import { getFileExtension, safeFileName } from './formatting.ts'
 
 const MB = 1024 * 1024
 /** Maximum size of all files together, in bytes. */
 const LIMIT = 50 * MB
 const TOO_LARGE = 'exceeds the 50 MB archive limit; download this original separately'
-const FILE_MS = 30_000
+const FILE_TIMEOUT_MS = 30_000
 
 export interface BrandArchive {
   blob: Blob
@@ -19,7 +19,7 @@ export interface BrandArchive {
 }
 
 const download = createClient({
-  errors: [],
+  errorSources: [],
   fallback: (status) => `download unavailable (${status})`,
 })
 
@@ -27,7 +27,7 @@ const download = createClient({
 const loadFile = (id: number): Promise<Response> =>
   download(path`/api/files/${id}/download`, {
     read: 'response',
-    signal: AbortSignal.timeout(FILE_MS),
+    signal: AbortSignal.timeout(FILE_TIMEOUT_MS),
   })
 
 /**
@@ -45,8 +45,8 @@ export async function buildBrandKitArchive(
   const assets: ArchivedAsset[] = []
   let total = 0
   for (const [index, asset] of brandAssets(kit).entries()) {
-    const archived: ArchivedAsset = { ...asset, archive_path: null }
-    assets.push(archived)
+    const archivedAsset: ArchivedAsset = { ...asset, archive_path: null }
+    assets.push(archivedAsset)
     if (!asset.file_id) {
       omissions.push(
         `${asset.title}: linked design ${asset.design_id ?? ''}; export the design separately.`,
@@ -56,26 +56,26 @@ export async function buildBrandKitArchive(
     try {
       const { bytes, type } = await readFile(asset.file_id, LIMIT - total, load)
       total += bytes.length
-      const extension = extensionOf((asset as ResolvedBrandAsset).mime || type)
+      const extension = getFileExtension((asset as ResolvedBrandAsset).mime || type)
       const name = `${index + 1}-${safeFileName(asset.title)}`
       // The title of an uploaded file may already end with the extension.
-      const isWhole = name.toLowerCase().endsWith(`.${extension}`)
-      archived.archive_path = `assets/${isWhole ? name : `${name}.${extension}`}`
-      entries[archived.archive_path] = bytes
+      const hasExtension = name.toLowerCase().endsWith(`.${extension}`)
+      archivedAsset.archive_path = `assets/${hasExtension ? name : `${name}.${extension}`}`
+      entries[archivedAsset.archive_path] = bytes
     } catch (failure) {
-      omissions.push(`${asset.title}: ${messageOf(failure) || 'unavailable'}`)
+      omissions.push(`${asset.title}: ${getErrorMessage(failure) || 'unavailable'}`)
     }
   }
 
   const write = (name: string, text: string) => {
     entries[name] = new TextEncoder().encode(text)
   }
-  const inJson = (value: unknown) => JSON.stringify(value, null, 2)
-  write('brand-kit.json', inJson({ schema: 'qv_brand_archive_v1', revision, brand: kit }))
-  write('assets.json', inJson(assets))
+  const toJson = (value: unknown) => JSON.stringify(value, null, 2)
+  write('brand-kit.json', toJson({ schema: 'qv_brand_archive_v1', revision, brand: kit }))
+  write('assets.json', toJson(assets))
   // The byte order mark makes spreadsheet apps read the file as UTF-8.
-  write('colors.csv', `\uFEFF${colorsCsv(kit)}`)
-  write('brand-guide.html', brandGuide(kit, revision, assets))
+  write('colors.csv', `\uFEFF${createColorsCsv(kit)}`)
+  write('brand-guide.html', createBrandGuide(kit, revision, assets))
   write('README.txt', README + (omissions.join('\n') || 'None.'))
 
   // Pictures, videos and documents are already compressed.
@@ -93,9 +93,9 @@ Omissions:
  * Stops as soon as the file exceeds the remaining space, because the `Content-Length` header may be
  * missing or wrong.
  */
-async function readFile(id: number, room: number, load: typeof loadFile) {
+async function readFile(id: number, remainingBytes: number, load: typeof loadFile) {
   const answer = await load(id)
-  if (Number(answer.headers.get('Content-Length')) > room) {
+  if (Number(answer.headers.get('Content-Length')) > remainingBytes) {
     void answer.body?.cancel()
     throw new Error(TOO_LARGE)
   }
@@ -109,7 +109,7 @@ async function readFile(id: number, room: number, load: typeof loadFile) {
     })
     if (done) break
     size += value.length
-    if (size > room) {
+    if (size > remainingBytes) {
       await reader.cancel()
       throw new Error(TOO_LARGE)
     }

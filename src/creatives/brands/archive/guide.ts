@@ -4,7 +4,7 @@ import {
   type BrandColor,
   type BrandKit,
 } from '../../document/brand.ts'
-import { csvCell, escapeHtml } from './words.ts'
+import { csvCell, escapeHtml } from './formatting.ts'
 
 export type ArchivedAsset = BrandAsset & {
   /** Path of the file in the archive. Null if it isn't included. */
@@ -14,7 +14,7 @@ export type ArchivedAsset = BrandAsset & {
 type ColorRow = Omit<BrandColor, 'role'> & { role: string }
 
 /** The colors with their descriptions, or just their hex values if there are none. */
-function colorRows(kit: BrandKit): ColorRow[] {
+function getColorRows(kit: BrandKit): ColorRow[] {
   const { palette } = brandLibrary(kit)
   if (palette.length > 0) return palette
   return kit.colors.map((hex, index) => ({
@@ -27,16 +27,16 @@ function colorRows(kit: BrandKit): ColorRow[] {
   }))
 }
 
-const inPercent = ({ cmyk }: ColorRow) => cmyk?.join('/') ?? ''
+const formatCmyk = ({ cmyk }: ColorRow) => cmyk?.join('/') ?? ''
 
-export const colorsCsv = (kit: BrandKit): string =>
+export const createColorsCsv = (kit: BrandKit): string =>
   [
     ['Name', 'Role', 'Hex', 'CMYK reference', 'Pantone reference', 'Notes'],
-    ...colorRows(kit).map((row) => [
+    ...getColorRows(kit).map((row) => [
       row.name,
       row.role,
       row.hex,
-      inPercent(row),
+      formatCmyk(row),
       row.pantone,
       row.print_notes,
     ]),
@@ -55,7 +55,7 @@ dd { margin: 0; white-space: pre-wrap; overflow-wrap: anywhere }
 @media print { body { margin: 0 } }`
 
 /** Returns the brand guide as a self-contained HTML page, for reading and printing. */
-export function brandGuide(
+export function createBrandGuide(
   kit: BrandKit,
   revision: number,
   assets: readonly ArchivedAsset[],
@@ -63,7 +63,7 @@ export function brandGuide(
   const { heading_font, body_font, notes } = kit
   const { typography, identity, guidelines, messaging } = brandLibrary(kit)
   const name = escapeHtml(kit.name)
-  const parts = {
+  const sections = {
     Typography: { heading_font, body_font, ...typography },
     Identity: identity,
     Guidelines: { ...guidelines, notes },
@@ -85,32 +85,32 @@ export function brandGuide(
 <h2>Colors</h2>
 <table>
 <tr><th>Name / role</th><th>Hex</th><th>Print references</th></tr>
-${colorRows(kit).map(colorLine).join('\n')}
+${getColorRows(kit).map(renderColorRow).join('\n')}
 </table>
-${Object.entries(parts)
-  .map(([title, texts]) => `<h2>${title}</h2>\n${definitions(texts)}`)
+${Object.entries(sections)
+  .map(([title, texts]) => `<h2>${title}</h2>\n${renderDefinitions(texts)}`)
   .join('\n')}
 <h2>Assets</h2>
 <ul>
-${assets.map(assetLine).join('\n')}
+${assets.map(renderAssetItem).join('\n')}
 </ul>
 </body>
 </html>
 `
 }
 
-function colorLine(row: ColorRow): string {
+function renderColorRow(row: ColorRow): string {
   const fill = /^#[\da-f]{6}$/i.test(row.hex) ? row.hex : 'transparent'
   const swatch = `<span class="swatch" style="background: ${fill}"></span>`
   const cells = [
     `${escapeHtml(row.name)} ${escapeHtml(row.role)}`,
     `${swatch} ${escapeHtml(row.hex)}`,
-    escapeHtml(`${inPercent(row)} ${row.pantone} ${row.print_notes}`),
+    escapeHtml(`${formatCmyk(row)} ${row.pantone} ${row.print_notes}`),
   ]
   return `<tr>${cells.map((cell) => `<td>${cell}</td>`).join('')}</tr>`
 }
 
-const definitions = (texts: Readonly<Record<string, string>>): string =>
+const renderDefinitions = (texts: Readonly<Record<string, string>>): string =>
   `<dl>${Object.entries(texts)
     .filter(([, text]) => text)
     .map(([key, text]) => {
@@ -119,5 +119,5 @@ const definitions = (texts: Readonly<Record<string, string>>): string =>
     })
     .join('')}</dl>`
 
-const assetLine = ({ title, archive_path }: ArchivedAsset): string =>
+const renderAssetItem = ({ title, archive_path }: ArchivedAsset): string =>
   `<li>${escapeHtml(title)} — ${escapeHtml(archive_path ?? 'Not included; see README')}</li>`

@@ -5,7 +5,7 @@ import {
   Card,
   Cards,
   Hint,
-  Refusal,
+  ActionError,
   Section,
   SelectField,
   ServiceDownload,
@@ -13,7 +13,7 @@ import {
   TextField,
   Toolbar,
 } from '../../../kit/ui/index.ts'
-import { messageOf } from '../../../lib/messageOf.ts'
+import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { path } from '../../../lib/urls.ts'
 import {
   BRAND_ASSET_ROLES,
@@ -45,29 +45,30 @@ const PICTURES = ['png', 'jpg', 'jpeg', 'webp', 'svg', 'eps']
  * What the chosen file is for: a new asset of this category, or the preview of the asset at this
  * index.
  */
-type Choosing = { category: BrandAssetCategory } | { previewOf: number }
+type FileChoice = { category: BrandAssetCategory } | { previewOf: number }
 
 /** The logos and all other approved files, grouped by category. */
 export function AssetSections() {
   const { editor } = useBrands()
   const assets = useAssets()
   const files = useFileFacts(assets.flatMap(({ file_id }) => file_id ?? []))
-  const [choosing, choose] = useState<Choosing | null>(null)
-  const [refusal, setRefusal] = useState<string | null>(null)
+  const [fileChoice, setFileChoice] = useState<FileChoice | null>(null)
+  const [errorMessage, setErrorMessage] = useState<string | null>(null)
   const close = () => {
-    setRefusal(null)
-    choose(null)
+    setErrorMessage(null)
+    setFileChoice(null)
   }
-  const take = (file: FileRecord) => {
-    if (!choosing) return
+  const handleSelect = (file: FileRecord) => {
+    if (!fileChoice) return
     try {
-      if ('category' in choosing) editor.change((kit) => addFiles(kit, choosing.category, [file]))
+      if ('category' in fileChoice)
+        editor.change((kit) => addFiles(kit, fileChoice.category, [file]))
       else if (isBrandImageFile(file))
-        editor.change((kit) => changeAsset(kit, choosing.previewOf, { preview_file_id: file.id }))
+        editor.change((kit) => changeAsset(kit, fileChoice.previewOf, { preview_file_id: file.id }))
       else throw new Error('Choose a PNG, JPEG, WebP or SVG visual preview.')
       close()
     } catch (failure) {
-      setRefusal(messageOf(failure))
+      setErrorMessage(getErrorMessage(failure))
     }
   }
   return (
@@ -77,19 +78,19 @@ export function AssetSections() {
           key={category}
           {...{ category, assets, files }}
           // This function must be stable, so that typing in one card doesn't re-render the others.
-          onChoose={choose}
+          onChoose={setFileChoice}
         />
       ))}
       <FileLibraryPicker
-        isOpen={choosing !== null}
+        isOpen={fileChoice !== null}
         title={
-          choosing && 'previewOf' in choosing
+          fileChoice && 'previewOf' in fileChoice
             ? 'Choose a visual preview'
             : 'Choose approved brand files'
         }
         initialView="grid"
-        selectionError={refusal}
-        onSelect={take}
+        selectionError={errorMessage}
+        onSelect={handleSelect}
         onClose={close}
       />
     </>
@@ -100,29 +101,29 @@ interface AssetSectionProps {
   category: BrandAssetCategory
   assets: readonly BrandAsset[]
   files: readonly FileFacts[]
-  onChoose: (choosing: Choosing) => void
+  onChoose: (choosing: FileChoice) => void
 }
 
 function AssetSection({ category, assets, files, onChoose }: AssetSectionProps) {
   const { busy, report } = useStudio()
   const { editor } = useBrands()
   const { title, upload } = ASSET_CATEGORIES[category]
-  const own = assets.flatMap((asset, index) =>
+  const sectionAssets = assets.flatMap((asset, index) =>
     asset.category === category ? [{ asset, index }] : [],
   )
   const isFull = assets.length >= MAX_ASSETS
-  const isPictures = category === 'logo' || category === 'identity'
+  const isPictureCategory = category === 'logo' || category === 'identity'
   const add = (uploaded: readonly ChosenFile[]) =>
     editor.change((kit) => addFiles(kit, category, uploaded))
   return (
-    <Section title={`${title} · ${own.length}`}>
+    <Section title={`${title} · ${sectionAssets.length}`}>
       <Toolbar>
         <FileUploadButton
           label={upload}
           tone="secondary"
           multiple
           maxFiles={MAX_ASSETS - assets.length}
-          {...(isPictures && { allowedExtensions: PICTURES })}
+          {...(isPictureCategory && { allowedExtensions: PICTURES })}
           disabled={busy || isFull}
           onBusyChange={(isBusy) => report('Brand kits', { busy: isBusy })}
           onUploaded={add}
@@ -144,9 +145,9 @@ function AssetSection({ category, assets, files, onChoose }: AssetSectionProps) 
           My Files.
         </Hint>
       )}
-      {own.length > 0 && (
+      {sectionAssets.length > 0 && (
         <Cards size="medium" aria-label={title}>
-          {own.map(({ asset, index }) => (
+          {sectionAssets.map(({ asset, index }) => (
             <AssetCard
               key={index}
               {...{ asset, index, onChoose }}
@@ -165,7 +166,7 @@ interface AssetCardProps {
   asset: BrandAsset
   index: number
   file: FileFacts | undefined
-  onChoose: (choosing: Choosing) => void
+  onChoose: (choosing: FileChoice) => void
 }
 
 const AssetCard = memo(({ asset, index, file, onChoose }: AssetCardProps) => {
@@ -238,18 +239,23 @@ function PrimaryLogoButton({ file }: { file: number }) {
   const { busy } = useStudio()
   const { editor, run } = useBrands()
   const isChosen = useKit(({ logo_file_id }) => logo_file_id === file)
-  const [refusal, setRefusal] = useState<string | null>(null)
-  const choose = () =>
+  const [errorMessage, setErrorMessage] = useState<string | null>(null)
+  const selectPrimaryLogo = () =>
     run(async () => {
-      setRefusal(null)
-      setRefusal(await choosePrimaryLogo(editor, file))
+      setErrorMessage(null)
+      setErrorMessage(await choosePrimaryLogo(editor, file))
     })
   return (
     <>
-      <Button size="small" aria-pressed={isChosen} disabled={busy} onClick={() => void choose()}>
+      <Button
+        size="small"
+        aria-pressed={isChosen}
+        disabled={busy}
+        onClick={() => void selectPrimaryLogo()}
+      >
         {isChosen ? 'Primary logo selected' : 'Set as primary logo'}
       </Button>
-      <Refusal>{refusal}</Refusal>
+      <ActionError>{errorMessage}</ActionError>
     </>
   )
 }

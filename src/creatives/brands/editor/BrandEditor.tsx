@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from 'react'
-import { scrollMotion } from '../../../kit/motion/index.ts'
+import { getScrollBehavior } from '../../../kit/motion/index.ts'
 import {
   Button,
   FieldGrid,
@@ -12,10 +12,10 @@ import {
   TextField,
   Toolbar,
 } from '../../../kit/ui/index.ts'
-import { fieldsOf } from '../../../lib/read.ts'
+import { toFields } from '../../../lib/read.ts'
 import { readBrandKit } from '../../document/readBrandKit.ts'
 import { loadItem } from '../../items/loadItem.ts'
-import { useSavePress } from '../../items/useSavePress.ts'
+import { useSaveHandler } from '../../items/useSaveHandler.ts'
 import { returnToRow } from '../../kit/returnToRow.ts'
 import { SaveButton } from '../../kit/SaveButton.tsx'
 import { useFontCatalog } from '../../kit/useFontCatalog.ts'
@@ -33,26 +33,26 @@ import { TypographySection } from './TypographySection.tsx'
 import { UploadFont } from './UploadFont.tsx'
 
 /** The form of the open brand kit. */
-export function BrandEditor({ comesIntoView }: { comesIntoView: boolean }) {
+export function BrandEditor({ shouldScrollIntoView }: { shouldScrollIntoView: boolean }) {
   const { busy } = useStudio()
   const { editor, confirmDiscard } = useBrands()
   const { savedName, isDraftStored } = useKitState(({ saved, isDraftStored }) => ({
     savedName: saved?.name,
     isDraftStored,
   }))
-  const [fontRequest, requestFont] = useState(0)
-  const box = useRef<HTMLElement>(null)
+  const [fontRequest, setFontRequest] = useState(0)
+  const container = useRef<HTMLElement>(null)
   const heading = useRef<HTMLHeadingElement>(null)
   useEffect(() => {
-    if (!comesIntoView) return
+    if (!shouldScrollIntoView) return
     // The list of kits is between the button that was clicked and the editor, so scroll down to the
     // editor.
     heading.current?.focus({ preventScroll: true })
-    box.current?.scrollIntoView({ behavior: scrollMotion() })
-  }, [comesIntoView])
-  const askForFont = () => requestFont((count) => count + 1)
+    container.current?.scrollIntoView({ behavior: getScrollBehavior() })
+  }, [shouldScrollIntoView])
+  const openFontUpload = () => setFontRequest((count) => count + 1)
   return (
-    <section ref={box} className="qv-brand-editor" data-panel-section="Brand kit editor">
+    <section ref={container} className="qv-brand-editor" data-panel-section="Brand kit editor">
       <Toolbar>
         <h3 ref={heading} tabIndex={-1} className="qv-brand-heading">
           {savedName === undefined ? 'New brand kit' : 'Edit brand kit'}
@@ -79,7 +79,7 @@ export function BrandEditor({ comesIntoView }: { comesIntoView: boolean }) {
       <NameAndOwner />
       <AssetSections />
       <ColorSection />
-      <TypographySection onUploadFont={askForFont} />
+      <TypographySection onUploadFont={openFontUpload} />
       <Section title="Brand rules · do’s & don’ts">
         <TextFields group="guidelines" />
       </Section>
@@ -96,12 +96,12 @@ export function BrandEditor({ comesIntoView }: { comesIntoView: boolean }) {
 }
 
 /** Option value for a kit without a company. */
-const NONE = 0
+const NO_COMPANY = 0
 
 function NameAndOwner() {
   const { editor } = useBrands()
-  const known = useCompanies()
-  const companies = known ?? []
+  const loadedCompanies = useCompanies()
+  const companies = loadedCompanies ?? []
   const { name, company_id } = useKit((kit) => ({ name: kit.name, company_id: kit.company_id }))
   const isUnknown = company_id !== null && !companies.some(({ id }) => id === company_id)
   return (
@@ -116,12 +116,17 @@ function NameAndOwner() {
       <SelectField
         label="Company / client"
         field="creative_brand_company"
-        value={company_id ?? NONE}
+        value={company_id ?? NO_COMPANY}
         onChange={(id) => editor.change({ company_id: id || null })}
         options={[
-          { value: NONE, label: 'Personal brand / unassigned' },
+          { value: NO_COMPANY, label: 'Personal brand / unassigned' },
           ...(isUnknown
-            ? [{ value: company_id, label: known ? `Linked company #${company_id}` : 'Loading…' }]
+            ? [
+                {
+                  value: company_id,
+                  label: loadedCompanies ? `Linked company #${company_id}` : 'Loading…',
+                },
+              ]
             : []),
           ...companies.map((company) => ({ value: company.id, label: company.company_name })),
         ]}
@@ -157,7 +162,7 @@ function Notes() {
   )
 }
 
-const DISCUSS =
+const DISCUSS_PROMPT =
   'Review the brand kit and Aesthetic Design Questionnaire shown in the Creatives panel. Suggest a clear design direction; do not invent missing answers.'
 
 /** Actions for the whole kit. */
@@ -171,16 +176,16 @@ function KitActions() {
   }))
   const catalog = useFontCatalog()
   const hasDesign = useDesign(({ document }) => document !== null)
-  const save = useSavePress('Brand kits', editor, run, SAVED)
+  const save = useSaveHandler('Brand kits', editor, run, SAVED_MESSAGE)
   const exportKit = () =>
     run(async () => {
       const { saved } = editor.store.getState()
       if (!saved) return
-      const making = exportSaved(saved.id, saved.revision)
-      toast('Collecting your brand kit files…', 'info', making)
-      const omissions = await making
-      if (omissions.length === 0) toast(EXPORTED)
-      else toast(exportedWithout(omissions), 'warning', 'until-dismissed')
+      const exportPromise = exportSavedKit(saved.id, saved.revision)
+      toast('Collecting your brand kit files…', 'info', exportPromise)
+      const omissions = await exportPromise
+      if (omissions.length === 0) toast(EXPORTED_MESSAGE)
+      else toast(describeOmissions(omissions), 'warning', 'until-dismissed')
     })
   const apply = () =>
     run(async () => {
@@ -217,7 +222,7 @@ function KitActions() {
         <Button disabled={busy || dirty || !hasDesign} onClick={() => void apply()}>
           Apply to open design
         </Button>
-        <Button tone="quiet" icon="sparkles" disabled={busy} onClick={() => ask(DISCUSS)}>
+        <Button tone="quiet" icon="sparkles" disabled={busy} onClick={() => ask(DISCUSS_PROMPT)}>
           Discuss direction with Quorvin
         </Button>
       </Toolbar>
@@ -225,18 +230,18 @@ function KitActions() {
   )
 }
 
-const SAVED = 'Brand kit saved. Existing designs keep their own snapshots.'
-const EXPORTED =
+const SAVED_MESSAGE = 'Brand kit saved. Existing designs keep their own snapshots.'
+const EXPORTED_MESSAGE =
   'Brand kit exported: printable guide, colors, saved kit data and available original assets.'
-const exportedWithout = (omissions: readonly string[]) =>
+const describeOmissions = (omissions: readonly string[]) =>
   `Brand kit exported with ${omissions.length} omitted asset(s): ${omissions.join('; ')}. Full details are in README.txt.`
 
 /** Downloads the kit as a ZIP archive. Returns the files that were left out. */
-async function exportSaved(id: number, revision: number): Promise<readonly string[]> {
+async function exportSavedKit(id: number, revision: number): Promise<readonly string[]> {
   const item = await loadItem(id)
   if (item?.revision !== revision)
     throw new Error('This brand kit changed. Reopen it before exporting.')
-  const kit = readBrandKit(fieldsOf(item.data))
+  const kit = readBrandKit(toFields(item.data))
   const { blob, filename, omissions } = await buildBrandKitArchive(kit, revision)
   await saveBlob(blob, filename)
   return omissions

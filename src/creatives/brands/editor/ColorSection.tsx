@@ -15,17 +15,17 @@ import { hexToRgb } from '../../../lib/colours.ts'
 import { titleCaseKey } from '../../../lib/text.ts'
 import type { BrandColor } from '../../document/brand.ts'
 import { useBrands, useKit } from '../useKit.ts'
-import { addColor, changeColor, MAX_COLORS, paletteOf, removeColor } from './library.ts'
+import { addColor, changeColor, MAX_COLORS, getPalette, removeColor } from './library.ts'
 
 /** The colors of the kit, with their references for print. */
 export function ColorSection() {
   const { editor } = useBrands()
   const { colors, library } = useKit((kit) => ({ colors: kit.colors, library: kit.library }))
-  const palette = paletteOf({ colors, ...(library && { library }) })
+  const palette = getPalette({ colors, ...(library && { library }) })
   return (
     <Section title={`Color palette · ${colors.length} colors`}>
       <div>
-        <HelpTrigger icon="info" words="Learn more" title="Digital and print colors">
+        <HelpTrigger icon="info" buttonText="Learn more" title="Digital and print colors">
           <p>
             HEX and RGB describe the same color on screens. CMYK values, the profile or paper, and
             Pantone (PMS) codes come from your style guide.
@@ -137,24 +137,24 @@ interface HexFieldProps {
 
 /** Applies the typed color on blur or Enter. */
 function HexField({ label, value, onChange }: HexFieldProps) {
-  const [typed, setTyped] = useState<string | null>(null)
-  const [isWrong, setWrong] = useState(false)
-  const leave = () => {
-    if (typed === null) return
-    const isColor = /^#[\da-f]{6}$/i.test(typed)
-    setWrong(!isColor)
-    setTyped(null)
-    if (isColor && typed !== value) onChange(typed)
+  const [input, setInput] = useState<string | null>(null)
+  const [isInvalid, setInvalid] = useState(false)
+  const applyInput = () => {
+    if (input === null) return
+    const isColor = /^#[\da-f]{6}$/i.test(input)
+    setInvalid(!isColor)
+    setInput(null)
+    if (isColor && input !== value) onChange(input)
   }
   return (
     <TextField
       label={label}
       spellCheck={false}
-      error={isWrong && typed === null ? 'Use a six-digit HEX color.' : null}
-      value={typed ?? value}
-      onChange={setTyped}
-      onBlur={leave}
-      onKeyDown={({ key }) => key === 'Enter' && leave()}
+      error={isInvalid && input === null ? 'Use a six-digit HEX color.' : null}
+      value={input ?? value}
+      onChange={setInput}
+      onBlur={applyInput}
+      onKeyDown={({ key }) => key === 'Enter' && applyInput()}
     />
   )
 }
@@ -168,21 +168,21 @@ interface PrintColorProps {
 function PrintColor({ color: { cmyk }, change }: PrintColorProps) {
   return (
     <div className="qv-brand-cmyk">
-      {['C %', 'M %', 'Y %', 'K %'].map((label, at) => (
+      {['C %', 'M %', 'Y %', 'K %'].map((label, valueIndex) => (
         <NumberField
           key={label}
           label={label}
-          whenLeft
+          reportsOnBlur
           min={0}
           max={100}
           step={0.1}
-          value={cmyk?.[at] ?? null}
+          value={cmyk?.[valueIndex] ?? null}
           onChange={(value) =>
             change({
               cmyk:
                 value === null
                   ? null
-                  : ((cmyk ?? [0, 0, 0, 0]).with(at, value) as BrandColor['cmyk']),
+                  : ((cmyk ?? [0, 0, 0, 0]).with(valueIndex, value) as BrandColor['cmyk']),
             })
           }
         />

@@ -1,7 +1,7 @@
 import { useRef, useState } from 'react'
 import { FileLibraryPicker, FileUploadButton } from '../../../files/index.ts'
 import { Button, Hint, Toolbar } from '../../../kit/ui/index.ts'
-import { fieldsOf, isFields, listOf, textOf } from '../../../lib/read.ts'
+import { toFields, isFields, toList, toText } from '../../../lib/read.ts'
 import { writeOnce } from '../../writes.ts'
 import { emptyBrandLibrary, type BrandAsset, type BrandKit } from '../../document/brand.ts'
 import { readBrandKit } from '../../document/readBrandKit.ts'
@@ -11,26 +11,26 @@ import { useBrands } from '../useKit.ts'
 /** Creates a new kit from a style guide. */
 export function GuidelineImport() {
   const { busy, model, toast, report } = useStudio()
-  const { draftNow, run, confirmDiscard, start } = useBrands()
-  const [isChoosing, choose] = useState(false)
-  const given = useRef<BrandKit | null>(null)
+  const { getDraft, run, confirmDiscard, start } = useBrands()
+  const [isChoosing, setChoosing] = useState(false)
+  const confirmedDraft = useRef<BrandKit | null>(null)
   const confirmReplace = () => {
-    given.current = draftNow()
+    confirmedDraft.current = getDraft()
     return confirmDiscard()
   }
-  const read = async (file: number) => {
-    const reading = importGuidelines(file, model)
-    toast('Reading your guidelines. This may take a few minutes.', 'info', reading)
-    const { kit, says } = await reading
+  const importFile = async (file: number) => {
+    const importPromise = importGuidelines(file, model)
+    toast('Reading your guidelines. This may take a few minutes.', 'info', importPromise)
+    const { kit, message } = await importPromise
     // The user agreed to discard the kit as it was before the import. Ask again if it has changed
     // since.
-    if (draftNow() !== given.current && !confirmDiscard()) return
+    if (getDraft() !== confirmedDraft.current && !confirmDiscard()) return
     start(kit)
-    toast(says, 'success', Infinity)
+    toast(message, 'success', Infinity)
   }
-  const take = (file: number) => {
-    choose(false)
-    if (confirmReplace()) void run(() => read(file))
+  const importFromLibrary = (file: number) => {
+    setChoosing(false)
+    if (confirmReplace()) void run(() => importFile(file))
   }
   return (
     <div className="qv-brand-import">
@@ -42,9 +42,9 @@ export function GuidelineImport() {
           disabled={busy}
           beforeSelect={confirmReplace}
           onBusyChange={(isBusy) => report('Brand kits', { busy: isBusy })}
-          onUploaded={([file]) => file && read(file.id)}
+          onUploaded={([file]) => file && importFile(file.id)}
         />
-        <Button size="small" icon="folder" disabled={busy} onClick={() => choose(true)}>
+        <Button size="small" icon="folder" disabled={busy} onClick={() => setChoosing(true)}>
           Use guidelines from Files
         </Button>
       </Toolbar>
@@ -56,8 +56,8 @@ export function GuidelineImport() {
         isOpen={isChoosing}
         title="Choose brand guidelines"
         initialView="grid"
-        onSelect={({ id }) => take(id)}
-        onClose={() => choose(false)}
+        onSelect={({ id }) => importFromLibrary(id)}
+        onClose={() => setChoosing(false)}
       />
     </div>
   )
@@ -69,20 +69,20 @@ async function importGuidelines(file_id: number, selected_model: string) {
     takesLong: true,
     body: { file_id, selected_model },
     read(answer) {
-      const { brand, message, coverage } = fieldsOf(answer)
+      const { brand, message, coverage } = toFields(answer)
       if (!isFields(brand))
-        throw new Error(textOf(message) || 'The guidelines could not be read. Please try again.')
-      const limitations = listOf(fieldsOf(coverage)['limitations']).map(textOf)
+        throw new Error(toText(message) || 'The guidelines could not be read. Please try again.')
+      const limitations = toList(toFields(coverage)['limitations']).map(toText)
       const kit: BrandKit = {
         ...readBrandKit(brand),
-        library: { ...emptyBrandLibrary(), assets: [{ ...SOURCE, file_id }] },
+        library: { ...emptyBrandLibrary(), assets: [{ ...SOURCE_ASSET, file_id }] },
       }
-      return { kit, says: [textOf(message), ...limitations].filter(Boolean).join(' ') }
+      return { kit, message: [toText(message), ...limitations].filter(Boolean).join(' ') }
     },
   })
 }
 
-const SOURCE: BrandAsset = {
+const SOURCE_ASSET: BrandAsset = {
   title: 'Source brand guidelines',
   category: 'collateral',
   role: 'other',

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { useLoad } from '../../../kit/data/index.ts'
-import { Button, Failures, Hint, SelectField, Toolbar } from '../../../kit/ui/index.ts'
+import { Button, ErrorNotices, Hint, SelectField, Toolbar } from '../../../kit/ui/index.ts'
 import { loadDesigns } from '../../designs/library/loadDesigns.ts'
 import { loadDesign } from '../../designs/session/saving.ts'
 import { useStudio } from '../../panel/useStudio.ts'
@@ -8,25 +8,25 @@ import { useBrands } from '../useKit.ts'
 import { addDesign } from './library.ts'
 
 /** Option value for "no design". */
-const NONE = 0
+const NO_DESIGN = 0
 
 /** Adds saved designs of the user to the kit, each in its current version. */
 export function SavedLayouts({ isFull }: { isFull: boolean }) {
   const { busy } = useStudio()
   const { editor, run } = useBrands()
   const [isBrowsing, setBrowsing] = useState(false)
-  const [chosen, choose] = useState(NONE)
+  const [selectedId, setSelectedId] = useState(NO_DESIGN)
   const designs = useLoad(['designs for brands'], loadDesigns, {
-    when: isBrowsing,
+    enabled: isBrowsing,
     reloadOn: ['creatives'],
   })
   const add = () =>
     run(async () => {
       const isOpen = editor.createSameItemCheck()
-      const { id, revision, document } = await loadDesign(chosen)
+      const { id, revision, document } = await loadDesign(selectedId)
       if (!isOpen()) return
       editor.change((kit) => addDesign(kit, { id, revision, title: document.title }))
-      choose(NONE)
+      setSelectedId(NO_DESIGN)
     })
   const browse = () => {
     if (isBrowsing) void designs.reload()
@@ -39,21 +39,24 @@ export function SavedLayouts({ isFull }: { isFull: boolean }) {
           Browse saved QV designs
         </Button>
       </div>
-      <Failures load={designs} />
+      <ErrorNotices load={designs} />
       {designs.data?.length === 0 && <Hint>Save a design in Designs first, then add it here.</Hint>}
       {isBrowsing && designs.data?.length !== 0 && (
         <Toolbar>
           <SelectField
             label="Saved design for brand library"
-            value={chosen}
+            value={selectedId}
             disabled={!designs.data}
-            onChange={choose}
+            onChange={setSelectedId}
             options={[
-              { value: NONE, label: designs.data ? 'Choose a saved design…' : 'Loading designs…' },
+              {
+                value: NO_DESIGN,
+                label: designs.data ? 'Choose a saved design…' : 'Loading designs…',
+              },
               ...(designs.data ?? []).map(({ id, title }) => ({ value: id, label: title })),
             ]}
           />
-          <Button disabled={busy || chosen === NONE || isFull} onClick={() => void add()}>
+          <Button disabled={busy || selectedId === NO_DESIGN || isFull} onClick={() => void add()}>
             Add saved layout
           </Button>
         </Toolbar>

@@ -15,7 +15,7 @@ export function TypographySection({ onUploadFont }: TypographySectionProps) {
   return (
     <Section title="Typography & hierarchy">
       <div>
-        <HelpTrigger icon="info" words="Learn more" title="Brand fonts">
+        <HelpTrigger icon="info" buttonText="Learn more" title="Brand fonts">
           <p>
             Enter the exact name of your brand font, even if it isn’t installed here. Designs use
             the font next to it.
@@ -26,42 +26,45 @@ export function TypographySection({ onUploadFont }: TypographySectionProps) {
           </p>
         </HelpTrigger>
       </div>
-      <FontFields of="heading" onUploadFont={onUploadFont} />
-      <FontFields of="body" onUploadFont={onUploadFont} />
+      <FontFields textRole="heading" onUploadFont={onUploadFont} />
+      <FontFields textRole="body" onUploadFont={onUploadFont} />
       <TextFields group="typography" />
     </Section>
   )
 }
 
-const WORDS = {
+const FIELD_LABELS = {
   heading: { reference: 'Headline brand font (optional)', used: 'Headline font used in designs' },
   body: { reference: 'Body brand font (optional)', used: 'Body font used in designs' },
 }
 
-function FontFields({ of, onUploadFont }: TypographySectionProps & { of: 'heading' | 'body' }) {
+function FontFields({
+  textRole,
+  onUploadFont,
+}: TypographySectionProps & { textRole: 'heading' | 'body' }) {
   const { busy } = useStudio()
   const { editor } = useBrands()
   const catalog = useFontCatalog()
   const { reference, font } = useKit((kit) => ({
-    reference: kit.library?.typography?.[`${of}_reference`] ?? '',
-    font: kit[`${of}_font`],
+    reference: kit.library?.typography?.[`${textRole}_reference`] ?? '',
+    font: kit[`${textRole}_font`],
   }))
-  const wanted = reference.trim().toLowerCase()
-  const isThere = catalog.some(({ family }) => family.toLowerCase() === wanted)
-  const availability = isThere
+  const fontName = reference.trim().toLowerCase()
+  const isInstalled = catalog.some(({ family }) => family.toLowerCase() === fontName)
+  const availability = isInstalled
     ? 'Available in the design font selector'
     : 'Reference only · font not installed'
   return (
     <FieldGrid columns={2}>
       <div>
         <TextField
-          label={WORDS[of].reference}
+          label={FIELD_LABELS[textRole].reference}
           maxLength={200}
           placeholder="Exact font name, e.g. Neonoir"
-          help={wanted && availability}
+          help={fontName && availability}
           value={reference}
           onChange={(typed) =>
-            editor.change((kit) => changeText(kit, 'typography', `${of}_reference`, typed))
+            editor.change((kit) => changeText(kit, 'typography', `${textRole}_reference`, typed))
           }
         />
         <Button tone="quiet" size="small" disabled={busy} onClick={onUploadFont}>
@@ -69,10 +72,10 @@ function FontFields({ of, onUploadFont }: TypographySectionProps & { of: 'headin
         </Button>
       </div>
       <CreativeFontPicker
-        label={WORDS[of].used}
+        label={FIELD_LABELS[textRole].used}
         value={font}
         catalog={catalog}
-        onChange={(family) => editor.change({ [`${of}_font`]: family })}
+        onChange={(family) => editor.change({ [`${textRole}_font`]: family })}
       />
     </FieldGrid>
   )

@@ -5,26 +5,26 @@ import {
   addFiles,
   changeAsset,
   changeColor,
-  paletteOf,
+  getPalette,
   removeAsset,
   removeColor,
 } from './library.ts'
 
-const kit = (part: Partial<BrandKit> = {}): BrandKit => ({ ...newBrandKit(), ...part })
-const names = (of: BrandKit) => paletteOf(of).map(({ name, role }) => `${name} ${role}`)
+const createKit = (part: Partial<BrandKit> = {}): BrandKit => ({ ...newBrandKit(), ...part })
+const getColorNames = (of: BrandKit) => getPalette(of).map(({ name, role }) => `${name} ${role}`)
 
 test('editing a color for the first time adds all colors to the palette', () => {
-  const edited = changeColor(kit(), 1, { name: 'Copper' })
+  const edited = changeColor(createKit(), 1, { name: 'Copper' })
   expect(edited.library?.palette).toHaveLength(3)
-  expect(names(edited)).toEqual(['Color 1 primary', 'Copper accent', 'Color 3 background'])
+  expect(getColorNames(edited)).toEqual(['Color 1 primary', 'Copper accent', 'Color 3 background'])
 })
 
 test('two colors with the same hex value keep their own names', () => {
-  const twice = addColor(addColor(kit()))
+  const twice = addColor(addColor(createKit()))
   const named = changeColor(changeColor(twice, 3, { name: 'Paper' }), 4, { name: 'Snow' })
-  expect(names(named).slice(3)).toEqual(['Paper secondary', 'Snow secondary'])
-  expect(names(removeColor(named, 3)).slice(3)).toEqual(['Snow secondary'])
-  expect(names(removeColor(named, 4)).slice(3)).toEqual(['Paper secondary'])
+  expect(getColorNames(named).slice(3)).toEqual(['Paper secondary', 'Snow secondary'])
+  expect(getColorNames(removeColor(named, 3)).slice(3)).toEqual(['Snow secondary'])
+  expect(getColorNames(removeColor(named, 4)).slice(3)).toEqual(['Paper secondary'])
 })
 
 test('changing the hex value clears the print references, changing the name keeps them', () => {
@@ -33,8 +33,8 @@ test('changing the hex value clears the print references, changing the name keep
     pantone: '137 C',
     print_notes: 'Matt',
   }
-  const described = changeColor(kit(), 0, print)
-  expect(paletteOf(changeColor(described, 0, { name: 'Ink' }))[0]).toMatchObject(print)
+  const described = changeColor(createKit(), 0, print)
+  expect(getPalette(changeColor(described, 0, { name: 'Ink' }))[0]).toMatchObject(print)
   expect(changeColor(described, 0, { hex: '#ABC123' })).toMatchObject({
     colors: ['#ABC123', '#bd653e', '#faf7ef'],
     library: { palette: [{ hex: '#ABC123', cmyk: null, pantone: '', print_notes: '' }, {}, {}] },
@@ -42,8 +42,8 @@ test('changing the hex value clears the print references, changing the name keep
 })
 
 test('editing an asset of an old kit moves its artwork to the library', () => {
-  const old = kit({ logo_file_id: 12, asset_ids: [12, 15] })
-  const renamed = changeAsset(old, 0, { title: 'Sign' })
+  const legacyKit = createKit({ logo_file_id: 12, asset_ids: [12, 15] })
+  const renamed = changeAsset(legacyKit, 0, { title: 'Sign' })
   expect(renamed.library?.assets?.map(({ title }) => title)).toEqual(['Sign', 'Brand artwork'])
   const bare = removeAsset(renamed, 0)
   expect(bare).toMatchObject({ logo_file_id: null, asset_ids: [15] })
@@ -52,7 +52,7 @@ test('editing an asset of an old kit moves its artwork to the library', () => {
 
 test('adding files skips duplicates and allows up to 100 assets', () => {
   const files = Array.from({ length: 99 }, (_, index) => ({ id: index + 1, name: 'Logo' }))
-  const full = addFiles(kit(), 'logo', files)
+  const full = addFiles(createKit(), 'logo', files)
   expect(addFiles(full, 'identity', [{ id: 7 }]).library?.assets).toHaveLength(99)
   expect(() => addFiles(full, 'logo', [{ id: 200 }, { id: 201 }])).toThrow('up to 100 assets')
 })

@@ -21,13 +21,14 @@ export interface ChosenFile {
   original_name?: string | undefined
 }
 
-const putLibrary = (kit: BrandKit, part: Partial<BrandKitLibrary>): BrandKit => ({
+const updateLibrary = (kit: BrandKit, part: Partial<BrandKitLibrary>): BrandKit => ({
   ...kit,
   library: { ...kit.library, ...part },
 })
 
 /** Stores all assets in the library, including those that old kits keep in other fields. */
-const putAssets = (kit: BrandKit, assets: BrandAsset[]): BrandKit => putLibrary(kit, { assets })
+const replaceAssets = (kit: BrandKit, assets: BrandAsset[]): BrandKit =>
+  updateLibrary(kit, { assets })
 
 export function addFiles(
   kit: BrandKit,
@@ -42,7 +43,7 @@ export function addFiles(
     const role = category === 'logo' ? 'secondary' : 'other'
     assets.push({ file_id: id, title, category, role, notes: '' })
   }
-  return putAssets(kit, assets)
+  return replaceAssets(kit, assets)
 }
 
 export function addDesign(
@@ -52,13 +53,13 @@ export function addDesign(
   const assets = brandAssets(kit)
   if (assets.length >= MAX_ASSETS) throw new Error(TOO_MANY)
   const { id: design_id, revision, title } = design
-  const fixed = { category: 'collateral', role: 'other', notes: '' } as const
-  return putAssets(kit, [...assets, { design_id, revision, title, ...fixed }])
+  const defaults = { category: 'collateral', role: 'other', notes: '' } as const
+  return replaceAssets(kit, [...assets, { design_id, revision, title, ...defaults }])
 }
 
 /** `index` is the position in `brandAssets`. */
 export const changeAsset = (kit: BrandKit, index: number, part: Partial<BrandAsset>): BrandKit =>
-  putAssets(
+  replaceAssets(
     kit,
     brandAssets(kit).map((asset, at) => (at === index ? { ...asset, ...part } : asset)),
   )
@@ -67,14 +68,14 @@ export function removeAsset(kit: BrandKit, index: number): BrandKit {
   const assets = brandAssets(kit)
   const file = assets[index]?.file_id
   return {
-    ...putAssets(kit, assets.toSpliced(index, 1)),
+    ...replaceAssets(kit, assets.toSpliced(index, 1)),
     logo_file_id: file && kit.logo_file_id === file ? null : kit.logo_file_id,
     asset_ids: kit.asset_ids.filter((id) => id !== file),
   }
 }
 
 export const setPrimaryLogo = (kit: BrandKit, file: number): BrandKit => ({
-  ...putAssets(kit, brandAssets(kit)),
+  ...replaceAssets(kit, brandAssets(kit)),
   logo_file_id: file,
 })
 
@@ -84,11 +85,11 @@ const DEFAULT_ROLES = ['primary', 'accent', 'background'] as const
  * Returns the description of each color, in the order of the colors. Two colors with the same hex
  * value have an entry each.
  */
-export function paletteOf(kit: Pick<BrandKit, 'colors' | 'library'>): BrandColor[] {
-  const found = entriesOf(kit)
+export function getPalette(kit: Pick<BrandKit, 'colors' | 'library'>): BrandColor[] {
+  const entries = findPaletteEntries(kit)
   return kit.colors.map(
     (hex, index) =>
-      found[index] ?? {
+      entries[index] ?? {
         hex,
         name: `Color ${index + 1}`,
         role: DEFAULT_ROLES[index] ?? 'secondary',
@@ -103,30 +104,31 @@ export function paletteOf(kit: Pick<BrandKit, 'colors' | 'library'>): BrandColor
  * Finds the palette entry of each color: the one at the same index if its hex value matches, or
  * else the next unused one that does.
  */
-function entriesOf(kit: Pick<BrandKit, 'colors' | 'library'>): (BrandColor | undefined)[] {
+function findPaletteEntries(kit: Pick<BrandKit, 'colors' | 'library'>): (BrandColor | undefined)[] {
   const { palette } = brandLibrary(kit)
-  const isOf = (hex: string, entry: BrandColor | undefined) =>
+  const hasHex = (hex: string, entry: BrandColor | undefined) =>
     entry?.hex.toLowerCase() === hex.toLowerCase()
-  const own = kit.colors.map((hex, index) =>
-    isOf(hex, palette[index]) ? palette[index] : undefined,
+  const entriesAtSameIndex = kit.colors.map((hex, index) =>
+    hasHex(hex, palette[index]) ? palette[index] : undefined,
   )
-  const free = new Set(palette.filter((entry) => !own.includes(entry)))
+  const unusedEntries = new Set(palette.filter((entry) => !entriesAtSameIndex.includes(entry)))
   return kit.colors.map((hex, index) => {
-    const entry = own[index] ?? [...free].find((other) => isOf(hex, other))
-    if (entry) free.delete(entry)
+    const entry =
+      entriesAtSameIndex[index] ?? [...unusedEntries].find((other) => hasHex(hex, other))
+    if (entry) unusedEntries.delete(entry)
     return entry
   })
 }
 
 /** Print references only apply to the exact color, so a new hex value clears them. */
 export function changeColor(kit: BrandKit, index: number, part: Partial<BrandColor>): BrandKit {
-  const isOther = part.hex !== undefined && part.hex !== kit.colors[index]
-  const palette = paletteOf(kit).map((entry, at) =>
+  const isNewHex = part.hex !== undefined && part.hex !== kit.colors[index]
+  const palette = getPalette(kit).map((entry, at) =>
     at === index
-      ? { ...entry, ...part, ...(isOther && { cmyk: null, pantone: '', print_notes: '' }) }
+      ? { ...entry, ...part, ...(isNewHex && { cmyk: null, pantone: '', print_notes: '' }) }
       : entry,
   )
-  return { ...putLibrary(kit, { palette }), colors: palette.map(({ hex }) => hex) }
+  return { ...updateLibrary(kit, { palette }), colors: palette.map(({ hex }) => hex) }
 }
 
 export const addColor = (kit: BrandKit): BrandKit =>
@@ -135,9 +137,11 @@ export const addColor = (kit: BrandKit): BrandKit =>
 export function removeColor(kit: BrandKit, index: number): BrandKit {
   if (kit.colors.length < 2) return kit
   const { palette } = brandLibrary(kit)
-  const own = entriesOf(kit)[index]
-  const rest = { ...kit, colors: kit.colors.toSpliced(index, 1) }
-  return own ? putLibrary(rest, { palette: palette.filter((entry) => entry !== own) }) : rest
+  const colorEntry = findPaletteEntries(kit)[index]
+  const remainingKit = { ...kit, colors: kit.colors.toSpliced(index, 1) }
+  return colorEntry
+    ? updateLibrary(remainingKit, { palette: palette.filter((entry) => entry !== colorEntry) })
+    : remainingKit
 }
 
 export const changeText = (
@@ -145,7 +149,7 @@ export const changeText = (
   group: BrandTextGroup,
   key: string,
   text: string,
-): BrandKit => putLibrary(kit, { [group]: { ...brandLibrary(kit)[group], [key]: text } })
+): BrandKit => updateLibrary(kit, { [group]: { ...brandLibrary(kit)[group], [key]: text } })
 
 export const ASSET_CATEGORIES: Record<BrandAssetCategory, { title: string; upload: string }> = {
   logo: { title: 'Logos & variations', upload: 'Upload logos' },

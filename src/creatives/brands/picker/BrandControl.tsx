@@ -16,12 +16,12 @@ export function BrandControl() {
   const { busy, showTab, toast } = useStudio()
   const core = useStudioCore()
   const catalog = useFontCatalog()
-  const [isOpen, open] = useState(false)
+  const [isOpen, setOpen] = useState(false)
   const name = useDesign(({ document }) => document?.brand?.name)
-  const place = (asset: ResolvedBrandAsset) => {
+  const placeAsset = (asset: ResolvedBrandAsset) => {
     if (!asset.file_id) throw new Error('This asset has no picture.')
     placeLibraryArtwork(core, { id: asset.file_id, name: asset.title })
-    open(false)
+    setOpen(false)
   }
   return (
     <>
@@ -30,20 +30,20 @@ export function BrandControl() {
         icon={<Gem />}
         aria-haspopup="dialog"
         title="Choose / change the brand kit"
-        onClick={() => open(true)}
+        onClick={() => setOpen(true)}
       >
         {name ? `Brand kit: ${name}` : 'Choose a brand kit'}
       </Button>
       {isOpen && (
-        <ModalDialog title="Brand kit" onClose={() => open(false)}>
+        <ModalDialog title="Brand kit" onClose={() => setOpen(false)}>
           <BrandKitPicker
             disabled={busy}
             currentName={name}
             acceptAsset={isBrandImageFile}
-            onAsset={place}
+            onAsset={placeAsset}
             onApply={async ({ data }) => {
               await applyToDesign(core, data, catalog)
-              open(false)
+              setOpen(false)
               toast('Brand applied to this draft. Review the pages, then save.')
             }}
           />
@@ -52,7 +52,7 @@ export function BrandControl() {
             size="small"
             disabled={busy}
             onClick={() => {
-              open(false)
+              setOpen(false)
               showTab('Brand kits')
             }}
           >

@@ -4,10 +4,10 @@ import {
   Button,
   Card,
   Cards,
-  Failures,
+  ErrorNotices,
   Hint,
   PlainList,
-  Refusal,
+  ActionError,
   Section,
   SelectField,
   ServiceDownload,
@@ -45,28 +45,31 @@ export interface BrandKitPickerProps {
 /** Lets the user choose a saved kit, and then apply it or use its assets. */
 export default function BrandKitPicker(props: BrandKitPickerProps) {
   const { disabled = false, companyId, actionLabel = 'Apply brand', onApply, currentName } = props
-  const [chosen, choose] = useState(NO_KIT)
+  const [selectedId, setSelectedId] = useState(NO_KIT)
   const kits = useKits()
-  const { listed, kit } = useSavedKit(chosen, companyId)
+  const { listEntry, kit } = useSavedKit(selectedId, companyId)
   const { run, busy, error } = useAction()
-  const open = listed && !kit.error ? kit.data : undefined
+  const loadedKit = listEntry && !kit.error ? kit.data : undefined
   const isDisabled = disabled || busy
   const refresh = () => {
     void kits.reload()
-    if (listed) void kit.reload()
+    if (listEntry) void kit.reload()
   }
   const names = kits.data?.map(({ id, name }) => ({ value: id, label: name })) ?? []
-  const none = kits.data?.length === 0 ? 'No saved kits yet' : 'Choose a saved kit…'
+  const emptyLabel = kits.data?.length === 0 ? 'No saved kits yet' : 'Choose a saved kit…'
   return (
     <div className="qv-brand-picker">
       <Toolbar>
         <SelectField
           label="Brand kit"
           aria-label="Choose brand kit"
-          value={listed ? chosen : NO_KIT}
+          value={listEntry ? selectedId : NO_KIT}
           disabled={isDisabled || !kits.data}
-          onChange={choose}
-          options={[{ value: NO_KIT, label: kits.loading ? 'Loading kits…' : none }, ...names]}
+          onChange={setSelectedId}
+          options={[
+            { value: NO_KIT, label: kits.loading ? 'Loading kits…' : emptyLabel },
+            ...names,
+          ]}
         />
         <Button
           tone="quiet"
@@ -81,8 +84,8 @@ export default function BrandKitPicker(props: BrandKitPickerProps) {
           <Button
             tone="primary"
             busy={busy}
-            disabled={disabled || !open}
-            onClick={() => open && void run('apply', () => onApply(open))}
+            disabled={disabled || !loadedKit}
+            onClick={() => loadedKit && void run('apply', () => onApply(loadedKit))}
           >
             {actionLabel}
           </Button>
@@ -93,13 +96,13 @@ export default function BrandKitPicker(props: BrandKitPickerProps) {
           Current design: {currentName} · saved appearance stays unchanged until you apply a kit.
         </Hint>
       )}
-      <Failures load={kits} />
-      {listed && <Refusal>{kit.error}</Refusal>}
-      <Refusal>{error}</Refusal>
-      {open && (
+      <ErrorNotices load={kits} />
+      {listEntry && <ActionError>{kit.error}</ActionError>}
+      <ActionError>{error}</ActionError>
+      {loadedKit && (
         <OpenedKit
           {...props}
-          kit={open}
+          kit={loadedKit}
           disabled={isDisabled}
           run={(work) => void run('use', work)}
         />
@@ -150,7 +153,10 @@ function AssetCard(props: AssetCardProps) {
   const { asset, disabled, onAsset, onDesign, acceptAsset = () => true, run } = props
   const { file_id, design_id, title, role, notes, available } = asset
   const isDisabled = disabled || available === false
-  const use = (label: string, work: ((asset: ResolvedBrandAsset) => unknown) | undefined) =>
+  const renderUseButton = (
+    label: string,
+    work: ((asset: ResolvedBrandAsset) => unknown) | undefined,
+  ) =>
     work && (
       <Button
         size="small"
@@ -177,8 +183,8 @@ function AssetCard(props: AssetCardProps) {
               Download
             </ServiceDownload>
           )}
-          {design_id && use('Use layout copy', onDesign)}
-          {file_id && acceptAsset(asset) && use('Use this asset', onAsset)}
+          {design_id && renderUseButton('Use layout copy', onDesign)}
+          {file_id && acceptAsset(asset) && renderUseButton('Use this asset', onAsset)}
         </>
       }
     >

@@ -7,7 +7,7 @@ import {
   TextAreaField,
   TextField,
 } from '../../../kit/ui/index.ts'
-import { DESIGN_BRIEF_STEPS, isReference } from './questions.ts'
+import { DESIGN_BRIEF_STEPS, isSingleLineQuestion } from './questions.ts'
 import './questionnaire.css'
 
 type Answers = Readonly<Record<string, string>>
@@ -22,7 +22,7 @@ interface DesignQuestionnaireProps {
 
 /** A questionnaire about how designs should feel. All answers are optional. */
 export function DesignQuestionnaire({ embedded = false, ...props }: DesignQuestionnaireProps) {
-  const [open, setOpen] = useState<string | null>(DESIGN_BRIEF_STEPS[0]?.key ?? null)
+  const [openStep, setOpenStep] = useState<string | null>(DESIGN_BRIEF_STEPS[0]?.key ?? null)
   const steps = (
     <div className="qv-questionnaire">
       <Hint>
@@ -33,10 +33,10 @@ export function DesignQuestionnaire({ embedded = false, ...props }: DesignQuesti
         <Section
           key={key}
           title={title}
-          hint={answered(questions, props.value)}
-          initiallyOpen={key === open}
-          onOpen={() => setOpen(key)}
-          onClose={() => setOpen((now) => (now === key ? null : now))}
+          hint={formatAnsweredCount(questions, props.value)}
+          initiallyOpen={key === openStep}
+          onOpen={() => setOpenStep(key)}
+          onClose={() => setOpenStep((now) => (now === key ? null : now))}
         >
           <Hint>{hint}</Hint>
           <Questions questions={questions} {...props} />
@@ -48,7 +48,7 @@ export function DesignQuestionnaire({ embedded = false, ...props }: DesignQuesti
   return embedded ? steps : <Section title="Aesthetic Design Questionnaire">{steps}</Section>
 }
 
-function answered(questions: Answers, value: Answers): string {
+function formatAnsweredCount(questions: Answers, value: Answers): string {
   const count = Object.keys(questions).filter((key) => value[key]?.trim()).length
   return count > 0 ? `${count} answered` : 'Optional'
 }
@@ -67,7 +67,7 @@ function Questions({ questions, value, onChange, disabled }: QuestionsProps) {
           value: value[key] ?? '',
           onChange: (answer: string) => onChange({ ...value, [key]: answer }),
         }
-        return isReference(key) ? (
+        return isSingleLineQuestion(key) ? (
           <TextField key={key} {...field} placeholder="Website, app name or URL" />
         ) : (
           <TextAreaField key={key} {...field} rows={2} />
@@ -79,11 +79,11 @@ function Questions({ questions, value, onChange, disabled }: QuestionsProps) {
 
 function MoreQuestions(props: QuestionsProps) {
   const { reference_3, reference_4 } = props.value
-  const [isShown, show] = useState(Boolean(reference_3 || reference_4))
+  const [isShown, setShown] = useState(Boolean(reference_3 || reference_4))
   return (
     <>
       {isShown && <Questions {...props} />}
-      <Button tone="quiet" size="small" aria-expanded={isShown} onClick={() => show(!isShown)}>
+      <Button tone="quiet" size="small" aria-expanded={isShown} onClick={() => setShown(!isShown)}>
         {isShown ? 'Hide extra references' : '+ More references'}
       </Button>
     </>

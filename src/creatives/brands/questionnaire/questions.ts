@@ -51,4 +51,5 @@ export const DESIGN_BRIEF_STEPS: readonly BriefStep[] = [
 ]
 
 /** Whether the answer is a name or a web address, for which a single-line field is enough. */
-export const isReference = (key: string): boolean => /^(current_site|reference_\d)$/.test(key)
+export const isSingleLineQuestion = (key: string): boolean =>
+  /^(current_site|reference_\d)$/.test(key)

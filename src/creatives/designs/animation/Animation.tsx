@@ -1,13 +1,13 @@
 import { useEffect, useState } from 'react'
-import { Button, Hint, Refusal, SelectField, Toolbar } from '../../../kit/ui/index.ts'
-import { messageOf } from '../../../lib/messageOf.ts'
+import { Button, Hint, ActionError, SelectField, Toolbar } from '../../../kit/ui/index.ts'
+import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import type { CreativeDocument, PageAnimation } from '../../document/records.ts'
 import { CreativeTaskHeader } from '../../kit/CreativeTaskHeader.tsx'
 import { DEFAULT_MOTION } from '../../motion/scenes.ts'
 import { useDesign, useStudio, useStudioCore } from '../../panel/useStudio.ts'
 import { createPlayhead } from '../../render/playhead.ts'
-import { chooseDownload } from '../download/exports.ts'
-import { changePageStyle, reasonsAgainstMotion } from './changes.ts'
+import { openDownloadDialog } from '../download/exports.ts'
+import { changePageStyle, getAnimationObstacles } from './changes.ts'
 import { FineTuning } from './FineTuning.tsx'
 import type { Endpoint } from './ItemAnimationControls.tsx'
 import { OriginalMotion } from './OriginalMotion.tsx'
@@ -21,28 +21,28 @@ import './animation.css'
 /** The "Animation" section, which animates pages and objects. */
 export default function Animation() {
   const { design } = useStudio()
-  const isMoving = useDesign(({ document }) => Boolean(document?.motion))
+  const isAnimated = useDesign(({ document }) => Boolean(document?.motion))
   return (
     <>
       <CreativeTaskHeader section="Animation" />
       <section className="qv-animation" aria-label="Animation editor">
         <header>
           <h4>Your animation</h4>
-          {isMoving && <EditedPage />}
+          {isAnimated && <PageSelect />}
           <Button tone="quiet" size="small" onClick={() => design.showSection('Versions')}>
             Revision history →
           </Button>
         </header>
-        {isMoving ? <AnimationEditor /> : <EnableAnimation />}
+        {isAnimated ? <AnimationEditor /> : <EnableAnimation />}
       </section>
     </>
   )
 }
 
-function EditedPage() {
+function PageSelect() {
   const { design } = useStudio()
   const { scenes, pageIndex, readOnly } = useScenes()
-  const choose = (next: number) => {
+  const selectPage = (next: number) => {
     design.showPage(next)
     design.select([])
   }
@@ -52,7 +52,7 @@ function EditedPage() {
       hideLabel
       value={pageIndex}
       disabled={readOnly}
-      onChange={choose}
+      onChange={selectPage}
       options={scenes.map(({ title }, index) => ({
         value: index,
         label: `${index + 1}. ${title}`,
@@ -64,7 +64,7 @@ function EditedPage() {
 function EnableAnimation() {
   const { design } = useStudio()
   const { document, readOnly } = useScenes()
-  const reasons = reasonsAgainstMotion(document)
+  const reasons = getAnimationObstacles(document)
   return (
     <>
       <p>
@@ -92,7 +92,7 @@ const Reasons = ({ reasons }: { reasons: readonly string[] }) =>
  * The start or end position of an object while the user chooses it on the page. Any change to the
  * design cancels this.
  */
-interface Picking {
+interface EndpointPick {
   endpoint: Endpoint
   document: CreativeDocument
   pageIndex: number
@@ -101,29 +101,29 @@ interface Picking {
 function AnimationEditor() {
   const { design } = useStudio()
   const { document, pageIndex, offset, total } = useScenes()
-  const restsAt = Math.min(total - 0.001, offset + 0.8)
-  const [playhead] = useState(() => createPlayhead(restsAt))
-  const [picking, setPicking] = useState<Picking | null>(null)
-  const [refusal, setRefusal] = useState('')
+  const previewTime = Math.min(total - 0.001, offset + 0.8)
+  const [playhead] = useState(() => createPlayhead(previewTime))
+  const [picking, setPicking] = useState<EndpointPick | null>(null)
+  const [errorMessage, setErrorMessage] = useState('')
   const isPicking = picking?.document === document && picking.pageIndex === pageIndex
 
   useEffect(() => {
-    playhead.seek(restsAt)
+    playhead.seek(previewTime)
     return playhead.pause
-  }, [playhead, document, pageIndex, restsAt])
+  }, [playhead, document, pageIndex, previewTime])
 
   const changeStyle = (part: Partial<PageAnimation>, step?: string) => {
     try {
       design.change(changePageStyle(document, pageIndex, part), step)
-      setRefusal('')
+      setErrorMessage('')
     } catch (failure) {
-      setRefusal(messageOf(failure))
+      setErrorMessage(getErrorMessage(failure))
     }
   }
   return (
     <>
       {/* Pages can be added and changed after the animation was enabled, so check them again. */}
-      <Reasons reasons={reasonsAgainstMotion(document)} />
+      <Reasons reasons={getAnimationObstacles(document)} />
       <div className="qv-animation-desk">
         <Stage
           playhead={playhead}
@@ -132,7 +132,7 @@ function AnimationEditor() {
         />
         <div>
           <PageStyles onChange={changeStyle} />
-          <Refusal onDismiss={() => setRefusal('')}>{refusal}</Refusal>
+          <ActionError onDismiss={() => setErrorMessage('')}>{errorMessage}</ActionError>
           <Timing onChange={changeStyle} />
           <FineTuning
             onPick={(endpoint) => setPicking(endpoint && { endpoint, document, pageIndex })}
@@ -141,17 +141,17 @@ function AnimationEditor() {
         </div>
       </div>
       <SceneOrder onOpen={playhead.pause} />
-      <WhatNext />
+      <NextSteps />
     </>
   )
 }
 
-function WhatNext() {
+function NextSteps() {
   const { design, ask, busy } = useStudio()
   const core = useStudioCore()
   const { document, readOnly } = useScenes()
   // The assistant works on the saved version, so all changes have to be saved first.
-  const saved = useDesign((open) => (open.saved && !open.dirty ? open.saved : null))
+  const saved = useDesign((state) => (state.saved && !state.dirty ? state.saved : null))
   return (
     <footer>
       <Hint>Save your changes, then download the animation from Export &amp; share.</Hint>
@@ -159,11 +159,11 @@ function WhatNext() {
         <Button
           size="small"
           disabled={busy || !saved}
-          onClick={() => saved && ask(askForCopy(saved.id, saved.revision))}
+          onClick={() => saved && ask(createCopyPrompt(saved.id, saved.revision))}
         >
           Write copy with Quorvin
         </Button>
-        <Button size="small" disabled={busy} onClick={() => chooseDownload(core, 'mp4')}>
+        <Button size="small" disabled={busy} onClick={() => openDownloadDialog(core, 'mp4')}>
           Go to Export &amp; share
         </Button>
         <Button
@@ -179,5 +179,5 @@ function WhatNext() {
   )
 }
 
-const askForCopy = (id: number, revision: number) =>
+const createCopyPrompt = (id: number, revision: number) =>
   `Read Creatives design #${id}, revision ${revision}, including all scenes and my brief. Write and apply concise ad copy appropriate to this template and the approved business details. Keep photo references and motion settings. Preserve labeled placeholders for facts you do not know. Save all edits as one revision; do not export or publish.`

@@ -2,7 +2,7 @@ import { Hint, SelectField } from '../../../kit/ui/index.ts'
 import type { ItemAnimation } from '../../document/records.ts'
 import { CreativeTaskStep } from '../../kit/CreativeTaskStep.tsx'
 import { useDesign, useStudio } from '../../panel/useStudio.ts'
-import { changeObject, primaryObject } from '../session/objects.ts'
+import { changeObject, getPrimaryObject } from '../session/objects.ts'
 import { ItemAnimationControls, type Endpoint } from './ItemAnimationControls.tsx'
 import { useScenes } from './useScenes.ts'
 
@@ -17,8 +17,8 @@ interface FineTuningProps {
 export function FineTuning({ onPick }: FineTuningProps) {
   const { design } = useStudio()
   const { page, motion, readOnly } = useScenes()
-  const object = useDesign(primaryObject)
-  const choose = (id: string) => {
+  const object = useDesign(getPrimaryObject)
+  const selectObject = (id: string) => {
     design.select(id ? [id] : [])
     onPick(null)
   }
@@ -35,7 +35,7 @@ export function FineTuning({ onPick }: FineTuningProps) {
           label="Selected item"
           value={object?.id ?? ''}
           disabled={readOnly}
-          onChange={choose}
+          onChange={selectObject}
           options={[
             { value: '', label: 'Choose an item' },
             ...page.elements.map(({ id, name, locked }) => ({

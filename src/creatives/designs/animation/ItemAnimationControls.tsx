@@ -9,7 +9,7 @@ import type {
   MotionPose,
 } from '../../document/records.ts'
 import {
-  customAnimation,
+  createCustomAnimation,
   MOTION_EFFECTS,
   resolveItemAnimation,
   REST_POSITION,
@@ -46,15 +46,15 @@ const EASINGS = [
 ] as const
 
 /** Returns the object's current animation as a custom one, for editing. */
-export function editableAnimation(
+export function getEditableAnimation(
   object: DesignElement,
   page: DesignPage,
   motion: DesignMotion,
 ): CustomAnimation {
-  const shown = resolveItemAnimation(object, page.elements.indexOf(object), page, motion)
+  const currentAnimation = resolveItemAnimation(object, page.elements.indexOf(object), page, motion)
   return {
-    ...customAnimation(sceneSeconds(page, motion)),
-    ...(shown?.mode === 'custom' && shown),
+    ...createCustomAnimation(sceneSeconds(page, motion)),
+    ...(currentAnimation?.mode === 'custom' && currentAnimation),
     ...object.animation,
     mode: 'custom',
   }
@@ -72,7 +72,7 @@ export function ItemAnimationControls(props: ItemAnimationControlsProps) {
         value={mode}
         disabled={disabled}
         onChange={(next) =>
-          onChange(next === 'custom' ? editableAnimation(object, page, motion) : { mode: next })
+          onChange(next === 'custom' ? getEditableAnimation(object, page, motion) : { mode: next })
         }
         options={MODES}
       />
@@ -89,7 +89,7 @@ const MIN_SECONDS = 0.05
 function CustomControls(props: ItemAnimationControlsProps) {
   const { object, page, motion, disabled, onChange, onPick } = props
   const seconds = sceneSeconds(page, motion)
-  const animation = editableAnimation(object, page, motion)
+  const animation = getEditableAnimation(object, page, motion)
   const { start, end } = animation
   const change = (part: Partial<ItemAnimation>, step?: string) =>
     onChange({ ...animation, ...part }, step)
@@ -118,8 +118,8 @@ function CustomControls(props: ItemAnimationControlsProps) {
           min={0}
           max={end - MIN_SECONDS}
           step={0.05}
-          usual={start}
-          whenLeft
+          valueIfEmpty={start}
+          reportsOnBlur
           value={start}
           disabled={disabled}
           onChange={(next) => change({ start: next })}
@@ -129,8 +129,8 @@ function CustomControls(props: ItemAnimationControlsProps) {
           min={start + MIN_SECONDS}
           max={seconds}
           step={0.05}
-          usual={end}
-          whenLeft
+          valueIfEmpty={end}
+          reportsOnBlur
           value={end}
           disabled={disabled}
           onChange={(next) => change({ end: next })}
@@ -138,7 +138,7 @@ function CustomControls(props: ItemAnimationControlsProps) {
       </div>
       <TimingTrack
         {...{ start, end, seconds, disabled }}
-        shortest={MIN_SECONDS}
+        minSeconds={MIN_SECONDS}
         onChange={(part) => change(part, `item ${Object.keys(part).join(' ')}`)}
       />
       <div className="qv-control-pair">
@@ -147,8 +147,8 @@ function CustomControls(props: ItemAnimationControlsProps) {
           min={0.05}
           max={3}
           step={0.05}
-          usual={animation.duration}
-          keepsRange
+          valueIfEmpty={animation.duration}
+          checksRangeOnBlur
           value={animation.duration}
           disabled={disabled}
           onChange={(duration) => change({ duration }, 'item duration')}
@@ -182,9 +182,9 @@ function CustomControls(props: ItemAnimationControlsProps) {
   )
 }
 
-export const ENDPOINT_WORDS = { from: 'start', to: 'end' } as const
+export const ENDPOINT_LABELS = { from: 'start', to: 'end' } as const
 
-const MEASURES = [
+const POSE_FIELDS = [
   { name: 'x', label: 'x offset (px)', range: RANGES.poseOffset, step: 1 },
   { name: 'y', label: 'y offset (px)', range: RANGES.poseOffset, step: 1 },
   { name: 'scale', label: 'scale', range: [0.1, 4], step: 0.05 },
@@ -202,7 +202,7 @@ interface EndpointControlsProps {
 
 function EndpointControls(props: EndpointControlsProps) {
   const { endpoint, pose, disabled, onChange, onPick } = props
-  const word = ENDPOINT_WORDS[endpoint]
+  const word = ENDPOINT_LABELS[endpoint]
   return (
     <Section
       className="qv-section-quiet"
@@ -214,15 +214,15 @@ function EndpointControls(props: EndpointControlsProps) {
         </Button>
       )}
       <div className="qv-control-pair">
-        {MEASURES.map(({ name, label, range: [min, max], step }) => (
+        {POSE_FIELDS.map(({ name, label, range: [min, max], step }) => (
           <NumberField
             key={name}
             label={label}
             min={min}
             max={max}
             step={step}
-            usual={REST_POSITION[name]}
-            keepsRange
+            valueIfEmpty={REST_POSITION[name]}
+            checksRangeOnBlur
             value={Math.round((pose?.[name] ?? REST_POSITION[name]) * 100) / 100}
             disabled={disabled}
             onChange={(value: number) =>

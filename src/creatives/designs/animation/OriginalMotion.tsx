@@ -45,8 +45,8 @@ export function OriginalMotion() {
         label="Default scene length"
         min={1}
         max={10}
-        usual={motion.scene_seconds}
-        whenLeft
+        valueIfEmpty={motion.scene_seconds}
+        reportsOnBlur
         value={motion.scene_seconds}
         disabled={readOnly}
         onChange={(seconds) => design.change(changeSceneSeconds(document, seconds))}

@@ -2,7 +2,7 @@ import { useMemo } from 'react'
 import type { PageAnimation } from '../../document/records.ts'
 import { CreativeTaskStep } from '../../kit/CreativeTaskStep.tsx'
 import { AnimationPreviewPlayer } from '../../render/AnimationPreviewPlayer.tsx'
-import { pageStyle } from './changes.ts'
+import { getPageStyle } from './changes.ts'
 import { useScenes } from './useScenes.ts'
 
 export const PRESETS = { subtle: 'Subtle', editorial: 'Editorial', energetic: 'Energetic' } as const
@@ -39,9 +39,9 @@ interface PresetCardProps extends StyleProps {
 
 function PresetCard({ preset, label, onChange }: PresetCardProps) {
   const { document, page, readOnly } = useScenes()
-  const alone = useMemo(() => {
-    const { pages: _pages, ...first } = document
-    return { ...first, ...page, animation: { ...pageStyle(page), preset } }
+  const pageDocument = useMemo(() => {
+    const { pages: _pages, ...firstPage } = document
+    return { ...firstPage, ...page, animation: { ...getPageStyle(page), preset } }
   }, [document, page, preset])
   return (
     <button
@@ -51,7 +51,7 @@ function PresetCard({ preset, label, onChange }: PresetCardProps) {
       disabled={readOnly}
       onClick={() => onChange({ preset })}
     >
-      <AnimationPreviewPlayer document={alone} />
+      <AnimationPreviewPlayer document={pageDocument} />
       <span>{label}</span>
     </button>
   )

@@ -5,14 +5,14 @@ import { Button, Hint } from '../../../kit/ui/index.ts'
 import { RANGES } from '../../document/limits.ts'
 import type { DesignElement } from '../../document/records.ts'
 import { REST_POSITION } from '../../motion/poses.ts'
-import { sceneAtTime, within } from '../../motion/scenes.ts'
+import { sceneAtTime, clamp } from '../../motion/scenes.ts'
 import { useDesign, useStudio } from '../../panel/useStudio.ts'
 import { AnimatedDesign } from '../../render/AnimatedPageFrame.tsx'
 import { CreativeCardArt } from '../../render/CreativeCardArt.tsx'
 import type { Playhead } from '../../render/playhead.ts'
-import { MARKS, ON_SCREEN } from '../canvas/marks.tsx'
-import { changeObject, primaryObject } from '../session/objects.ts'
-import { editableAnimation, ENDPOINT_WORDS, type Endpoint } from './ItemAnimationControls.tsx'
+import { MARK_COLORS, NON_SCALING_STROKE } from '../canvas/marks.tsx'
+import { changeObject, getPrimaryObject } from '../session/objects.ts'
+import { getEditableAnimation, ENDPOINT_LABELS, type Endpoint } from './ItemAnimationControls.tsx'
 import { useScenes } from './useScenes.ts'
 
 interface StageProps {
@@ -24,7 +24,7 @@ interface StageProps {
 
 /** Shows the animation with its playback controls, or the page while a position is being chosen. */
 export function Stage({ playhead, endpoint, onPicked }: StageProps) {
-  const object = useDesign(primaryObject)
+  const object = useDesign(getPrimaryObject)
   return (
     <div className="qv-animation-stage">
       {endpoint && object ? (
@@ -87,18 +87,18 @@ interface EndpointPickerProps {
 function EndpointPicker({ object, endpoint, onPicked }: EndpointPickerProps) {
   const { design } = useStudio()
   const { page, motion, readOnly } = useScenes()
-  const marks = useRef<SVGSVGElement>(null)
-  const animation = editableAnimation(object, page, motion)
+  const overlay = useRef<SVGSVGElement>(null)
+  const animation = getEditableAnimation(object, page, motion)
   const pose = { ...REST_POSITION, ...animation[endpoint] }
-  const middle = { x: object.x + object.width / 2, y: object.y + object.height / 2 }
+  const center = { x: object.x + object.width / 2, y: object.y + object.height / 2 }
   const pick = ({ clientX, clientY }: PointerEvent) => {
-    const onScreen = marks.current?.getScreenCTM()
-    if (!onScreen || readOnly || object.locked) return
-    const at = new DOMPoint(clientX, clientY).matrixTransform(onScreen.inverse())
+    const screenMatrix = overlay.current?.getScreenCTM()
+    if (!screenMatrix || readOnly || object.locked) return
+    const point = new DOMPoint(clientX, clientY).matrixTransform(screenMatrix.inverse())
     const [least, most] = RANGES.poseOffset
     const offset = {
-      x: Math.round(within(at.x - middle.x, least, most)),
-      y: Math.round(within(at.y - middle.y, least, most)),
+      x: Math.round(clamp(point.x - center.x, least, most)),
+      y: Math.round(clamp(point.y - center.y, least, most)),
     }
     changeObject(design, {
       animation: { ...animation, [endpoint]: { ...animation[endpoint], ...offset } },
@@ -112,21 +112,21 @@ function EndpointPicker({ object, endpoint, onPicked }: EndpointPickerProps) {
         type="button"
         tabIndex={-1}
         className="qv-animation-picker"
-        aria-label={`Choose ${ENDPOINT_WORDS[endpoint]} position on canvas`}
+        aria-label={`Choose ${ENDPOINT_LABELS[endpoint]} position on canvas`}
         onPointerDown={pick}
       >
         <CreativeCardArt page={page} />
-        <svg ref={marks} viewBox={`0 0 ${page.width} ${page.height}`} aria-hidden="true">
-          {[MARKS.halo, MARKS.drawn].map((stroke, above) => (
+        <svg ref={overlay} viewBox={`0 0 ${page.width} ${page.height}`} aria-hidden="true">
+          {[MARK_COLORS.halo, MARK_COLORS.drawn].map((stroke, above) => (
             <circle
               key={stroke}
-              cx={middle.x + pose.x}
-              cy={middle.y + pose.y}
+              cx={center.x + pose.x}
+              cy={center.y + pose.y}
               r={page.width * 0.015}
               fill="none"
               stroke={stroke}
               strokeWidth={above ? 3 : 6}
-              {...ON_SCREEN}
+              {...NON_SCALING_STROKE}
             />
           ))}
         </svg>

@@ -2,7 +2,7 @@ import { Button, confirmAction, NumberField, SelectField, Toolbar } from '../../
 import { CreativeTaskStep } from '../../kit/CreativeTaskStep.tsx'
 import { useStudio } from '../../panel/useStudio.ts'
 import { changePage } from '../session/objects.ts'
-import { pageStyle, resetItems, copyStyleToAllPages } from './changes.ts'
+import { getPageStyle, resetItemAnimations, copyStyleToAllPages } from './changes.ts'
 import { PRESETS, type StyleProps } from './PageStyles.tsx'
 import { useScenes } from './useScenes.ts'
 import '../controls.css'
@@ -33,10 +33,10 @@ const TRANSITIONS = [
 export function Timing({ onChange }: StyleProps) {
   const { design } = useStudio()
   const { document, motion, page, pageIndex, seconds, readOnly } = useScenes()
-  const { phase = 'in', duration = 0.6, stagger = 0.12 } = pageStyle(page)
+  const { phase = 'in', duration = 0.6, stagger = 0.12 } = getPageStyle(page)
   const reset = () => {
     if (confirmAction('Reset unlocked item animations on this page to the page style?'))
-      changePage(design, resetItems)
+      changePage(design, resetItemAnimations)
   }
   return (
     <CreativeTaskStep
@@ -68,8 +68,8 @@ export function Timing({ onChange }: StyleProps) {
           min={1}
           max={10}
           step={0.25}
-          usual={seconds}
-          whenLeft
+          valueIfEmpty={seconds}
+          reportsOnBlur
           value={seconds}
           disabled={readOnly}
           onChange={(next) => onChange({ seconds: Math.round(next * 4) / 4 })}
@@ -79,8 +79,8 @@ export function Timing({ onChange }: StyleProps) {
           min={0.1}
           max={3}
           step={0.1}
-          usual={duration}
-          keepsRange
+          valueIfEmpty={duration}
+          checksRangeOnBlur
           value={duration}
           disabled={readOnly}
           onChange={(next) => onChange({ duration: next }, 'motion duration')}
@@ -90,8 +90,8 @@ export function Timing({ onChange }: StyleProps) {
           min={0}
           max={1}
           step={0.05}
-          usual={stagger}
-          keepsRange
+          valueIfEmpty={stagger}
+          checksRangeOnBlur
           value={stagger}
           disabled={readOnly}
           onChange={(next) => onChange({ stagger: next }, 'stagger')}

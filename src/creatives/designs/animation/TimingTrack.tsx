@@ -5,16 +5,16 @@ interface TimingTrackProps {
   end: number
   /** Duration of the whole scene. */
   seconds: number
-  shortest: number
+  minSeconds: number
   disabled: boolean
   onChange: (part: { start: number } | { end: number }) => void
 }
 
 /** Shows when an object is visible within its scene, as a bar with a handle at each end. */
 export function TimingTrack(props: TimingTrackProps) {
-  const { start, end, seconds, shortest, disabled, onChange } = props
+  const { start, end, seconds, minSeconds, disabled, onChange } = props
   const range = { type: 'range', min: 0, max: seconds, step: 0.05, disabled } as const
-  const inSteps = (value: number) => Math.round(value * 100) / 100
+  const roundToStep = (value: number) => Math.round(value * 100) / 100
   return (
     <div
       role="group"
@@ -28,7 +28,9 @@ export function TimingTrack(props: TimingTrackProps) {
         aria-label="Item start handle"
         value={start}
         onChange={({ target }) =>
-          onChange({ start: inSteps(Math.max(0, Math.min(target.valueAsNumber, end - shortest))) })
+          onChange({
+            start: roundToStep(Math.max(0, Math.min(target.valueAsNumber, end - minSeconds))),
+          })
         }
       />
       <input
@@ -36,7 +38,7 @@ export function TimingTrack(props: TimingTrackProps) {
         aria-label="Item end handle"
         value={end}
         onChange={({ target }) =>
-          onChange({ end: inSteps(Math.max(target.valueAsNumber, start + shortest)) })
+          onChange({ end: roundToStep(Math.max(target.valueAsNumber, start + minSeconds)) })
         }
       />
     </div>

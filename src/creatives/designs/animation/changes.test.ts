@@ -1,17 +1,17 @@
 import { expect, test } from 'vitest'
-import { newCreativeDocument, pagesOf } from '../../document/pages.ts'
+import { newCreativeDocument, getPages } from '../../document/pages.ts'
 import type { CreativeDocument, DesignElement, DesignPage } from '../../document/records.ts'
 import { animationSeconds, DEFAULT_MOTION } from '../../motion/scenes.ts'
 import {
   changePageStyle,
   changeSceneSeconds,
   moveScene,
-  reasonsAgainstMotion,
-  resetItems,
+  getAnimationObstacles,
+  resetItemAnimations,
   copyStyleToAllPages,
 } from './changes.ts'
 
-const object = (id: string, more: object = {}) =>
+const createObject = (id: string, more: object = {}) =>
   ({
     id,
     name: id,
@@ -24,12 +24,16 @@ const object = (id: string, more: object = {}) =>
     ...more,
   }) as DesignElement
 
-const page = (title: string, seconds?: number, elements: DesignElement[] = []): DesignPage => ({
+const createPage = (
+  title: string,
+  seconds?: number,
+  elements: DesignElement[] = [],
+): DesignPage => ({
   ...{ title, width: 1080, height: 1080, background: '#ffffff', elements },
   ...(seconds && { animation: { preset: 'none', seconds } }),
 })
 
-const moving = (...pages: DesignPage[]): CreativeDocument => ({
+const createAnimatedDocument = (...pages: DesignPage[]): CreativeDocument => ({
   ...newCreativeDocument(),
   title: 'Storm season',
   motion: DEFAULT_MOTION,
@@ -37,28 +41,40 @@ const moving = (...pages: DesignPage[]): CreativeDocument => ({
 })
 
 test('changing a duration keeps the animation within 30 seconds and never cuts off custom object timing', () => {
-  const full = moving(page('Two', 10), page('Three', 10))
-  expect(animationSeconds(pagesOf(changePageStyle(full, 0, { seconds: 10 })), full.motion)).toBe(30)
-  const more = moving(page('Two', 10), page('Three', 10.25))
+  const full = createAnimatedDocument(createPage('Two', 10), createPage('Three', 10))
+  expect(animationSeconds(getPages(changePageStyle(full, 0, { seconds: 10 })), full.motion)).toBe(
+    30,
+  )
+  const more = createAnimatedDocument(createPage('Two', 10), createPage('Three', 10.25))
   expect(() => changePageStyle(more, 0, { seconds: 10 })).toThrow('within 30 seconds')
   expect(changeSceneSeconds(more, 10)).toBe(more)
-  const tooLong = moving(page('Two', 10), page('Three', 10), page('Four', 10))
+  const tooLong = createAnimatedDocument(
+    createPage('Two', 10),
+    createPage('Three', 10),
+    createPage('Four', 10),
+  )
   expect(changePageStyle(tooLong, 1, { seconds: 9 }).pages?.[0]?.animation?.seconds).toBe(9)
 
-  const timed = object('Late', { animation: { mode: 'custom', start: 1, end: 3 } })
-  const late = moving(page('Two', 0, [timed]))
+  const timed = createObject('Late', { animation: { mode: 'custom', start: 1, end: 3 } })
+  const late = createAnimatedDocument(createPage('Two', 0, [timed]))
   expect(() => changePageStyle(late, 1, { seconds: 2 })).toThrow('Adjust item timing')
   expect(changeSceneSeconds(late, 2)).toBe(late)
   expect(changeSceneSeconds(late, 3).motion?.scene_seconds).toBe(3)
 })
 
 test.each<[CreativeDocument, RegExp[]]>([
-  [moving(page('Two')), []],
-  [moving({ ...page('Two'), height: 1350 }), [/equal-sized/]],
-  [moving(...'234567'.split('').map((title) => page(title))), [/up to six pages/]],
-  [moving(page('Two', 10), page('Three', 10), page('Four', 10)), [/30 seconds/]],
+  [createAnimatedDocument(createPage('Two')), []],
+  [createAnimatedDocument({ ...createPage('Two'), height: 1350 }), [/equal-sized/]],
+  [
+    createAnimatedDocument(...'234567'.split('').map((title) => createPage(title))),
+    [/up to six pages/],
+  ],
+  [
+    createAnimatedDocument(createPage('Two', 10), createPage('Three', 10), createPage('Four', 10)),
+    [/30 seconds/],
+  ],
 ])('reasonsAgainstMotion lists why a design can’t be animated (case %#)', (document, reasons) => {
-  expect(reasonsAgainstMotion(document)).toEqual(
+  expect(getAnimationObstacles(document)).toEqual(
     reasons.map((reason) => expect.stringMatching(reason)),
   )
 })
@@ -66,9 +82,12 @@ test.each<[CreativeDocument, RegExp[]]>([
 test('moving a scene swaps its entire content, and the design keeps its title', () => {
   const editor = { guides: [{ id: 'g', axis: 'x', position: 40 }] } as const
   const document = {
-    ...moving({ ...page('Offer', 5, [object('House')]), background: '#16324f' }, page('Call us')),
+    ...createAnimatedDocument(
+      { ...createPage('Offer', 5, [createObject('House')]), background: '#16324f' },
+      createPage('Call us'),
+    ),
     editor: { guides: [...editor.guides] },
-    elements: [object('Sun')],
+    elements: [createObject('Sun')],
   }
   const moved = moveScene(document, 1, 0)
   expect(moved).toMatchObject({ title: 'Storm season', background: '#16324f' })
@@ -81,18 +100,17 @@ test('moving a scene swaps its entire content, and the design keeps its title', 
 
 test('applying a style to all pages keeps their durations, and resetting objects skips protected ones', () => {
   const own = { mode: 'still' } as const
-  const document = moving(
-    { ...page('Two', 6), animation: { preset: 'energetic', stagger: 0.3, seconds: 6 } },
-    page('Three', 0, [
-      object('a', { animation: own }),
-      object('b', { animation: own, locked: true }),
+  const document = createAnimatedDocument(
+    { ...createPage('Two', 6), animation: { preset: 'energetic', stagger: 0.3, seconds: 6 } },
+    createPage('Three', 0, [
+      createObject('a', { animation: own }),
+      createObject('b', { animation: own, locked: true }),
     ]),
   )
-  expect(pagesOf(copyStyleToAllPages(document, 1)).map(({ animation }) => animation)).toEqual(
+  expect(getPages(copyStyleToAllPages(document, 1)).map(({ animation }) => animation)).toEqual(
     [4, 6, 4].map((seconds) => ({ preset: 'energetic', stagger: 0.3, seconds })),
   )
-  expect(resetItems(document.pages![1]!).elements.map(({ animation }) => animation)).toEqual([
-    null,
-    own,
-  ])
+  expect(
+    resetItemAnimations(document.pages![1]!).elements.map(({ animation }) => animation),
+  ).toEqual([null, own])
 })

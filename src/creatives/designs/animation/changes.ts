@@ -1,5 +1,5 @@
 import { LIMITS } from '../../document/limits.ts'
-import { mapPages, pageAt, pagesOf, withPage } from '../../document/pages.ts'
+import { mapPages, getPage, getPages, replacePage } from '../../document/pages.ts'
 import type { CreativeDocument, DesignPage, PageAnimation } from '../../document/records.ts'
 import {
   animationSeconds,
@@ -9,8 +9,8 @@ import {
 } from '../../motion/scenes.ts'
 
 /** Returns the reasons why a design can't be animated. Empty if it can. */
-export function reasonsAgainstMotion(document: CreativeDocument): string[] {
-  const scenes = pagesOf(document)
+export function getAnimationObstacles(document: CreativeDocument): string[] {
+  const scenes = getPages(document)
   const { width, height } = document
   const hasOneSize = scenes.every((scene) => scene.width === width && scene.height === height)
   const seconds = animationSeconds(scenes, document.motion ?? DEFAULT_MOTION)
@@ -22,7 +22,7 @@ export function reasonsAgainstMotion(document: CreativeDocument): string[] {
 }
 
 /** Returns the animation style of a page, or the default style if it has none. */
-export const pageStyle = ({ animation }: DesignPage): PageAnimation =>
+export const getPageStyle = ({ animation }: DesignPage): PageAnimation =>
   animation ?? defaultPageAnimation()
 
 /**
@@ -34,14 +34,14 @@ export function changePageStyle(
   index: number,
   part: Partial<PageAnimation>,
 ): CreativeDocument {
-  const page = pageAt(document, index)
-  const changed = withPage(document, index, {
+  const page = getPage(document, index)
+  const changed = replacePage(document, index, {
     ...page,
-    animation: { ...pageStyle(page), ...part },
+    animation: { ...getPageStyle(page), ...part },
   })
-  if (getsTooLong(document, changed))
+  if (isTooLong(document, changed))
     throw new Error('Keep the complete animation within 30 seconds.')
-  if (!holdsItems(pageAt(changed, index), document.motion))
+  if (!canFitItems(getPage(changed, index), document.motion))
     throw new Error('Adjust item timing before shortening this scene.')
   return changed
 }
@@ -50,14 +50,14 @@ export function changePageStyle(
  * Added pages may have made the animation too long already. Changes that don't make it even longer
  * are allowed, so that users can shorten it step by step.
  */
-function getsTooLong(before: CreativeDocument, after: CreativeDocument): boolean {
-  const lengthOf = (document: CreativeDocument) =>
-    animationSeconds(pagesOf(document), document.motion)
-  return lengthOf(after) > Math.max(LIMITS.seconds, lengthOf(before))
+function isTooLong(before: CreativeDocument, after: CreativeDocument): boolean {
+  const getDuration = (document: CreativeDocument) =>
+    animationSeconds(getPages(document), document.motion)
+  return getDuration(after) > Math.max(LIMITS.seconds, getDuration(before))
 }
 
 /** Whether the custom timing of all objects fits into the scene. */
-function holdsItems(page: DesignPage, motion: CreativeDocument['motion']): boolean {
+function canFitItems(page: DesignPage, motion: CreativeDocument['motion']): boolean {
   const seconds = sceneSeconds(page, motion)
   return page.elements.every(({ animation }) => {
     if (animation?.mode !== 'custom') return true
@@ -70,16 +70,16 @@ function holdsItems(page: DesignPage, motion: CreativeDocument['motion']): boole
 export function changeSceneSeconds(document: CreativeDocument, seconds: number): CreativeDocument {
   const motion = { ...(document.motion ?? DEFAULT_MOTION), scene_seconds: seconds }
   const changed = { ...document, motion }
-  const fits =
+  const isValid =
     Number.isInteger(seconds) &&
-    !getsTooLong(document, changed) &&
-    pagesOf(document).every((scene) => holdsItems(scene, motion))
-  return fits ? changed : document
+    !isTooLong(document, changed) &&
+    getPages(document).every((scene) => canFitItems(scene, motion))
+  return isValid ? changed : document
 }
 
 /** Applies the style of this page to all pages. Each page keeps its duration. */
 export function copyStyleToAllPages(document: CreativeDocument, index: number): CreativeDocument {
-  const { seconds: _own, ...style } = pageStyle(pageAt(document, index))
+  const { seconds: _own, ...style } = getPageStyle(getPage(document, index))
   return mapPages(document, (page) => ({
     ...page,
     animation: { ...style, seconds: sceneSeconds(page, document.motion) },
@@ -87,7 +87,7 @@ export function copyStyleToAllPages(document: CreativeDocument, index: number): 
 }
 
 /** Removes the custom animations of all objects on a page, except for protected ones. */
-export const resetItems = (page: DesignPage): DesignPage => ({
+export const resetItemAnimations = (page: DesignPage): DesignPage => ({
   ...page,
   elements: page.elements.map((object) =>
     object.locked || !object.animation ? object : { ...object, animation: null },
@@ -96,7 +96,7 @@ export const resetItems = (page: DesignPage): DesignPage => ({
 
 /** Swaps two scenes. The design keeps its title, which is stored on its first page. */
 export function moveScene(document: CreativeDocument, from: number, to: number): CreativeDocument {
-  const scenes = pagesOf(document).map(contentOf)
+  const scenes = getPages(document).map(getPageContent)
   const [moved, other] = [scenes[from], scenes[to]]
   if (!moved || !other) return document
   scenes[to] = moved
@@ -106,7 +106,7 @@ export function moveScene(document: CreativeDocument, from: number, to: number):
   return { ...rest, ...first!, title: document.title, pages }
 }
 
-const contentOf = (page: DesignPage): DesignPage => {
+const getPageContent = (page: DesignPage): DesignPage => {
   const { title, width, height, background, elements, animation, editor } = page
   return {
     title,

@@ -1,4 +1,4 @@
-import { newCreativeDocument, pageAt, pagesOf } from '../../document/pages.ts'
+import { newCreativeDocument, getPage, getPages } from '../../document/pages.ts'
 import { animationSeconds, DEFAULT_MOTION, sceneSeconds } from '../../motion/scenes.ts'
 import { useDesign } from '../../panel/useStudio.ts'
 
@@ -8,8 +8,8 @@ export function useScenes() {
   const { page: pageIndex, readOnly } = design
   const document = design.document ?? newCreativeDocument()
   const motion = { ...DEFAULT_MOTION, ...document.motion }
-  const scenes = pagesOf(document)
-  const page = pageAt(document, pageIndex)
+  const scenes = getPages(document)
+  const page = getPage(document, pageIndex)
   return {
     document,
     scenes,

@@ -13,18 +13,18 @@ import { editorSettings } from '../../geometry/guides.ts'
 import { useFitWidth } from '../../kit/useFitWidth.ts'
 import { useDesign, useStudio } from '../../panel/useStudio.ts'
 import { ArtboardClip } from '../../render/ArtboardClip.tsx'
-import { CreativeObject, groupProps } from '../../render/CreativeObject.tsx'
-import { scaleOf } from '../session/createDesignSession.ts'
-import { shownPage } from '../session/objects.ts'
-import { editWords } from './actions.ts'
+import { CreativeObject, getGroupProps } from '../../render/CreativeObject.tsx'
+import { getScale } from '../session/createDesignSession.ts'
+import { getCurrentPage } from '../session/objects.ts'
+import { editSelectedText } from './actions.ts'
 import { GuideLines, ThirdsGrid } from './GuideLines.tsx'
 import { HitArea } from './HitArea.tsx'
-import { pressKey } from './keys.ts'
-import { trackPointer, pointerOf } from './press.ts'
-import { RULER, RulerFrame } from './RulerFrame.tsx'
+import { handleCanvasKeyDown } from './keys.ts'
+import { trackPointer, getPointer } from './press.ts'
+import { RULER_SIZE, RulerFrame } from './RulerFrame.tsx'
 import { SelectionFrame } from './SelectionFrame.tsx'
 import { DrawnLine, PathNodes } from './SketchMarks.tsx'
-import { pressCanvas } from './tools.ts'
+import { startCanvasDrag } from './tools.ts'
 import { useCanvasClipboard } from './useCanvasClipboard.ts'
 import './canvas.css'
 
@@ -32,42 +32,45 @@ import './canvas.css'
 export function Canvas() {
   const studio = useStudio()
   const { design } = studio
-  const page = useDesign(shownPage)
-  const scale = useDesign(scaleOf)
+  const page = useDesign(getCurrentPage)
+  const scale = useDesign(getScale)
   const title = useDesign(({ document }) => document?.title)
-  const { tool, fits } = useDesign((open) => ({ tool: open.tool, fits: open.zoom === 'fit' }))
+  const { tool, fits: isFitted } = useDesign((state) => ({
+    tool: state.tool,
+    fits: state.zoom === 'fit',
+  }))
   const [area, setArea] = useState<HTMLElement | null>(null)
   const [svg, setSvg] = useState<SVGSVGElement | null>(null)
   const [width, height] = [page?.width ?? 1, page?.height ?? 1]
-  const ruler = page && editorSettings(page).rulers ? RULER : 0
-  const box = useMemo(() => ({ current: area }), [area])
-  const fit = useFitWidth(box, width, height)
+  const ruler = page && editorSettings(page).rulers ? RULER_SIZE : 0
+  const areaRef = useMemo(() => ({ current: area }), [area])
+  const fit = useFitWidth(areaRef, width, height)
   useLayoutEffect(() => {
     // The canvas is hidden and has no size while all pages are displayed.
     if (fit !== null) design.setFitScale((fit - ruler) / width)
   }, [design, fit, width, ruler])
-  usePan(area, { zoom: scale, drags: false })
+  usePan(area, { zoom: scale, isDraggable: false })
   useCanvasClipboard(svg)
   if (!page) return null
 
-  const press = (event: PointerEvent) => {
-    const open = design.getState()
+  const handlePointerDown = (event: PointerEvent) => {
+    const state = design.getState()
     const target = event.target as Element
-    const isFirst = event.button === 0 && event.isPrimary && !open.gesture
-    if (!area || !svg || !isFirst || open.readOnly || isOnScrollbar(area, event)) return
+    const isFirst = event.button === 0 && event.isPrimary && !state.gesture
+    if (!area || !svg || !isFirst || state.readOnly || isOnScrollbar(area, event)) return
     svg.focus({ preventScroll: true })
     if (target.closest('svg') || tool === 'hand') {
-      const pressed = {
+      const canvasPress = {
         studio,
         page,
         scale,
         target,
         area,
         svg,
-        ...pointerOf({ svg, page }, event.nativeEvent),
+        ...getPointer({ svg, page }, event.nativeEvent),
       }
-      const drag = pressCanvas(pressed)
-      if (drag) trackPointer(pressed, event.pointerId, drag)
+      const drag = startCanvasDrag(canvasPress)
+      if (drag) trackPointer(canvasPress, event.pointerId, drag)
     } else if (tool === 'select') design.select([])
   }
   return (
@@ -76,13 +79,13 @@ export function Canvas() {
       ref={setArea}
       className="qv-canvas-area"
       data-tool={tool}
-      data-fits={fits ? (fit === null ? 'soon' : 'now') : undefined}
-      onPointerDown={press}
-      onDoubleClick={() => tool === 'select' && editWords(design)}
+      data-fits={isFitted ? (fit === null ? 'soon' : 'now') : undefined}
+      onPointerDown={handlePointerDown}
+      onDoubleClick={() => tool === 'select' && editSelectedText(design)}
       // The browser would move the focus away from the canvas and start selecting text.
       onMouseDown={(event) => event.target !== area && event.preventDefault()}
     >
-      <Pushed area={area}>
+      <PannedPage area={area}>
         <RulerFrame page={page} scale={scale}>
           {/* oxlint-disable-next-line jsx-a11y/no-noninteractive-element-interactions -- Its role is application. */}
           <svg
@@ -95,7 +98,7 @@ export function Canvas() {
             role="application"
             data-qv-canvas=""
             aria-label={title}
-            onKeyDown={(event) => pressKey(studio, event)}
+            onKeyDown={(event) => handleCanvasKeyDown(studio, event)}
           >
             <ArtboardClip page={page}>
               <rect width={width} height={height} fill={page.background} />
@@ -117,7 +120,7 @@ export function Canvas() {
             <PathNodes />
           </svg>
         </RulerFrame>
-      </Pushed>
+      </PannedPage>
     </div>
   )
 }
@@ -129,9 +132,9 @@ const isOnScrollbar = (area: HTMLElement, { target, clientX, clientY }: PointerE
 }
 
 /** Moves the page by the distance that it was panned. */
-function Pushed({ area, children }: { area: HTMLElement | null; children: ReactNode }) {
+function PannedPage({ area, children }: { area: HTMLElement | null; children: ReactNode }) {
   const { design } = useStudio()
-  const pan = useDesign((open) => open.pan)
+  const pan = useDesign((state) => state.pan)
   useEffect(() => {
     if (pan.x === 0 && pan.y === 0 && !design.getState().gesture) area?.scrollTo(0, 0)
   }, [design, area, pan])
@@ -146,12 +149,16 @@ function Pushed({ area, children }: { area: HTMLElement | null; children: ReactN
  * objects.
  */
 const CanvasObject = memo(({ object }: { object: DesignElement }) => {
-  const shown = useDesign(({ live }) => live.get(object.id)) ?? object
+  const liveObject = useDesign(({ liveObjects }) => liveObjects.get(object.id)) ?? object
   return (
-    <g {...groupProps(shown)} data-object={shown.id} data-locked={shown.locked || undefined}>
-      <title>{shown.name}</title>
-      <HitArea object={shown} />
-      <CreativeObject object={shown} />
+    <g
+      {...getGroupProps(liveObject)}
+      data-object={liveObject.id}
+      data-locked={liveObject.locked || undefined}
+    >
+      <title>{liveObject.name}</title>
+      <HitArea object={liveObject} />
+      <CreativeObject object={liveObject} />
     </g>
   )
 })

@@ -1,4 +1,4 @@
-import { Facts, HelpTrigger } from '../../../kit/ui/index.ts'
+import { DetailList, HelpTrigger } from '../../../kit/ui/index.ts'
 
 const KEYS = [
   [
@@ -17,7 +17,7 @@ const KEYS = [
 export const CanvasShortcutsHelp = () => (
   <HelpTrigger title="Canvas keyboard shortcuts">
     <p>Click the canvas or add an object first. Use Command on Mac or Ctrl on Windows.</p>
-    <Facts facts={KEYS} />
+    <DetailList details={KEYS} />
     <p>
       Esc cancels an active drag. Protected selections are not cut, moved or deleted. Inputs and
       dialogs keep their normal shortcuts.

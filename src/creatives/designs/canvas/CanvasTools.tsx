@@ -17,7 +17,7 @@ import type { ReactElement } from 'react'
 import { IconButton } from '../../../kit/ui/index.ts'
 import { LIMITS } from '../../document/limits.ts'
 import {
-  bendPathPoint,
+  setPointCurve,
   canDeletePoint,
   canInsertPoint,
   deletePathPoint,
@@ -25,9 +25,9 @@ import {
 } from '../../geometry/paths.ts'
 import { useDesign, useStudio } from '../../panel/useStudio.ts'
 import type { CanvasTool } from '../session/createDesignSession.ts'
-import { shownPage } from '../session/objects.ts'
+import { getCurrentPage } from '../session/objects.ts'
 import { canFinishPenPath, finishPenPath } from './drawing.ts'
-import { changePath, editedPath } from './pathPoints.ts'
+import { changePath, getEditedPath } from './pathPoints.ts'
 
 interface ToolButton {
   tool: CanvasTool
@@ -35,7 +35,7 @@ interface ToolButton {
   title: string
   icon: ReactElement
   /** Creates objects, so it is disabled if the page is full. */
-  draws?: boolean
+  createsObjects?: boolean
 }
 
 const TOOLS: readonly ToolButton[] = [
@@ -51,21 +51,21 @@ const TOOLS: readonly ToolButton[] = [
     label: 'Pen',
     title: 'Click for corners · Drag for curves · Enter finishes',
     icon: <PenTool />,
-    draws: true,
+    createsObjects: true,
   },
   {
     tool: 'freehand',
     label: 'Freehand',
     title: 'Drag to draw · Esc cancels',
     icon: <Signature />,
-    draws: true,
+    createsObjects: true,
   },
   {
     tool: 'line',
     label: 'Line',
     title: 'Drag endpoints · Shift constrains angle',
     icon: <Slash />,
-    draws: true,
+    createsObjects: true,
   },
   { tool: 'zoom', label: 'Magnifier', title: 'Magnifier', icon: <ZoomIn /> },
 ]
@@ -73,22 +73,22 @@ const TOOLS: readonly ToolButton[] = [
 /** Buttons that choose what the pointer does on the canvas. */
 export function CanvasTools() {
   const { design } = useStudio()
-  const { tool, readOnly, isFull } = useDesign((open) => ({
-    tool: open.tool,
-    readOnly: open.readOnly,
-    isFull: (shownPage(open)?.elements.length ?? 0) >= LIMITS.elements,
+  const { tool, readOnly, isFull } = useDesign((state) => ({
+    tool: state.tool,
+    readOnly: state.readOnly,
+    isFull: (getCurrentPage(state)?.elements.length ?? 0) >= LIMITS.elements,
   }))
   return (
     <div role="group" aria-label="Drawing and zoom tools">
-      {TOOLS.map(({ tool: own, label, title, icon, draws }) => (
+      {TOOLS.map(({ tool: buttonTool, label, title, icon, createsObjects }) => (
         <IconButton
-          key={own}
+          key={buttonTool}
           icon={icon}
           label={label}
           title={title}
-          aria-pressed={tool === own}
-          disabled={readOnly || (draws === true && isFull)}
-          onClick={() => design.pickTool(own)}
+          aria-pressed={tool === buttonTool}
+          disabled={readOnly || (createsObjects === true && isFull)}
+          onClick={() => design.pickTool(buttonTool)}
         />
       ))}
       {(tool === 'pen' || tool === 'freehand') && <DrawingControls />}
@@ -100,10 +100,11 @@ export function CanvasTools() {
 function DrawingControls() {
   const studio = useStudio()
   const { design } = studio
-  const { tool, closes, canFinish } = useDesign((open) => ({
-    tool: open.tool,
-    closes: open.closesPaths,
-    canFinish: !open.readOnly && canFinishPenPath(open.drawn?.points.length ?? 0, open.closesPaths),
+  const { tool, closes, canFinish } = useDesign((state) => ({
+    tool: state.tool,
+    closes: state.closesPaths,
+    canFinish:
+      !state.readOnly && canFinishPenPath(state.drawn?.points.length ?? 0, state.closesPaths),
   }))
   return (
     <div className="qv-tool-options">
@@ -128,9 +129,9 @@ function DrawingControls() {
 
 function PointControls() {
   const { design } = useStudio()
-  const pathPoint = useDesign((open) => open.pathPoint)
-  const path = useDesign((open) => editedPath(open)?.path)
-  const readOnly = useDesign((open) => open.readOnly)
+  const pathPoint = useDesign((state) => state.pathPoint)
+  const path = useDesign((state) => getEditedPath(state)?.path)
+  const readOnly = useDesign((state) => state.readOnly)
   const isChosen = path !== undefined && pathPoint !== null && pathPoint in path.points && !readOnly
   const at = pathPoint ?? 0
   return (
@@ -159,13 +160,13 @@ function PointControls() {
         icon={<Spline />}
         label="Make curve"
         disabled={!isChosen}
-        onClick={() => changePath(design, (now) => bendPathPoint(now, at, true))}
+        onClick={() => changePath(design, (now) => setPointCurve(now, at, true))}
       />
       <IconButton
         icon={<ChevronUp />}
         label="Make corner"
         disabled={!isChosen}
-        onClick={() => changePath(design, (now) => bendPathPoint(now, at, false))}
+        onClick={() => changePath(design, (now) => setPointCurve(now, at, false))}
       />
     </div>
   )

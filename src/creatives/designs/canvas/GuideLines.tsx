@@ -1,7 +1,7 @@
 import type { DesignPage, PageGuide } from '../../document/records.ts'
 import { editorSettings } from '../../geometry/guides.ts'
 import { useDesign } from '../../panel/useStudio.ts'
-import { MARKS, ON_SCREEN } from './marks.tsx'
+import { MARK_COLORS, NON_SCALING_STROKE } from './marks.tsx'
 
 /** The guides of a page. A wider transparent line makes each of them easier to grab. */
 export function GuideLines({ page }: { page: DesignPage }) {
@@ -9,21 +9,26 @@ export function GuideLines({ page }: { page: DesignPage }) {
   const { guides, guides_locked, show_guides } = editorSettings(page)
   if (!show_guides && !dragged) return null
   const isNew = dragged && !guides.some(({ id }) => id === dragged.id)
-  const shown = guides.map((guide) => (guide.id === dragged?.id ? dragged : guide))
+  const visibleGuides = guides.map((guide) => (guide.id === dragged?.id ? dragged : guide))
   const isFixed = guides_locked || readOnly
   return (
     <g data-editor-guides="">
-      {(isNew ? [...shown, dragged] : shown).map((guide) => (
+      {(isNew ? [...visibleGuides, dragged] : visibleGuides).map((guide) => (
         <g key={guide.id} fill="none">
-          <path d={lineOf(guide, page)} stroke={MARKS.guide} strokeWidth={1} {...ON_SCREEN} />
+          <path
+            d={getGuidePath(guide, page)}
+            stroke={MARK_COLORS.guide}
+            strokeWidth={1}
+            {...NON_SCALING_STROKE}
+          />
           <path
             className="qv-canvas-guide"
             data-custom-guide={guide.id}
             data-axis={guide.axis}
-            d={lineOf(guide, page)}
+            d={getGuidePath(guide, page)}
             stroke="transparent"
             pointerEvents={isFixed ? 'none' : 'stroke'}
-            {...ON_SCREEN}
+            {...NON_SCALING_STROKE}
           />
         </g>
       ))}
@@ -31,7 +36,7 @@ export function GuideLines({ page }: { page: DesignPage }) {
   )
 }
 
-const lineOf = ({ axis, position }: PageGuide, { width, height }: DesignPage): string =>
+const getGuidePath = ({ axis, position }: PageGuide, { width, height }: DesignPage): string =>
   axis === 'x' ? `M${position} 0V${height}` : `M0 ${position}H${width}`
 
 /** Grid lines at one and two thirds of the page. */
@@ -45,10 +50,10 @@ export function ThirdsGrid({ page: { width, height } }: { page: DesignPage }) {
     <path
       data-guide=""
       d={lines.join('')}
-      stroke={MARKS.guide}
+      stroke={MARK_COLORS.guide}
       opacity={0.5}
       pointerEvents="none"
-      {...ON_SCREEN}
+      {...NON_SCALING_STROKE}
     />
   )
 }

@@ -11,9 +11,9 @@ import {
 import { uuid } from '../../../lib/ids.ts'
 import { LIMITS, RANGES } from '../../document/limits.ts'
 import type { PageGuide } from '../../document/records.ts'
-import { editorSettings, roundUnits, UNIT_SCALE, type RulerUnit } from '../../geometry/guides.ts'
+import { editorSettings, formatUnits, UNIT_SCALE, type RulerUnit } from '../../geometry/guides.ts'
 import { useDesign, useStudio } from '../../panel/useStudio.ts'
-import { shownPage } from '../session/objects.ts'
+import { getCurrentPage } from '../session/objects.ts'
 import { changeGuides } from './guides.ts'
 import './guide-settings.css'
 
@@ -22,10 +22,10 @@ const UNITS = Object.keys(UNIT_SCALE) as RulerUnit[]
 /** Settings for the rulers and guides of the page. */
 export function GuideSettings() {
   const { design } = useStudio()
-  const settings = useDesign((open) => editorSettings(shownPage(open) ?? {}))
-  const readOnly = useDesign((open) => open.readOnly)
+  const settings = useDesign((state) => editorSettings(getCurrentPage(state) ?? {}))
+  const readOnly = useDesign((state) => state.readOnly)
   const { unit, guides, guides_locked: isLocked } = settings
-  const box = (label: string, name: 'rulers' | 'show_guides' | 'snap') => (
+  const renderCheckbox = (label: string, name: 'rulers' | 'show_guides' | 'snap') => (
     <CheckboxField
       label={label}
       value={settings[name]}
@@ -43,9 +43,9 @@ export function GuideSettings() {
         onChange={(next) => changeGuides(design, () => ({ unit: next }))}
         options={UNITS}
       />
-      {box('Show rulers', 'rulers')}
-      {box('Show guides', 'show_guides')}
-      {box('Snap to guides', 'snap')}
+      {renderCheckbox('Show rulers', 'rulers')}
+      {renderCheckbox('Show guides', 'show_guides')}
+      {renderCheckbox('Snap to guides', 'snap')}
       <Button
         size="small"
         aria-pressed={isLocked}
@@ -86,18 +86,18 @@ interface UnitProps {
 function NewGuide({ unit, disabled }: UnitProps) {
   const { design } = useStudio()
   const [axis, setAxis] = useState<PageGuide['axis']>('x')
-  const [typed, setTyped] = useState<number | null>(null)
-  const { most, isFull } = useDesign((open) => {
-    const page = shownPage(open)
+  const [input, setInput] = useState<number | null>(null)
+  const { most, isFull } = useDesign((state) => {
+    const page = getCurrentPage(state)
     return {
       most: (axis === 'x' ? page?.width : page?.height) ?? 0,
       isFull: page !== null && editorSettings(page).guides.length >= LIMITS.guides,
     }
   })
-  const position = (typed ?? -1) * UNIT_SCALE[unit]
+  const position = (input ?? -1) * UNIT_SCALE[unit]
   const add = () => {
     changeGuides(design, ({ guides }) => ({ guides: [...guides, { id: uuid(), axis, position }] }))
-    setTyped(null)
+    setInput(null)
   }
   return (
     <div className="qv-new-guide">
@@ -114,9 +114,9 @@ function NewGuide({ unit, disabled }: UnitProps) {
         min={0}
         max={most / UNIT_SCALE[unit]}
         step="any"
-        value={typed}
+        value={input}
         disabled={disabled}
-        onChange={setTyped}
+        onChange={setInput}
       />
       <Button
         size="small"
@@ -136,13 +136,13 @@ interface GuideProps extends UnitProps {
 
 function Guide({ guide: { id, axis, position }, index, unit, disabled }: GuideProps) {
   const { design } = useStudio()
-  const pixels = UNIT_SCALE[unit]
+  const pixelsPerUnit = UNIT_SCALE[unit]
   const change = (value: number) =>
     changeGuides(
       design,
       ({ guides }) => ({
         guides: guides.map((guide) =>
-          guide.id === id ? { ...guide, position: value * pixels } : guide,
+          guide.id === id ? { ...guide, position: value * pixelsPerUnit } : guide,
         ),
       }),
       `guide ${id}`,
@@ -153,11 +153,11 @@ function Guide({ guide: { id, axis, position }, index, unit, disabled }: GuidePr
         label={`${axis === 'x' ? 'Vertical' : 'Horizontal'} · ${unit}`}
         aria-label={`Guide ${index} position`}
         min={0}
-        max={RANGES.guide[1] / pixels}
+        max={RANGES.guide[1] / pixelsPerUnit}
         step="any"
-        keepsRange
-        usual={Number(roundUnits(position / pixels))}
-        value={Number(roundUnits(position / pixels))}
+        checksRangeOnBlur
+        valueIfEmpty={Number(formatUnits(position / pixelsPerUnit))}
+        value={Number(formatUnits(position / pixelsPerUnit))}
         disabled={disabled}
         onChange={change}
       />

@@ -1,11 +1,11 @@
 import type { DesignElement } from '../../document/records.ts'
 import { pathToSvgD } from '../../render/strokes.ts'
-import { ON_SCREEN } from './marks.tsx'
+import { NON_SCALING_STROKE } from './marks.tsx'
 
 /**
  * Minimum width of the clickable area of a line, in screen pixels. Thinner lines are hard to hit.
  */
-const MIN_LINE = 12
+const MIN_LINE_WIDTH = 12
 
 /** Makes the invisible parts of an object clickable, such as the inside of a hollow shape. */
 export function HitArea({ object }: { object: DesignElement }) {
@@ -20,18 +20,18 @@ export function HitArea({ object }: { object: DesignElement }) {
         d={pathToSvgD(object)}
         fill={isHollow ? 'transparent' : 'none'}
         stroke="transparent"
-        strokeWidth={MIN_LINE}
+        strokeWidth={MIN_LINE_WIDTH}
         strokeLinecap="round"
         strokeLinejoin="round"
-        {...ON_SCREEN}
+        {...NON_SCALING_STROKE}
       />
     )
   }
   if (fill_enabled !== false) return null
-  const area = { fill: 'transparent', stroke: 'transparent', strokeWidth: border?.width ?? 0 }
+  const areaProps = { fill: 'transparent', stroke: 'transparent', strokeWidth: border?.width ?? 0 }
   return type === 'ellipse' ? (
-    <ellipse cx={width / 2} cy={height / 2} rx={width / 2} ry={height / 2} {...area} />
+    <ellipse cx={width / 2} cy={height / 2} rx={width / 2} ry={height / 2} {...areaProps} />
   ) : (
-    <rect width={width} height={height} rx={object.radius} {...area} />
+    <rect width={width} height={height} rx={object.radius} {...areaProps} />
   )
 }

@@ -1,6 +1,6 @@
 import { Button, CheckboxField } from '../../../kit/ui/index.ts'
 import type { PathElement } from '../../document/records.ts'
-import { leastPoints } from '../../geometry/paths.ts'
+import { getMinPoints } from '../../geometry/paths.ts'
 import { useStudio } from '../../panel/useStudio.ts'
 import { changeObject } from '../session/objects.ts'
 import { focusCanvas } from './focusCanvas.ts'
@@ -26,7 +26,7 @@ export function PathPointControls({ object: { path }, disabled = false }: PathPo
       <CheckboxField
         label="Closed shape"
         value={path.closed}
-        disabled={disabled || path.points.length < leastPoints(true)}
+        disabled={disabled || path.points.length < getMinPoints(true)}
         onChange={(closed) => changeObject(design, { path: { ...path, closed } })}
       />
     </>

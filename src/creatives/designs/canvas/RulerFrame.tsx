@@ -9,24 +9,24 @@ interface RulerFrameProps {
   children: ReactNode
 }
 
-export const RULER = 24
+export const RULER_SIZE = 24
 
 /** Width of a digit in a label, in screen pixels. */
-const DIGIT = 6
+const DIGIT_WIDTH = 6
 
 /**
  * Shows rulers above and beside the canvas. Users create guides by dragging them out of a ruler.
  */
 export function RulerFrame({ page, scale, children }: RulerFrameProps) {
   const { rulers, unit, guides_locked } = editorSettings(page)
-  const ruler = { scale, unit, isLocked: guides_locked }
+  const rulerProps = { scale, unit, isLocked: guides_locked }
   return (
     <div className="qv-canvas-frame">
       {rulers && (
         <>
           <small aria-hidden="true">{unit}</small>
-          <Ruler {...ruler} length={page.width} guides="y" />
-          <Ruler {...ruler} length={page.height} guides="x" />
+          <Ruler {...rulerProps} length={page.width} guideAxis="y" />
+          <Ruler {...rulerProps} length={page.height} guideAxis="x" />
         </>
       )}
       {children}
@@ -43,31 +43,31 @@ interface RulerProps {
    * Axis of the guides that are dragged out of this ruler. The ruler at the side makes vertical
    * guides, with the axis "x".
    */
-  guides: 'x' | 'y'
+  guideAxis: 'x' | 'y'
 }
 
-const Ruler = memo(({ length, scale, unit, isLocked, guides }: RulerProps) => {
-  const isTop = guides === 'y'
+const Ruler = memo(({ length, scale, unit, isLocked, guideAxis }: RulerProps) => {
+  const isTop = guideAxis === 'y'
   const size = length * scale
   return (
     <svg
-      {...(isTop ? { width: size, height: RULER } : { width: RULER, height: size })}
+      {...(isTop ? { width: size, height: RULER_SIZE } : { width: RULER_SIZE, height: size })}
       role="img"
       aria-label={`${isTop ? 'Top' : 'Side'} ruler in ${unit}`}
-      data-ruler={guides}
+      data-ruler={guideAxis}
       data-locked={isLocked || undefined}
     >
       {rulerTicks(length, scale, unit).map(({ position, label }) => {
-        const at = position * scale
-        const hasRoom = at + 3 + label.length * DIGIT <= size
+        const offset = position * scale
+        const hasRoom = offset + 3 + label.length * DIGIT_WIDTH <= size
         return (
           <g key={position}>
-            <path d={isTop ? `M${at} 16V24` : `M16 ${at}H24`} />
+            <path d={isTop ? `M${offset} 16V24` : `M16 ${offset}H24`} />
             {hasRoom && (
               <text
                 {...(isTop
-                  ? { x: at + 3, y: 12 }
-                  : { transform: `translate(12 ${at + 3}) rotate(90)` })}
+                  ? { x: offset + 3, y: 12 }
+                  : { transform: `translate(12 ${offset + 3}) rotate(90)` })}
               >
                 {label}
               </text>

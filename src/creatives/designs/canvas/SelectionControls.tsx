@@ -1,7 +1,7 @@
 import { Button, CheckboxField, Hint, SelectField, Toolbar } from '../../../kit/ui/index.ts'
 import type { Alignment, Distribution } from '../../geometry/arrangement.ts'
 import { useDesign, useStudio } from '../../panel/useStudio.ts'
-import { selectedObjects } from '../session/objects.ts'
+import { getSelectedObjects } from '../session/objects.ts'
 import {
   arrangeSelection,
   canChangeSelection,
@@ -16,14 +16,14 @@ import { CanvasShortcutsHelp } from './CanvasShortcutsHelp.tsx'
 /** Options for selecting and snapping, and actions for several selected objects. */
 export function SelectionControls() {
   const { design } = useStudio()
-  const { selectsMany, snaps, hasSeveral } = useDesign((open) => ({
-    selectsMany: open.selectsMany,
-    snaps: open.snapsToObjects,
-    hasSeveral: open.selected.length > 1,
+  const { selectsMany, snaps, hasSeveral } = useDesign((state) => ({
+    selectsMany: state.selectsMany,
+    snaps: state.snapsToObjects,
+    hasSeveral: state.selected.length > 1,
   }))
   return (
     <div role="group" aria-label="Selection and snapping" className="qv-selection-controls">
-      {hasSeveral && <SeveralControls />}
+      {hasSeveral && <MultiSelectionControls />}
       <div className="qv-selection-help">
         <CheckboxField
           label="Select multiple"
@@ -51,20 +51,20 @@ export function SelectionControls() {
 const ALIGNMENTS: readonly Alignment[] = ['left', 'center', 'right', 'top', 'middle', 'bottom']
 const DISTRIBUTIONS: readonly Distribution[] = ['horizontal', 'vertical']
 
-const ARRANGE = [
+const ARRANGE_OPTIONS = [
   { value: '', label: 'Align / distribute…' },
   ...ALIGNMENTS.map((value) => ({ value, label: `Align ${value}` })),
   ...DISTRIBUTIONS.map((value) => ({ value, label: `Distribute ${value}` })),
 ] as const
 
-function SeveralControls() {
+function MultiSelectionControls() {
   const studio = useStudio()
   const { design } = studio
-  const { count, isProtected, canChange, canCopy } = useDesign((open) => ({
-    count: open.selected.length,
-    isProtected: selectedObjects(open).some(({ locked }) => locked),
-    canChange: canChangeSelection(open),
-    canCopy: hasRoomFor(open, open.selected.length),
+  const { count, isProtected, canChange, canCopy } = useDesign((state) => ({
+    count: state.selected.length,
+    isProtected: getSelectedObjects(state).some(({ locked }) => locked),
+    canChange: canChangeSelection(state),
+    canCopy: hasRoomFor(state, state.selected.length),
   }))
   return (
     <>
@@ -76,7 +76,7 @@ function SeveralControls() {
         value=""
         disabled={!canChange}
         onChange={(mode) => mode && arrangeSelection(design, mode)}
-        options={ARRANGE}
+        options={ARRANGE_OPTIONS}
       />
       <Toolbar>
         <Button size="small" disabled={!canChange} onClick={() => groupSelection(design)}>

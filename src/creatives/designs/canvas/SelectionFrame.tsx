@@ -1,28 +1,28 @@
 import type { DesignElement } from '../../document/records.ts'
 import {
   elementsBounds,
-  middleOf,
+  getCenter,
   selectionBounds,
   rotatePoint,
   type Box,
 } from '../../geometry/boxes.ts'
 import { editorSettings } from '../../geometry/guides.ts'
 import { useDesign } from '../../panel/useStudio.ts'
-import { scaleOf, type OpenDesign } from '../session/createDesignSession.ts'
-import { selectedObjects, shownPage } from '../session/objects.ts'
-import { Grip, MarkLine, MARKS } from './marks.tsx'
+import { getScale, type OpenDesign } from '../session/createDesignSession.ts'
+import { getSelectedObjects, getCurrentPage } from '../session/objects.ts'
+import { Grip, MarkLine, MARK_COLORS } from './marks.tsx'
 
 /**
  * Half the size of a corner handle, in screen pixels. The rotation handle is five times as far
  * above the frame.
  */
-const HANDLE = 5
+const HANDLE_SIZE = 5
 
 /**
  * Objects below this size, in screen pixels, have their handles outside the frame. Otherwise the
  * handles would cover the object, and it couldn't be dragged.
  */
-const SMALL = 6 * HANDLE
+const SMALL_OBJECT_SIZE = 6 * HANDLE_SIZE
 
 const CORNERS = [
   { name: 'nw', across: 0, down: 0, cursor: 'nwse-resize' },
@@ -33,33 +33,33 @@ const CORNERS = [
 
 /** The frame around the selected objects, with its handles. */
 export function SelectionFrame() {
-  const scale = useDesign(scaleOf)
-  const objects = useDesign((open) =>
-    open.tool === 'select' && !open.readOnly
-      ? selectedObjects(open).map((object) => open.live.get(object.id) ?? object)
+  const scale = useDesign(getScale)
+  const objects = useDesign((state) =>
+    state.tool === 'select' && !state.readOnly
+      ? getSelectedObjects(state).map((object) => state.liveObjects.get(object.id) ?? object)
       : [],
   )
-  const turnsInside = useDesign(lacksRoomAbove)
+  const isRotateHandleInside = useDesign(hasNoRoomAbove)
   if (objects.length === 0) return null
-  const { box, rotation } = frameOf(objects)
+  const { box, rotation } = getFrame(objects)
   const { x, y, width, height } = box
-  const middle = middleOf(box)
-  const gap = Math.max(width, height) * scale < SMALL ? HANDLE / scale : 0
-  const stem = ((turnsInside ? 5 : -5) * HANDLE) / scale
+  const middle = getCenter(box)
+  const gap = Math.max(width, height) * scale < SMALL_OBJECT_SIZE ? HANDLE_SIZE / scale : 0
+  const rotateHandleOffset = ((isRotateHandleInside ? 5 : -5) * HANDLE_SIZE) / scale
   return (
     <g data-selection="" transform={`rotate(${rotation} ${middle.x} ${middle.y})`}>
-      <MarkLine d={`M${x} ${y}h${width}v${height}h${-width}z`} colour={MARKS.selection} />
+      <MarkLine d={`M${x} ${y}h${width}v${height}h${-width}z`} colour={MARK_COLORS.selection} />
       {!objects.some(({ locked }) => locked) && (
         <>
-          <MarkLine d={`M${middle.x} ${y}v${stem}`} colour={MARKS.selection} />
+          <MarkLine d={`M${middle.x} ${y}v${rotateHandleOffset}`} colour={MARK_COLORS.selection} />
           <Grip
             data-handle="rotate"
             cursor="grab"
             x={middle.x}
-            y={y + stem}
-            size={HANDLE * 1.3}
+            y={y + rotateHandleOffset}
+            size={HANDLE_SIZE * 1.3}
             scale={scale}
-            colour={MARKS.selection}
+            colour={MARK_COLORS.selection}
             isRound
           />
           {CORNERS.map(({ name, across, down, cursor }) => (
@@ -69,10 +69,10 @@ export function SelectionFrame() {
               cursor={cursor}
               x={x + across * width + (across * 2 - 1) * gap}
               y={y + down * height + (down * 2 - 1) * gap}
-              away={[across * 2 - 1, down * 2 - 1]}
-              size={HANDLE}
+              touchOffset={[across * 2 - 1, down * 2 - 1]}
+              size={HANDLE_SIZE}
               scale={scale}
-              colour={MARKS.selection}
+              colour={MARK_COLORS.selection}
             />
           ))}
         </>
@@ -81,26 +81,29 @@ export function SelectionFrame() {
   )
 }
 
-function frameOf(objects: readonly DesignElement[]): { box: Box; rotation: number } {
-  const [only, ...others] = objects
+function getFrame(objects: readonly DesignElement[]): { box: Box; rotation: number } {
+  const [firstObject, ...others] = objects
   return others.length > 0
     ? { box: elementsBounds(objects), rotation: 0 }
-    : { box: selectionBounds(objects), rotation: only?.rotation ?? 0 }
+    : { box: selectionBounds(objects), rotation: firstObject?.rotation ?? 0 }
 }
 
 /** Space above a page that fits into the canvas, in screen pixels: its margin and its ruler. */
-const ABOVE = { margin: 16, ruler: 24 }
+const SPACE_ABOVE = { margin: 16, ruler: 24 }
 
 /**
  * Whether the rotation handle would be out of reach above the canvas. This doesn't change during a
  * drag, so that the handle doesn't jump.
  */
-function lacksRoomAbove(open: OpenDesign): boolean {
-  const page = shownPage(open)
-  const objects = selectedObjects(open)
+function hasNoRoomAbove(state: OpenDesign): boolean {
+  const page = getCurrentPage(state)
+  const objects = getSelectedObjects(state)
   if (!page || objects.length === 0) return false
-  const { box, rotation } = frameOf(objects)
-  const top = { x: box.x + box.width / 2, y: box.y - (5 * HANDLE) / scaleOf(open) }
-  const room = ABOVE.margin + (editorSettings(page).rulers ? ABOVE.ruler : 0)
-  return rotatePoint(top, middleOf(box), rotation).y * scaleOf(open) - HANDLE * 1.3 < -room
+  const { box, rotation } = getFrame(objects)
+  const top = { x: box.x + box.width / 2, y: box.y - (5 * HANDLE_SIZE) / getScale(state) }
+  const availableSpace = SPACE_ABOVE.margin + (editorSettings(page).rulers ? SPACE_ABOVE.ruler : 0)
+  return (
+    rotatePoint(top, getCenter(box), rotation).y * getScale(state) - HANDLE_SIZE * 1.3 <
+    -availableSpace
+  )
 }

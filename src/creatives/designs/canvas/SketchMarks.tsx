@@ -2,14 +2,14 @@ import type { PathPoint } from '../../document/records.ts'
 import { createPenPath } from '../../geometry/paths.ts'
 import { useDesign } from '../../panel/useStudio.ts'
 import { pathToSvgD } from '../../render/strokes.ts'
-import { scaleOf } from '../session/createDesignSession.ts'
-import { editedPath } from './pathPoints.ts'
-import { Grip, MarkLine, MARKS } from './marks.tsx'
+import { getScale } from '../session/createDesignSession.ts'
+import { getEditedPath } from './pathPoints.ts'
+import { Grip, MarkLine, MARK_COLORS } from './marks.tsx'
 
 /** The line that is being drawn with a tool, before it becomes an object. */
 export function DrawnLine() {
-  const { drawn, tool } = useDesign((open) => ({ drawn: open.drawn, tool: open.tool }))
-  const scale = useDesign(scaleOf)
+  const { drawn, tool } = useDesign((state) => ({ drawn: state.drawn, tool: state.tool }))
+  const scale = useDesign(getScale)
   if (!drawn) return null
   const { points, handles } = drawn
   const path = tool === 'pen' ? createPenPath(points, handles, false) : null
@@ -17,20 +17,30 @@ export function DrawnLine() {
     <g pointerEvents="none">
       {path ? (
         <g transform={`translate(${path.x} ${path.y})`}>
-          <MarkLine d={pathToSvgD(path)} colour={MARKS.drawn} />
+          <MarkLine d={pathToSvgD(path)} colour={MARK_COLORS.drawn} />
         </g>
       ) : (
-        <MarkLine d={`M${points.map((point) => point.join(' ')).join('L')}`} colour={MARKS.drawn} />
+        <MarkLine
+          d={`M${points.map((point) => point.join(' ')).join('L')}`}
+          colour={MARK_COLORS.drawn}
+        />
       )}
       {tool === 'pen' &&
         points.map(([x, y], index) => {
-          const bend = handles[index]
-          const mark = { scale, colour: MARKS.drawn, isRound: true } as const
+          const curveHandles = handles[index]
+          const gripProps = { scale, colour: MARK_COLORS.drawn, isRound: true } as const
           return (
             <g key={index}>
-              {bend && <MarkLine d={between(bend.in, bend.out)} colour={MARKS.drawn} />}
-              {bend && <Grip {...mark} x={bend.out[0]} y={bend.out[1]} size={5} />}
-              <Grip {...mark} x={x} y={y} size={3.5} isFilled />
+              {curveHandles && (
+                <MarkLine
+                  d={getLinePath(curveHandles.in, curveHandles.out)}
+                  colour={MARK_COLORS.drawn}
+                />
+              )}
+              {curveHandles && (
+                <Grip {...gripProps} x={curveHandles.out[0]} y={curveHandles.out[1]} size={5} />
+              )}
+              <Grip {...gripProps} x={x} y={y} size={3.5} isFilled />
             </g>
           )
         })}
@@ -38,33 +48,33 @@ export function DrawnLine() {
   )
 }
 
-const between = (from: PathPoint, to: PathPoint) => `M${from.join(' ')}L${to.join(' ')}`
+const getLinePath = (from: PathPoint, to: PathPoint) => `M${from.join(' ')}L${to.join(' ')}`
 
 /** The points of the selected path, which can be dragged. */
 export function PathNodes() {
-  const object = useDesign(editedPath)
+  const object = useDesign(getEditedPath)
   const active = useDesign(({ pathPoint }) => pathPoint)
-  const scale = useDesign(scaleOf)
+  const scale = useDesign(getScale)
   if (!object) return null
   const { x, y, width, height, rotation = 0, path } = object
-  const place = ([across, down]: PathPoint): PathPoint => [across * width, down * height]
-  const grip = { scale, colour: MARKS.drawn, isRound: true, cursor: 'move' } as const
+  const toPixels = ([across, down]: PathPoint): PathPoint => [across * width, down * height]
+  const gripProps = { scale, colour: MARK_COLORS.drawn, isRound: true, cursor: 'move' } as const
   return (
     <g transform={`translate(${x} ${y}) rotate(${rotation} ${width / 2} ${height / 2})`}>
-      <MarkLine d={pathToSvgD(object)} colour={MARKS.drawn} />
+      <MarkLine d={pathToSvgD(object)} colour={MARK_COLORS.drawn} />
       {path.points.map((point, index) => {
-        const bend = path.handles?.[index]
-        const [left, top] = place(point)
+        const curveHandles = path.handles?.[index]
+        const [left, top] = toPixels(point)
         return (
           <g key={index}>
-            {bend &&
+            {curveHandles &&
               (['in', 'out'] as const).map((side) => {
-                const end = place(bend[side])
+                const end = toPixels(curveHandles[side])
                 return (
                   <g key={side}>
-                    <MarkLine d={between([left, top], end)} colour={MARKS.drawn} />
+                    <MarkLine d={getLinePath([left, top], end)} colour={MARK_COLORS.drawn} />
                     <Grip
-                      {...grip}
+                      {...gripProps}
                       data-path-handle={`${index}:${side}`}
                       x={end[0]}
                       y={end[1]}
@@ -74,7 +84,7 @@ export function PathNodes() {
                 )
               })}
             <Grip
-              {...grip}
+              {...gripProps}
               data-path-node={index}
               x={left}
               y={top}

@@ -11,37 +11,37 @@ import type { Point } from '../../geometry/boxes.ts'
 import { moveObject } from '../../geometry/dragSelection.ts'
 import type { Studio } from '../../panel/useStudio.ts'
 import type { DesignSession, OpenDesign } from '../session/createDesignSession.ts'
-import { focusWords } from './focusCanvas.ts'
+import { focusTextField } from './focusCanvas.ts'
 import {
   addObjects,
   changeObjects,
   changePage,
-  primaryObject,
-  selectedObjects,
-  shownPage,
+  getPrimaryObject,
+  getSelectedObjects,
+  getCurrentPage,
 } from '../session/objects.ts'
 
 /** Offset of a copy from its original, in pixels of the page. */
 export const COPY_OFFSET = 12
 
 /** Whether anything is selected, and all of it can be changed. */
-export function canChangeSelection(open: OpenDesign): boolean {
-  const objects = selectedObjects(open)
-  return !open.readOnly && objects.length > 0 && !objects.some(({ locked }) => locked)
+export function canChangeSelection(state: OpenDesign): boolean {
+  const objects = getSelectedObjects(state)
+  return !state.readOnly && objects.length > 0 && !objects.some(({ locked }) => locked)
 }
 
 export function deleteSelection(design: DesignSession): void {
-  const open = design.getState()
-  if (!canChangeSelection(open)) return
-  const { selected } = open
+  const state = design.getState()
+  if (!canChangeSelection(state)) return
+  const { selected } = state
   changePage(design, (page) => ({
     ...page,
     elements: page.elements.filter(({ id }) => !selected.includes(id)),
   }))
 }
 
-export const hasRoomFor = (open: OpenDesign, count: number): boolean =>
-  (shownPage(open)?.elements.length ?? 0) + count <= LIMITS.elements
+export const hasRoomFor = (state: OpenDesign, count: number): boolean =>
+  (getCurrentPage(state)?.elements.length ?? 0) + count <= LIMITS.elements
 
 /**
  * Inserts copies in front of all other objects and selects them. Returns whether there was room for
@@ -52,9 +52,9 @@ export function insertObjectCopies(
   objects: readonly DesignElement[],
   offset = COPY_OFFSET,
 ): boolean {
-  const open = design.getState()
-  if (open.readOnly || !open.document || objects.length === 0) return false
-  if (!hasRoomFor(open, objects.length)) {
+  const state = design.getState()
+  if (state.readOnly || !state.document || objects.length === 0) return false
+  if (!hasRoomFor(state, objects.length)) {
     toast(
       'This page can hold up to 80 objects. Remove an object or add a page before pasting or duplicating.',
       'warning',
@@ -63,41 +63,44 @@ export function insertObjectCopies(
   }
   const copies = copyObjects(objects).map((copy) => ({
     ...moveObject(copy, { x: offset, y: offset }),
-    name: `${copy.name.slice(0, LIMITS.layerName - COPY.length)}${COPY}`,
+    name: `${copy.name.slice(0, LIMITS.layerName - COPY_SUFFIX.length)}${COPY_SUFFIX}`,
   }))
   addObjects(design, copies)
   return true
 }
 
-const COPY = ' copy'
+const COPY_SUFFIX = ' copy'
 
 export function duplicateSelection(studio: Pick<Studio, 'design' | 'toast'>): void {
-  const open = studio.design.getState()
-  if (canChangeSelection(open)) insertObjectCopies(studio, selectedObjects(open))
+  const state = studio.design.getState()
+  if (canChangeSelection(state)) insertObjectCopies(studio, getSelectedObjects(state))
 }
 
-export function moveSelection(design: DesignSession, by: Point, name: string): void {
+export function moveSelection(design: DesignSession, delta: Point, name: string): void {
   if (canChangeSelection(design.getState()))
-    changeObjects(design, (object) => moveObject(object, by), { name })
+    changeObjects(design, (object) => moveObject(object, delta), { name })
 }
 
 /** Focuses the text field if the selected object is a text. */
-export function editWords(design: DesignSession): void {
-  const open = design.getState()
-  const object = primaryObject(open)
-  if (object?.type !== 'text' || object.locked || open.readOnly) return
+export function editSelectedText(design: DesignSession): void {
+  const state = design.getState()
+  const object = getPrimaryObject(state)
+  if (object?.type !== 'text' || object.locked || state.readOnly) return
   design.showPane('Object')
-  focusWords()
+  focusTextField()
 }
 
 export const selectAll = (design: DesignSession): void =>
-  design.select(shownPage(design.getState())?.elements.map(({ id }) => id) ?? [])
+  design.select(getCurrentPage(design.getState())?.elements.map(({ id }) => id) ?? [])
 
 /** Turns the style on for all selected texts, or off if all of them have it. */
-export function toggleLetters(design: DesignSession, style: 'bold' | 'italic' | 'underline'): void {
-  const open = design.getState()
-  if (!canChangeSelection(open)) return
-  const texts = selectedObjects(open).filter(
+export function toggleTextStyle(
+  design: DesignSession,
+  style: 'bold' | 'italic' | 'underline',
+): void {
+  const state = design.getState()
+  if (!canChangeSelection(state)) return
+  const texts = getSelectedObjects(state).filter(
     (object): object is TextElement => object.type === 'text',
   )
   const isOn = !texts.every((text) => text[style])
@@ -116,7 +119,7 @@ export function ungroupSelection(design: DesignSession): void {
 }
 
 export function arrangeSelection(design: DesignSession, mode: Alignment | Distribution): void {
-  const open = design.getState()
-  if (canChangeSelection(open))
-    changePage(design, (page) => distributeElements(page, open.selected, mode))
+  const state = design.getState()
+  if (canChangeSelection(state))
+    changePage(design, (page) => distributeElements(page, state.selected, mode))
 }

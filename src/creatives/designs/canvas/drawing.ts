@@ -1,48 +1,48 @@
 import { LIMITS } from '../../document/limits.ts'
 import type { PathElement, PathPoint } from '../../document/records.ts'
 import type { Point } from '../../geometry/boxes.ts'
-import { SNAP_REACH, snapToGuides } from '../../geometry/guides.ts'
+import { SNAP_DISTANCE, snapToGuides } from '../../geometry/guides.ts'
 import {
   createFreehandPath,
   createPenPath,
   DRAWN_COLOUR,
-  leastPoints,
-  straighten,
+  getMinPoints,
+  snapLineAngle,
   type DrawnPath,
 } from '../../geometry/paths.ts'
-import { scaleOf } from '../session/createDesignSession.ts'
-import { addObjects, shownPage } from '../session/objects.ts'
+import { getScale } from '../session/createDesignSession.ts'
+import { addObjects, getCurrentPage } from '../session/objects.ts'
 import { clampToPage, type Pointer, type Press, type Tool } from './press.ts'
 
-const pair = ({ x, y }: Point): PathPoint => [x, y]
+const toPathPoint = ({ x, y }: Point): PathPoint => [x, y]
 
-const snapped = ({ page, scale }: Press, { at, alt }: Pointer): Point =>
-  snapToGuides(clampToPage(at, page), page, SNAP_REACH / scale, alt)
+const snapPointer = ({ page, scale }: Press, { at, alt }: Pointer): Point =>
+  snapToGuides(clampToPage(at, page), page, SNAP_DISTANCE / scale, alt)
 
-const line = (points: readonly PathPoint[]): DrawnPath => ({ points, handles: [] })
+const createDrawnPath = (points: readonly PathPoint[]): DrawnPath => ({ points, handles: [] })
 
 /** Drags that are shorter than this, in screen pixels, count as a click and don't bend the line. */
 const MIN_BEND = 2
 
 /** Places a point. Dragging from there bends the line on both sides of the point. */
-export const pen: Tool = (press) => {
+export const penTool: Tool = (press) => {
   const { design, toast } = press.studio
-  const { points, handles } = design.getState().drawn ?? line([])
+  const { points, handles } = design.getState().drawn ?? createDrawnPath([])
   if (points.length >= LIMITS.pathPoints) {
     toast('A path supports up to 256 points. Finish this shape first.', 'info')
     return null
   }
-  const point = snapped(press, press)
-  const placed = [...points, pair(point)]
-  const bends = points.map((_point, index) => handles[index] ?? null)
+  const point = snapPointer(press, press)
+  const placedPoints = [...points, toPathPoint(point)]
+  const previousHandles = points.map((_point, index) => handles[index] ?? null)
   const draw = (bend: DrawnPath['handles'][number]) =>
-    design.changeSketch({ drawn: { points: placed, handles: [...bends, bend] } })
+    design.changeSketch({ drawn: { points: placedPoints, handles: [...previousHandles, bend] } })
   draw(null)
   return {
     move({ at }) {
       const to = clampToPage(at, press.page)
       if (Math.hypot(to.x - point.x, to.y - point.y) * press.scale <= MIN_BEND) return
-      draw({ out: pair(to), in: [2 * point.x - to.x, 2 * point.y - to.y] })
+      draw({ out: toPathPoint(to), in: [2 * point.x - to.x, 2 * point.y - to.y] })
     },
     cancel: () => design.changeSketch({ drawn: null }),
   }
@@ -51,18 +51,18 @@ export const pen: Tool = (press) => {
 const MAX_RECORDED = 4096
 
 /** Draws a line along the path of the pointer. */
-export const freehand: Tool = (press) => {
+export const freehandTool: Tool = (press) => {
   const { design } = press.studio
-  const points = [pair(snapped(press, press))]
-  const draw = () => design.changeSketch({ drawn: line([...points]) })
+  const points = [toPathPoint(snapPointer(press, press))]
+  const draw = () => design.changeSketch({ drawn: createDrawnPath([...points]) })
   draw()
   return {
     move(_to, trail) {
       for (const point of trail) {
         const next = clampToPage(point, press.page)
         const [x, y] = points.at(-1)!
-        const isApart = Math.hypot(next.x - x, next.y - y) * press.scale > 1
-        if (isApart && points.length < MAX_RECORDED) points.push(pair(next))
+        const hasMoved = Math.hypot(next.x - x, next.y - y) * press.scale > 1
+        if (hasMoved && points.length < MAX_RECORDED) points.push(toPathPoint(next))
       }
       draw()
     },
@@ -72,14 +72,16 @@ export const freehand: Tool = (press) => {
 }
 
 /** Draws a straight line from the start to the end of the drag. */
-export const straight: Tool = (press) => {
+export const lineTool: Tool = (press) => {
   const { design } = press.studio
-  const from = snapped(press, press)
+  const from = snapPointer(press, press)
   return {
     move(to) {
-      const end = snapped(press, to)
-      const kept = to.shift ? straighten(from, end) : end
-      design.changeSketch({ drawn: line([pair(from), pair(kept)]) })
+      const end = snapPointer(press, to)
+      const constrainedEnd = to.shift ? snapLineAngle(from, end) : end
+      design.changeSketch({
+        drawn: createDrawnPath([toPathPoint(from), toPathPoint(constrainedEnd)]),
+      })
     },
     end: () => finishFreehand(press, false),
     cancel: () => design.changeSketch({ drawn: null }),
@@ -90,35 +92,35 @@ export const straight: Tool = (press) => {
 const TOLERANCE = 0.75
 
 function finishFreehand({ studio }: Press, closed: boolean): void {
-  const open = studio.design.getState()
-  const tolerance = TOLERANCE / Math.max(0.01, scaleOf(open))
-  const points = open.drawn?.points ?? []
+  const state = studio.design.getState()
+  const tolerance = TOLERANCE / Math.max(0.01, getScale(state))
+  const points = state.drawn?.points ?? []
   studio.design.changeSketch({ drawn: null })
-  finish(studio, createFreehandPath(points, closed, DRAWN_COLOUR, tolerance), closed)
+  addDrawnPath(studio, createFreehandPath(points, closed, DRAWN_COLOUR, tolerance), closed)
 }
 
 /** Turns the points that were placed with the pen into an object. */
 export function finishPenPath(studio: Press['studio']): void {
   const { drawn, closesPaths } = studio.design.getState()
-  const { points, handles } = drawn ?? line([])
-  finish(studio, createPenPath(points, handles, closesPaths), closesPaths)
+  const { points, handles } = drawn ?? createDrawnPath([])
+  addDrawnPath(studio, createPenPath(points, handles, closesPaths), closesPaths)
 }
 
 export const canFinishPenPath = (points: number, closes: boolean): boolean =>
-  points >= leastPoints(closes)
+  points >= getMinPoints(closes)
 
-function finish(
+function addDrawnPath(
   { design, toast }: Press['studio'],
   path: PathElement | null,
   closed: boolean,
 ): void {
-  const open = design.getState()
-  if (open.readOnly || (shownPage(open)?.elements.length ?? 0) >= LIMITS.elements) return
+  const state = design.getState()
+  if (state.readOnly || (getCurrentPage(state)?.elements.length ?? 0) >= LIMITS.elements) return
   if (!path) {
-    const places = closed
+    const hint = closed
       ? 'Place at least three points to close a shape.'
       : 'Place at least two points for a line.'
-    toast(places, 'info')
+    toast(hint, 'info')
     return
   }
   addObjects(design, [path])

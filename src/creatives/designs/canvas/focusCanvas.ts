@@ -12,7 +12,7 @@ export const focusCanvas = () =>
 /**
  * Focuses the text field of the selected text and selects its content, so that typing replaces it.
  */
-export const focusWords = () => focusField('object_text')
+export const focusTextField = () => focusField('object_text')
 
 /** Focuses the first field of the selected object. */
 export const focusObjectFields = () => focusField('object_name')

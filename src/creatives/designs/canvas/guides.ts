@@ -26,21 +26,21 @@ export const changeGuides = (
  * Starts dragging a guide: a new one from a ruler, or an existing one. Returns undefined if the
  * press was on neither, and null if the guides can't be changed.
  */
-export function pressGuide(press: Press): Drag | null | undefined {
+export function startGuideDrag(press: Press): Drag | null | undefined {
   const { studio, target, page } = press
   const { guides, guides_locked } = editorSettings(page)
   const ruler = target.closest<SVGElement>('[data-ruler]')?.dataset['ruler']
   const id = target.closest<SVGElement>('[data-custom-guide]')?.dataset['customGuide']
   const guide = guides.find((known) => known.id === id)
   if (!ruler && !guide) return undefined
-  const refuse = (words: string) => {
-    studio.toast(words, 'info')
+  const showHint = (hint: string) => {
+    studio.toast(hint, 'info')
     return null
   }
   if (guide)
-    return guides_locked ? refuse('Unlock guides to move them.') : dragGuide(press, guide, false)
-  if (guides_locked) return refuse('Unlock guides to add or move them.')
-  if (guides.length >= LIMITS.guides) return refuse('This page supports up to 64 guides.')
+    return guides_locked ? showHint('Unlock guides to move them.') : dragGuide(press, guide, false)
+  if (guides_locked) return showHint('Unlock guides to add or move them.')
+  if (guides.length >= LIMITS.guides) return showHint('This page supports up to 64 guides.')
   const axis = ruler === 'x' ? 'x' : 'y'
   studio.design.pickTool('select')
   return dragGuide(press, { id: uuid(), axis, position: clampToPage(press.at, page)[axis] }, true)

@@ -1,5 +1,5 @@
 import type { KeyboardEvent } from 'react'
-import { letterOf } from '../../../lib/keys.ts'
+import { getKeyLetter } from '../../../lib/keys.ts'
 import type { Point } from '../../geometry/boxes.ts'
 import type { Studio } from '../../panel/useStudio.ts'
 import { isBehindDialog } from '../editor/useEditorKeys.ts'
@@ -9,18 +9,18 @@ import {
   duplicateSelection,
   moveSelection,
   selectAll,
-  toggleLetters,
+  toggleTextStyle,
 } from './actions.ts'
 import { finishPenPath, removeLastPoint } from './drawing.ts'
 
 type CanvasContext = Pick<Studio, 'design' | 'toast'>
-type Act = (studio: CanvasContext) => void
+type KeyAction = (studio: CanvasContext) => void
 
 /** Shortcuts with Ctrl or Cmd. */
-const WITH_CTRL: Record<string, Act> = {
-  b: ({ design }) => toggleLetters(design, 'bold'),
-  i: ({ design }) => toggleLetters(design, 'italic'),
-  u: ({ design }) => toggleLetters(design, 'underline'),
+const CTRL_SHORTCUTS: Record<string, KeyAction> = {
+  b: ({ design }) => toggleTextStyle(design, 'bold'),
+  i: ({ design }) => toggleTextStyle(design, 'italic'),
+  u: ({ design }) => toggleTextStyle(design, 'underline'),
   d: duplicateSelection,
   a: ({ design }) => selectAll(design),
 }
@@ -39,54 +39,59 @@ export const hasCanvasFocus = (svg: SVGElement | null): svg is SVGElement =>
 /**
  * Handles a key on the canvas. Keys that do nothing here are left to the shortcuts of the editor.
  */
-export function pressKey(studio: CanvasContext, event: KeyboardEvent<SVGSVGElement>): void {
+export function handleCanvasKeyDown(
+  studio: CanvasContext,
+  event: KeyboardEvent<SVGSVGElement>,
+): void {
   const { design } = studio
-  const open = design.getState()
-  if (event.altKey || open.readOnly) return
+  const state = design.getState()
+  if (event.altKey || state.readOnly) return
   if (!hasCanvasFocus(event.currentTarget)) return
-  const act = actOf(studio, event)
-  if (!act) return
+  const action = findKeyAction(studio, event)
+  if (!action) return
   event.preventDefault()
   event.stopPropagation()
-  act(studio)
+  action(studio)
 }
 
-function actOf({ design }: CanvasContext, event: KeyboardEvent): Act | null {
+function findKeyAction({ design }: CanvasContext, event: KeyboardEvent): KeyAction | null {
   const { key, shiftKey, repeat } = event
-  const open = design.getState()
-  const once = (act: Act | undefined): Act | null => (act && repeat ? NOTHING : (act ?? null))
-  if (open.gesture) return key === 'Escape' ? once(cancelGesture) : null
+  const state = design.getState()
+  const ignoreRepeats = (act: KeyAction | undefined): KeyAction | null =>
+    act && repeat ? NO_ACTION : (act ?? null)
+  if (state.gesture) return key === 'Escape' ? ignoreRepeats(cancelGesture) : null
   if (event.ctrlKey || event.metaKey) {
-    const isForObjects = open.tool === 'select' && !shiftKey
-    return once(isForObjects ? WITH_CTRL[letterOf(event)] : undefined)
+    const isForObjects = state.tool === 'select' && !shiftKey
+    return ignoreRepeats(isForObjects ? CTRL_SHORTCUTS[getKeyLetter(event)] : undefined)
   }
-  if (open.tool !== 'select') {
-    if (key === 'Escape') return once(cancelGesture)
-    if (open.tool !== 'pen') return null
-    if (key === 'Enter') return once(finishPenPath)
+  if (state.tool !== 'select') {
+    if (key === 'Escape') return ignoreRepeats(cancelGesture)
+    if (state.tool !== 'pen') return null
+    if (key === 'Enter') return ignoreRepeats(finishPenPath)
     return key === 'Backspace' ? removeLastPoint : null
   }
   const arrow = ARROWS[key]
-  if (arrow) return canChangeSelection(open) ? nudge(arrow, event) : null
-  if (key === 'Escape') return canChangeSelection(open) ? once(removeSelected) : null
-  return key === 'Delete' || key === 'Backspace' ? once(removeSelected) : null
+  if (arrow) return canChangeSelection(state) ? nudge(arrow, event) : null
+  if (key === 'Escape') return canChangeSelection(state) ? ignoreRepeats(removeSelected) : null
+  return key === 'Delete' || key === 'Backspace' ? ignoreRepeats(removeSelected) : null
 }
 
-const NOTHING: Act = () => {}
+const NO_ACTION: KeyAction = () => {}
 
-const removeSelected: Act = ({ design }) => deleteSelection(design)
+const removeSelected: KeyAction = ({ design }) => deleteSelection(design)
 
 /** Cancels the current gesture or an unfinished path, and selects the default tool. */
-const cancelGesture: Act = ({ design }) => {
+const cancelGesture: KeyAction = ({ design }) => {
   design.cancelGesture()
   design.pickTool('select')
 }
 
-let heldSince = 0
+let keyDownTime = 0
 
 /** All moves while an arrow key is held are undone in one step. */
-function nudge({ x, y }: Point, { shiftKey, repeat, timeStamp }: KeyboardEvent): Act {
-  if (!repeat) heldSince = timeStamp
-  const far = shiftKey ? 10 : 1
-  return ({ design }) => moveSelection(design, { x: x * far, y: y * far }, `move ${heldSince}`)
+function nudge({ x, y }: Point, { shiftKey, repeat, timeStamp }: KeyboardEvent): KeyAction {
+  if (!repeat) keyDownTime = timeStamp
+  const distance = shiftKey ? 10 : 1
+  return ({ design }) =>
+    moveSelection(design, { x: x * distance, y: y * distance }, `move ${keyDownTime}`)
 }

@@ -4,7 +4,7 @@ import type { SVGAttributes } from 'react'
  * Colors of the marks above the artwork. Each mark has two tones, so that it is visible on any
  * background. The colors are therefore the same in every theme.
  */
-export const MARKS = {
+export const MARK_COLORS = {
   selection: '#1f6feb',
   /** For lines that are being drawn or edited. */
   drawn: '#ff7d24',
@@ -20,13 +20,19 @@ interface MarkLineProps {
 /** A thin line that has the same width at every zoom. */
 export const MarkLine = ({ d, colour }: MarkLineProps) => (
   <g fill="none" pointerEvents="none">
-    <path d={d} stroke={MARKS.halo} strokeWidth={3.5} strokeOpacity={0.75} {...ON_SCREEN} />
-    <path d={d} stroke={colour} strokeWidth={1.5} {...ON_SCREEN} />
+    <path
+      d={d}
+      stroke={MARK_COLORS.halo}
+      strokeWidth={3.5}
+      strokeOpacity={0.75}
+      {...NON_SCALING_STROKE}
+    />
+    <path d={d} stroke={colour} strokeWidth={1.5} {...NON_SCALING_STROKE} />
   </g>
 )
 
 /** Makes the stroke width count in screen pixels at any zoom level. */
-export const ON_SCREEN = { vectorEffect: 'non-scaling-stroke' } as const
+export const NON_SCALING_STROKE = { vectorEffect: 'non-scaling-stroke' } as const
 
 interface GripProps extends SVGAttributes<SVGGElement> {
   x: number
@@ -42,33 +48,33 @@ interface GripProps extends SVGAttributes<SVGGElement> {
    * Direction in which the touch target is shifted, so that it doesn't cover the object. `[-1, -1]`
    * is to the top left.
    */
-  away?: readonly [number, number]
+  touchOffset?: readonly [number, number]
 }
 
 /** A drag handle. Its touch target is larger than its visible shape. */
 export function Grip(props: GripProps) {
-  const { x, y, scale, size, colour, isRound, isFilled, away = [0, 0], ...rest } = props
+  const { x, y, scale, size, colour, isRound, isFilled, touchOffset = [0, 0], ...rest } = props
   const half = size / scale
-  const look = {
-    fill: isFilled ? colour : MARKS.halo,
+  const appearance = {
+    fill: isFilled ? colour : MARK_COLORS.halo,
     stroke: colour,
     strokeWidth: 1.5,
-    ...ON_SCREEN,
+    ...NON_SCALING_STROKE,
   }
-  const reach = (size + 5) / scale
+  const touchRadius = (size + 5) / scale
   return (
     <g {...rest}>
       <circle
         className="qv-canvas-reach"
-        cx={x + (away[0] * size) / scale}
-        cy={y + (away[1] * size) / scale}
-        r={reach}
+        cx={x + (touchOffset[0] * size) / scale}
+        cy={y + (touchOffset[1] * size) / scale}
+        r={touchRadius}
         fill="transparent"
       />
       {isRound ? (
-        <circle cx={x} cy={y} r={half} {...look} />
+        <circle cx={x} cy={y} r={half} {...appearance} />
       ) : (
-        <rect x={x - half} y={y - half} width={2 * half} height={2 * half} {...look} />
+        <rect x={x - half} y={y - half} width={2 * half} height={2 * half} {...appearance} />
       )}
     </g>
   )

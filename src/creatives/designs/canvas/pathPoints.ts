@@ -1,45 +1,48 @@
 import type { PathElement, PathHandles, PathPoint, VectorPath } from '../../document/records.ts'
 import { movePathHandle, movePathPoint, toBoxPoint } from '../../geometry/paths.ts'
 import type { DesignSession, OpenDesign } from '../session/createDesignSession.ts'
-import { changeObject, selectedObject } from '../session/objects.ts'
+import { changeObject, getSelectedObject } from '../session/objects.ts'
 import type { Tool } from './press.ts'
-import { commitLive } from './selecting.ts'
+import { commitLiveObjects } from './selecting.ts'
 
 /** The path whose points are being edited, including changes of a running gesture. */
-export function editedPath(open: OpenDesign): PathElement | null {
-  const object = open.tool === 'points' ? selectedObject(open) : null
+export function getEditedPath(state: OpenDesign): PathElement | null {
+  const object = state.tool === 'points' ? getSelectedObject(state) : null
   return object?.type === 'path' && !object.locked ? object : null
 }
 
 /** Drags a point of the selected path, or one of its curve handles. */
-export const pathPoints: Tool = ({ studio: { design }, target, at: pressed }) => {
-  const object = editedPath(design.getState())
+export const pathPointTool: Tool = ({ studio: { design }, target, at: pressed }) => {
+  const object = getEditedPath(design.getState())
   const data = target.closest<SVGElement>('[data-path-node], [data-path-handle]')?.dataset
   if (!object || !data) return null
-  const [place, side] = (data['pathHandle'] ?? data['pathNode'] ?? '').split(':')
-  const pathPoint = Number(place)
-  const bend = side as keyof PathHandles | undefined
+  const [pointIndex, side] = (data['pathHandle'] ?? data['pathNode'] ?? '').split(':')
+  const pathPoint = Number(pointIndex)
+  const handleSide = side as keyof PathHandles | undefined
   const { points, handles } = object.path
-  const from = (bend && handles?.[pathPoint]?.[bend]) ?? points[pathPoint]
-  if (!from) return null
+  const startPoint = (handleSide && handles?.[pathPoint]?.[handleSide]) ?? points[pathPoint]
+  if (!startPoint) return null
   // The pointer may have grabbed the grip next to its center, so keep that distance.
-  const grabbed = toBoxPoint(object, pressed)
+  const pressedPoint = toBoxPoint(object, pressed)
   design.changeSketch({ pathPoint })
   return {
     move({ at }) {
       const [x, y] = toBoxPoint(object, at)
-      const to: PathPoint = [from[0] + (x - grabbed[0]), from[1] + (y - grabbed[1])]
-      const path = bend
-        ? movePathHandle(object.path, pathPoint, bend, to)
+      const to: PathPoint = [
+        startPoint[0] + (x - pressedPoint[0]),
+        startPoint[1] + (y - pressedPoint[1]),
+      ]
+      const path = handleSide
+        ? movePathHandle(object.path, pathPoint, handleSide, to)
         : movePathPoint(object.path, pathPoint, to)
-      design.showLive([{ ...object, path }])
+      design.showLiveObjects([{ ...object, path }])
     },
-    end: () => commitLive(design),
+    end: () => commitLiveObjects(design),
   }
 }
 
 /** Changes the edited path, as one step that can be undone. */
 export function changePath(design: DesignSession, change: (path: VectorPath) => VectorPath): void {
-  const object = editedPath(design.getState())
+  const object = getEditedPath(design.getState())
   if (object) changeObject(design, { path: change(object.path) })
 }

@@ -47,7 +47,7 @@ function toPagePoint(svg: SVGSVGElement, { width, height }: DesignPage, { x, y }
   }
 }
 
-export function pointerOf(
+export function getPointer(
   { svg, page }: Pick<Press, 'svg' | 'page'>,
   { clientX, clientY, shiftKey, altKey }: MouseEvent,
 ): Pointer {
@@ -65,45 +65,45 @@ export const clampToPage = ({ x, y }: Point, { width, height }: DesignPage): Poi
 export function trackPointer(press: Press, pointerId: number, drag: Drag): void {
   const { area, target } = press
   const { design } = press.studio
-  const following = new AbortController()
-  const { signal } = following
-  let waiting: PointerEvent[] = []
+  const trackingController = new AbortController()
+  const { signal } = trackingController
+  let pendingEvents: PointerEvent[] = []
   let frame = 0
-  const draw = () => {
-    const events = waiting
+  const applyPendingMoves = () => {
+    const events = pendingEvents
     const last = events.at(-1)
-    waiting = []
+    pendingEvents = []
     frame = 0
     if (last)
       drag.move(
-        pointerOf(press, last),
-        events.map((event) => pointerOf(press, event).at),
+        getPointer(press, last),
+        events.map((event) => getPointer(press, event).at),
       )
   }
-  const stop = (then?: () => void) => () => {
-    following.abort()
+  const createStopHandler = (then?: () => void) => () => {
+    trackingController.abort()
     cancelAnimationFrame(frame)
     area.style.removeProperty('cursor')
     then?.()
   }
-  const mine = (act: (event: PointerEvent) => void) => (event: PointerEvent) => {
+  const onlyThisPointer = (act: (event: PointerEvent) => void) => (event: PointerEvent) => {
     if (event.pointerId === pointerId) act(event)
   }
-  design.beginGesture({ end: stop(drag.end), cancel: stop(drag.cancel) })
+  design.beginGesture({ end: createStopHandler(drag.end), cancel: createStopHandler(drag.cancel) })
   area.style.cursor = getComputedStyle(target).cursor.replace(/^grab$/, 'grabbing')
   area.setPointerCapture(pointerId)
-  const onMove = mine((event) => {
+  const onMove = onlyThisPointer((event) => {
     // Browsers on older tablets don't support this method.
-    const passed = 'getCoalescedEvents' in event ? event.getCoalescedEvents() : []
-    waiting.push(...(passed.length > 0 ? passed : [event]))
-    frame ||= requestAnimationFrame(draw)
+    const coalescedEvents = 'getCoalescedEvents' in event ? event.getCoalescedEvents() : []
+    pendingEvents.push(...(coalescedEvents.length > 0 ? coalescedEvents : [event]))
+    frame ||= requestAnimationFrame(applyPendingMoves)
   })
-  const onRelease = mine(() => {
-    draw()
+  const handleRelease = onlyThisPointer(() => {
+    applyPendingMoves()
     design.endGesture()
   })
   area.addEventListener('pointermove', onMove, { signal })
-  area.addEventListener('pointerup', onRelease, { signal })
-  area.addEventListener('pointercancel', mine(design.cancelGesture), { signal })
-  area.addEventListener('lostpointercapture', mine(design.endGesture), { signal })
+  area.addEventListener('pointerup', handleRelease, { signal })
+  area.addEventListener('pointercancel', onlyThisPointer(design.cancelGesture), { signal })
+  area.addEventListener('lostpointercapture', onlyThisPointer(design.endGesture), { signal })
 }

@@ -1,7 +1,7 @@
 import type { DesignElement } from '../../document/records.ts'
 import { dragSelection, type DragMode } from '../../geometry/dragSelection.ts'
 import type { DesignSession } from '../session/createDesignSession.ts'
-import { changeObjects, selectedObjects } from '../session/objects.ts'
+import { changeObjects, getSelectedObjects } from '../session/objects.ts'
 import { selectObject } from '../session/selection.ts'
 import type { Press, Tool } from './press.ts'
 
@@ -13,14 +13,14 @@ const MIN_DISTANCE = 6
 const MIN_DISTANCE_BY_HANDLE = 3
 
 /** Selects the object under the pointer, and drags the selection or one of its handles. */
-export const selecting: Tool = (press) => {
+export const selectTool: Tool = (press) => {
   const { design } = press.studio
   const mode = press.target.closest<SVGElement>('[data-handle]')?.dataset['handle'] as
     | Exclude<DragMode, 'move'>
     | undefined
-  if (!mode && !selectPressed(press)) return null
-  const open = design.getState()
-  const objects = selectedObjects(open)
+  if (!mode && !selectPressedObject(press)) return null
+  const state = design.getState()
+  const objects = getSelectedObjects(state)
   if (objects.length === 0 || objects.some(({ locked }) => locked)) return null
   const { page, at, client, scale } = press
   const drag = {
@@ -29,16 +29,16 @@ export const selecting: Tool = (press) => {
     mode: mode ?? 'move',
     from: at,
     scale,
-    snapsToObjects: open.snapsToObjects,
+    snapsToObjects: state.snapsToObjects,
   } as const
-  const least = mode ? MIN_DISTANCE_BY_HANDLE : MIN_DISTANCE
+  const minDistance = mode ? MIN_DISTANCE_BY_HANDLE : MIN_DISTANCE
   let hasMoved = false
   return {
     move(to) {
-      hasMoved ||= Math.hypot(to.client.x - client.x, to.client.y - client.y) >= least
-      if (hasMoved) design.showLive(dragSelection(drag, to.at, to))
+      hasMoved ||= Math.hypot(to.client.x - client.x, to.client.y - client.y) >= minDistance
+      if (hasMoved) design.showLiveObjects(dragSelection(drag, to.at, to))
     },
-    end: () => commitLive(design),
+    end: () => commitLiveObjects(design),
   }
 }
 
@@ -46,7 +46,7 @@ export const selecting: Tool = (press) => {
  * Returns whether the selection can be dragged now. Pressing an object that is already selected
  * keeps the rest of the selection.
  */
-function selectPressed({ studio: { design }, target, shift }: Press): boolean {
+function selectPressedObject({ studio: { design }, target, shift }: Press): boolean {
   const id = target.closest<SVGElement>('[data-object]')?.dataset['object'] ?? null
   const { selected, selectsMany } = design.getState()
   const adds = shift || selectsMany
@@ -55,8 +55,8 @@ function selectPressed({ studio: { design }, target, shift }: Press): boolean {
 }
 
 /** Applies the result of a gesture to the document, as one step that can be undone. */
-export function commitLive(design: DesignSession): void {
-  const { live } = design.getState()
-  const keep = (object: DesignElement) => live.get(object.id) ?? object
-  if (live.size > 0) changeObjects(design, keep, { ids: [...live.keys()] })
+export function commitLiveObjects(design: DesignSession): void {
+  const { liveObjects } = design.getState()
+  const getLiveObject = (object: DesignElement) => liveObjects.get(object.id) ?? object
+  if (liveObjects.size > 0) changeObjects(design, getLiveObject, { ids: [...liveObjects.keys()] })
 }

@@ -1,28 +1,29 @@
 import type { CanvasTool } from '../session/createDesignSession.ts'
-import { freehand, pen, straight } from './drawing.ts'
-import { pressGuide } from './guides.ts'
-import { pathPoints } from './pathPoints.ts'
+import { freehandTool, penTool, lineTool } from './drawing.ts'
+import { startGuideDrag } from './guides.ts'
+import { pathPointTool } from './pathPoints.ts'
 import type { Drag, Press, Tool } from './press.ts'
-import { selecting } from './selecting.ts'
-import { hand, magnifier } from './view.ts'
+import { selectTool } from './selecting.ts'
+import { handTool, zoomTool } from './view.ts'
 
 const TOOLS: Record<CanvasTool, Tool> = {
-  select: selecting,
-  hand,
-  pen,
-  freehand,
-  line: straight,
-  zoom: magnifier,
-  points: pathPoints,
+  select: selectTool,
+  hand: handTool,
+  pen: penTool,
+  freehand: freehandTool,
+  line: lineTool,
+  zoom: zoomTool,
+  points: pathPointTool,
 }
 
 /**
  * Passes a press on to a guide or to the current tool. Guides have priority, except over the tools
  * that only change the view.
  */
-export function pressCanvas(press: Press): Drag | null {
+export function startCanvasDrag(press: Press): Drag | null {
   const { tool } = press.studio.design.getState()
   const isOnRuler = press.target.closest('[data-ruler]') !== null
-  const guide = tool === 'hand' || (tool === 'zoom' && !isOnRuler) ? undefined : pressGuide(press)
+  const guide =
+    tool === 'hand' || (tool === 'zoom' && !isOnRuler) ? undefined : startGuideDrag(press)
   return guide === undefined ? TOOLS[tool](press) : guide
 }

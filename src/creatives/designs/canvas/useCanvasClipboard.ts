@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent } from 'react'
 import { uuid } from '../../../lib/ids.ts'
 import type { DesignElement } from '../../document/records.ts'
 import { useStudio } from '../../panel/useStudio.ts'
-import { selectedObjects } from '../session/objects.ts'
+import { getSelectedObjects } from '../session/objects.ts'
 import { canChangeSelection, COPY_OFFSET, deleteSelection, insertObjectCopies } from './actions.ts'
 import { hasCanvasFocus } from './keys.ts'
 
@@ -18,31 +18,31 @@ interface Copied {
 
 let copied: Copied | null = null
 
-const TYPE = 'application/x-quorvin-creative-selection'
+const CLIPBOARD_TYPE = 'application/x-quorvin-creative-selection'
 
 /** Copies, cuts and pastes objects while the canvas has the focus. */
 export function useCanvasClipboard(svg: SVGSVGElement | null): void {
   const studio = useStudio()
   const { design, scope, toast } = studio
-  const take = useEffectEvent((event: ClipboardEvent) => {
-    const open = design.getState()
-    if (!open.document || open.readOnly || open.gesture || !hasCanvasFocus(svg)) return
-    const done = event.type === 'paste' ? paste(event) : copy(event)
-    if (!done) return
+  const handleClipboardEvent = useEffectEvent((event: ClipboardEvent) => {
+    const state = design.getState()
+    if (!state.document || state.readOnly || state.gesture || !hasCanvasFocus(svg)) return
+    const isHandled = event.type === 'paste' ? paste(event) : copy(event)
+    if (!isHandled) return
     event.preventDefault()
     event.stopPropagation()
   })
 
   function copy({ type, clipboardData }: ClipboardEvent): boolean {
-    const open = design.getState()
-    const objects = selectedObjects(open)
-    if (!scope || objects.length === 0 || (type === 'cut' && !canChangeSelection(open)))
+    const state = design.getState()
+    const objects = getSelectedObjects(state)
+    if (!scope || objects.length === 0 || (type === 'cut' && !canChangeSelection(state)))
       return false
     const token = uuid()
     const texts = objects.flatMap((object) => (object.type === 'text' ? object.text : []))
     try {
       if (!clipboardData) throw new Error('There is no clipboard.')
-      clipboardData.setData(TYPE, token)
+      clipboardData.setData(CLIPBOARD_TYPE, token)
       clipboardData.setData('text/plain', texts.join('\n') || 'Quorvin artwork')
     } catch {
       toast('Clipboard access was unavailable. Your selection is unchanged.', 'warning')
@@ -55,16 +55,18 @@ export function useCanvasClipboard(svg: SVGSVGElement | null): void {
 
   /** Returns false if something else was copied since, and leaves that to the browser. */
   function paste({ clipboardData }: ClipboardEvent): boolean {
-    const own = copied
-    if (own?.scope !== scope || clipboardData?.getData(TYPE) !== own.token) return false
-    if (insertObjectCopies(studio, own.objects, own.offset)) own.offset += COPY_OFFSET
+    const lastCopy = copied
+    if (lastCopy?.scope !== scope || clipboardData?.getData(CLIPBOARD_TYPE) !== lastCopy.token)
+      return false
+    if (insertObjectCopies(studio, lastCopy.objects, lastCopy.offset))
+      lastCopy.offset += COPY_OFFSET
     return true
   }
 
   useEffect(() => {
-    const listening = new AbortController()
+    const controller = new AbortController()
     for (const name of ['copy', 'cut', 'paste'] as const)
-      document.addEventListener(name, take, { signal: listening.signal })
-    return () => listening.abort()
+      document.addEventListener(name, handleClipboardEvent, { signal: controller.signal })
+    return () => controller.abort()
   }, [])
 }

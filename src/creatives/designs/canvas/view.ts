@@ -3,7 +3,7 @@ import { ZOOM_RANGE } from '../pages/zoom.ts'
 import type { Press, Tool } from './press.ts'
 
 /** Pans the page. */
-export const hand: Tool = ({ studio: { design }, client, area }) => {
+export const handTool: Tool = ({ studio: { design }, client, area }) => {
   const { pan } = design.getState()
   const { scrollLeft, scrollTop } = area
   return {
@@ -17,17 +17,17 @@ export const hand: Tool = ({ studio: { design }, client, area }) => {
 }
 
 /** Doubles the zoom, or halves it with Shift or Alt. The clicked point moves to the center. */
-export const magnifier: Tool = (press) => {
+export const zoomTool: Tool = (press) => {
   const { studio, scale, shift, alt } = press
-  const wanted = scale * 100 * (shift || alt ? 0.5 : 2)
-  const zoom = Math.max(ZOOM_RANGE.least, Math.min(ZOOM_RANGE.most, wanted))
+  const requestedZoom = scale * 100 * (shift || alt ? 0.5 : 2)
+  const zoom = Math.max(ZOOM_RANGE.least, Math.min(ZOOM_RANGE.most, requestedZoom))
   // Render synchronously, so that the page doesn't flash in its old position.
   flushSync(() => studio.design.zoomTo(zoom))
-  bringToMiddle(press, zoom / 100)
+  scrollPointToCenter(press, zoom / 100)
   return null
 }
 
-function bringToMiddle({ area, svg, at }: Press, scale: number): void {
+function scrollPointToCenter({ area, svg, at }: Press, scale: number): void {
   const [view, page] = [area.getBoundingClientRect(), svg.getBoundingClientRect()]
   area.scrollBy({
     left: page.left - view.left + at.x * scale - area.clientWidth / 2,

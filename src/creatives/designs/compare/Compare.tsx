@@ -12,7 +12,7 @@ import {
 } from '../../../kit/ui/index.ts'
 import { path } from '../../../lib/urls.ts'
 import { creativesApi } from '../../api.ts'
-import { pagesOf } from '../../document/pages.ts'
+import { getPages } from '../../document/pages.ts'
 import { readRevision } from '../../document/readDesign.ts'
 import type { CreativeDocument } from '../../document/records.ts'
 import { CreativeTaskHeader } from '../../kit/CreativeTaskHeader.tsx'
@@ -21,7 +21,7 @@ import { SaveFirstVersion } from '../../kit/SaveFirstVersion.tsx'
 import { useDesign, useStudio } from '../../panel/useStudio.ts'
 import { useDesigns } from '../library/useDesigns.ts'
 import { loadDesign } from '../session/saving.ts'
-import { revisionArtwork } from '../versions/artwork.ts'
+import { getRevisionArtworkUrl } from '../versions/artwork.ts'
 import { formatVersionDate, versionListEntries } from '../versions/entries.ts'
 import './compare.css'
 
@@ -50,9 +50,9 @@ function CompareDesigns({ designId, revision }: { designId: number; revision: nu
   const { ask } = useStudio()
   const { data: designs = [] } = useDesigns()
   const [otherId, setOtherId] = useState(designId)
-  const [chosen, setChosen] = useState<number | null>(null)
+  const [chosenRevision, setChosenRevision] = useState<number | null>(null)
   const design = useLoad(['design versions', otherId], () => loadDesign(otherId))
-  const otherRevision = chosen ?? design.data?.revision ?? 0
+  const otherRevision = chosenRevision ?? design.data?.revision ?? 0
   const left = useVersion(designId, revision)
   const right = useVersion(otherId, otherRevision)
   usePanelAdapter({
@@ -80,7 +80,7 @@ function CompareDesigns({ designId, revision }: { designId: number; revision: nu
             value={otherId}
             onChange={(id) => {
               setOtherId(id)
-              setChosen(null)
+              setChosenRevision(null)
             }}
           />
           <SelectField
@@ -92,7 +92,7 @@ function CompareDesigns({ designId, revision }: { designId: number; revision: nu
               }),
             )}
             value={otherRevision}
-            onChange={setChosen}
+            onChange={setChosenRevision}
           />
         </FieldGrid>
         {design.error && (
@@ -136,7 +136,7 @@ const useVersion = (id: number, revision: number): Version =>
       if (!version) throw new Error('This saved version could not be loaded.')
       return version.document
     },
-    { when: revision > 0 },
+    { enabled: revision > 0 },
   )
 
 interface SideProps {
@@ -154,13 +154,13 @@ const Side = ({ title, id, revision, version }: SideProps) => (
     </h4>
     <RecordStates load={version}>
       {(document) =>
-        pagesOf(document).map((page, index) => {
+        getPages(document).map((page, index) => {
           const name = `${page.title}, revision ${revision}`
           return (
             // oxlint-disable-next-line react/no-array-index-key -- A saved version never changes.
             <figure key={index}>
               <ArtworkImage
-                src={revisionArtwork(id, revision, index)}
+                src={getRevisionArtworkUrl(id, revision, index)}
                 alt={name}
                 loading="lazy"
                 className="qv-creative-art"

@@ -1,5 +1,12 @@
 import { useState } from 'react'
-import { Button, Failures, Hint, Section, SelectField, TextField } from '../../../kit/ui/index.ts'
+import {
+  Button,
+  ErrorNotices,
+  Hint,
+  Section,
+  SelectField,
+  TextField,
+} from '../../../kit/ui/index.ts'
 import { LIMITS } from '../../document/limits.ts'
 import { useItems } from '../../items/useItems.ts'
 import { useKeptText } from '../../panel/useKeptText.ts'
@@ -10,13 +17,13 @@ import { insertComponent, saveComponent } from './components.ts'
 export function ReusableComponents() {
   const core = useStudioCore()
   // Open the section if the user has already started to type a name.
-  const [isNamed] = useState(() => core.readText('component name') !== '')
+  const [hasName] = useState(() => core.readText('component name') !== '')
   return (
     <Section
       title="Reusable components"
       hint="Save or insert a copy"
       mountOnOpen
-      initiallyOpen={isNamed}
+      initiallyOpen={hasName}
     >
       <Hint>
         Keep a group of objects for another design. Inserted copies are editable and independent of
@@ -31,7 +38,7 @@ export function ReusableComponents() {
 function SaveComponent() {
   const { busy } = useStudio()
   const core = useStudioCore()
-  const count = useDesign((open) => open.selected.length)
+  const count = useDesign((state) => state.selected.length)
   const [name, setName] = useKeptText('component name')
   const save = async () => {
     if ((await saveComponent(core, name)) && core.readText('component name') === name) setName('')
@@ -66,13 +73,13 @@ function InsertComponent() {
   const { busy } = useStudio()
   const core = useStudioCore()
   const items = useItems()
-  const [chosen, choose] = useState(0)
+  const [selectedId, setSelectedId] = useState(0)
   const components = items.data?.filter(({ kind }) => kind === 'component')
-  const id = components?.some((component) => component.id === chosen) ? chosen : 0
+  const id = components?.some((component) => component.id === selectedId) ? selectedId : 0
   return (
     <div className="qv-control-group">
       <h4>Insert a component</h4>
-      <Failures load={items} />
+      <ErrorNotices load={items} />
       {components && (
         <Hint>
           {components.length > 0
@@ -84,7 +91,7 @@ function InsertComponent() {
         label="Saved component"
         value={id}
         disabled={busy || !components}
-        onChange={choose}
+        onChange={setSelectedId}
         options={[
           { value: 0, label: 'Choose a component…' },
           ...(components ?? []).map((component) => ({

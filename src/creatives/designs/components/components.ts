@@ -5,10 +5,10 @@ import { readCreativeDocument } from '../../document/readDesign.ts'
 import { DOCUMENT_SCHEMA, type DesignElement } from '../../document/records.ts'
 import { loadItem } from '../../items/loadItem.ts'
 import { readItem } from '../../items/records.ts'
-import { showItem } from '../../items/shownItems.ts'
+import { updateItemLists } from '../../items/itemListUpdates.ts'
 import type { StudioCore } from '../../panel/createStudio.ts'
 import { hasRoomFor } from '../canvas/actions.ts'
-import { addObjects, selectedObjects, shownPage } from '../session/objects.ts'
+import { addObjects, getSelectedObjects, getCurrentPage } from '../session/objects.ts'
 import { runExclusive } from '../session/runExclusive.ts'
 import { writeOnce } from '../../writes.ts'
 
@@ -16,9 +16,9 @@ import { writeOnce } from '../../writes.ts'
 export async function saveComponent(studio: StudioCore, name: string): Promise<boolean> {
   const { design, toast } = studio
   design.endGesture()
-  const open = design.getState()
-  const page = shownPage(open)
-  const elements = selectedObjects(open)
+  const state = design.getState()
+  const page = getCurrentPage(state)
+  const elements = getSelectedObjects(state)
   if (!page || elements.length === 0 || !name.trim()) return false
   const { width, height, background } = page
   const data = {
@@ -40,7 +40,7 @@ export async function saveComponent(studio: StudioCore, name: string): Promise<b
         return saved
       },
     })
-    showItem({ ...item, kind: 'component', name: data.title })
+    updateItemLists({ ...item, kind: 'component', name: data.title })
     if (isCurrent()) toast('Saved reusable component.')
   })
 }
@@ -54,17 +54,17 @@ export function insertComponent(studio: StudioCore, id: number): Promise<boolean
     if (!component) throw new Error('That component is unavailable.')
     if (!isCurrent()) return
     design.endGesture()
-    const open = design.getState()
-    if (open.readOnly || !open.document) return
-    if (!hasRoomFor(open, component.elements.length))
+    const state = design.getState()
+    if (state.readOnly || !state.document) return
+    if (!hasRoomFor(state, component.elements.length))
       throw new Error('This artboard supports up to 80 objects.')
-    addObjects(design, copyOf(component.elements))
+    addObjects(design, copyAsGroup(component.elements))
     toast('Inserted an independent component copy into this draft.')
   }
   return runExclusive(studio, insert, { opens: true, replaces: false })
 }
 
-function copyOf(objects: readonly DesignElement[]): DesignElement[] {
+function copyAsGroup(objects: readonly DesignElement[]): DesignElement[] {
   const group_id = uuid()
   return objects.map((object) => ({ ...object, id: newElementId(), group_id, locked: false }))
 }

@@ -11,14 +11,14 @@ import {
   Hint,
   List,
   Notice,
-  Refusal,
+  ActionError,
   Row,
   Section,
   SelectField,
   TextField,
   Toolbar,
 } from '../../../kit/ui/index.ts'
-import { announce } from '../../../lib/events.ts'
+import { emitAppEvent } from '../../../lib/events.ts'
 import { plural } from '../../../lib/text.ts'
 import { formatMoment } from '../../../lib/time.ts'
 import { CreativeTaskHeader } from '../../kit/CreativeTaskHeader.tsx'
@@ -28,7 +28,7 @@ import { useDesign, useStudio } from '../../panel/useStudio.ts'
 import DesignReview from '../review/DesignReview.tsx'
 import {
   createHandoff,
-  endHandoff,
+  releaseHandoffId,
   HANDOFF_DESTINATIONS,
   HANDOFF_DOCUMENT_TYPES,
   loadDestinations,
@@ -45,11 +45,11 @@ import {
 
 /** Copies a saved version to other tools, such as a newsletter. */
 export default function Connections() {
-  const { id, revision, page, dirty } = useDesign((open) => ({
-    id: open.saved?.id,
-    revision: open.saved?.revision ?? 0,
-    page: open.page,
-    dirty: open.dirty,
+  const { id, revision, page, dirty } = useDesign((state) => ({
+    id: state.saved?.id,
+    revision: state.saved?.revision ?? 0,
+    page: state.page,
+    dirty: state.dirty,
   }))
   return (
     <>
@@ -77,7 +77,7 @@ const GUIDANCE =
  * Loads the destinations. All members of a project see a copy immediately, so projects with the
  * same name also show their company.
  */
-function usePlaces() {
+function useDestinations() {
   const load = useLoad(['creative destinations'], loadDestinations)
   const { project = [] } = load.data ?? {}
   const labelOfProject = useProjectLabel(project)
@@ -88,12 +88,12 @@ function usePlaces() {
   return { ...load, data }
 }
 
-const labelOf = (kind: string) =>
+const getDestinationLabel = (kind: string) =>
   HANDOFF_DESTINATIONS.find(({ value }) => value === kind)?.label ?? kind
 
 function CreativeConnections({ id, revision, page, dirty }: CreativeConnectionsProps) {
   const { ask, scope, report } = useStudio()
-  const places = usePlaces()
+  const destinations = useDestinations()
   const history = useLoad(['handoffs', id], (signal) => loadHandoffs(id, signal), {
     reloadOn: ['creatives'],
   })
@@ -103,9 +103,9 @@ function CreativeConnections({ id, revision, page, dirty }: CreativeConnectionsP
    * added, so that they don't get another copy.
    */
   const [copied, setCopied] = useState<readonly HandoffTarget[]>([])
-  const waiting = targets.filter((target) => !copied.includes(target))
+  const pendingTargets = targets.filter((target) => !copied.includes(target))
   const handoff = { design_id: id, expected_revision: revision, targets }
-  const about = JSON.stringify(handoff)
+  const handoffKey = JSON.stringify(handoff)
   /** `about` is the list of targets that it was made for. It is hidden if the list changes. */
   const [preview, setPreview] = useState<{ about: string; targets: HandoffPreview } | null>(null)
   const [result, setResult] = useState<{
@@ -113,7 +113,7 @@ function CreativeConnections({ id, revision, page, dirty }: CreativeConnectionsP
     message: string
     isComplete: boolean
   } | null>(null)
-  const [reviewed, setReviewed] = useState<Handoff | null>(null)
+  const [reviewedHandoff, setReviewedHandoff] = useState<Handoff | null>(null)
   const { run, busy, isBusy, error } = useAction()
   const runWithAlert = useRunWithAlert()
   const isDisabled = busy || dirty
@@ -126,25 +126,25 @@ function CreativeConnections({ id, revision, page, dirty }: CreativeConnectionsP
   })
 
   /** Runs an action while nothing else in the studio can start. */
-  const work = (name: string, doing: () => Promise<unknown>) =>
+  const runAction = (name: string, action: () => Promise<unknown>) =>
     void run(name, async () => {
       report('Designs', { busy: true })
       try {
-        await doing()
+        await action()
       } finally {
         report('Designs', { busy: false })
       }
     })
-  const nameOf = ({ destination, target_id }: { destination: string; target_id: string }) =>
-    places.data?.[destination]?.find((place) => place.id === target_id)?.name ?? target_id
-  const isShown = preview?.about === about
+  const getTargetName = ({ destination, target_id }: { destination: string; target_id: string }) =>
+    destinations.data?.[destination]?.find((place) => place.id === target_id)?.name ?? target_id
+  const isPreviewCurrent = preview?.about === handoffKey
   const add = (target: HandoffTarget) => {
     // Adding the same destination again means that the user wants another copy there, so start a
     // new request.
-    if (copied.length > 0) endHandoff(scope)
+    if (copied.length > 0) releaseHandoffId(scope)
     setCopied([])
     setResult(null)
-    setTargets([...waiting, target])
+    setTargets([...pendingTargets, target])
   }
   return (
     <>
@@ -159,16 +159,16 @@ function CreativeConnections({ id, revision, page, dirty }: CreativeConnectionsP
         title="Choose where it goes"
         hint="Select a workspace and add it to your list."
       >
-        {places.error && (
-          <Notice tone="error" onRetry={() => void places.reload()}>
-            {places.error}
+        {destinations.error && (
+          <Notice tone="error" onRetry={() => void destinations.reload()}>
+            {destinations.error}
           </Notice>
         )}
         <AddTarget
-          places={places.data}
+          destinations={destinations.data}
           page={page}
           disabled={isDisabled}
-          isFull={waiting.length >= MAX_TARGETS}
+          isFull={pendingTargets.length >= MAX_TARGETS}
           onAdd={add}
         />
       </CreativeTaskStep>
@@ -189,7 +189,7 @@ function CreativeConnections({ id, revision, page, dirty }: CreativeConnectionsP
               <Row
                 // oxlint-disable-next-line react/no-array-index-key -- The same destination can be added twice.
                 key={index}
-                title={`${labelOf(target.destination)} · ${nameOf(target)}`}
+                title={`${getDestinationLabel(target.destination)} · ${getTargetName(target)}`}
                 note={`Page ${target.page + 1}`}
                 actions={
                   <Button
@@ -210,9 +210,9 @@ function CreativeConnections({ id, revision, page, dirty }: CreativeConnectionsP
             busy={isBusy('preview')}
             disabled={isDisabled || targets.length === 0}
             onClick={() =>
-              work('preview', async () => {
+              runAction('preview', async () => {
                 setResult(null)
-                setPreview({ about, targets: await previewHandoff(handoff) })
+                setPreview({ about: handoffKey, targets: await previewHandoff(handoff) })
               })
             }
           >
@@ -230,20 +230,20 @@ function CreativeConnections({ id, revision, page, dirty }: CreativeConnectionsP
             Plan with Quorvin
           </Button>
         </Toolbar>
-        {isShown && (
+        {isPreviewCurrent && (
           <>
             <h4>Review before copying</h4>
             {preview.targets.map((target, index) => (
               // oxlint-disable-next-line react/no-array-index-key -- The same destination can be added twice.
               <div key={index}>
                 <strong>
-                  {labelOf(target.destination)} · {nameOf(target)}
+                  {getDestinationLabel(target.destination)} · {getTargetName(target)}
                 </strong>
                 <p>{target.description}</p>
                 <Section
                   title={`Text being used · page ${target.page + 1}`}
                   className="qv-section-quiet"
-                  named={false}
+                  isTitleForAssistant={false}
                 >
                   <p className="qv-handoff-copy">{target.copy || 'No visible text'}</p>
                 </Section>
@@ -254,12 +254,12 @@ function CreativeConnections({ id, revision, page, dirty }: CreativeConnectionsP
               busy={isBusy('create')}
               disabled={isDisabled}
               onClick={() =>
-                work('create', async () => {
-                  const made = await runWithAlert('Destination copies', () =>
+                runAction('create', async () => {
+                  const created = await runWithAlert('Destination copies', () =>
                     createHandoff(scope, handoff),
                   )
-                  setResult({ about, ...made })
-                  setCopied(made.isComplete ? targets : [])
+                  setResult({ about: handoffKey, ...created })
+                  setCopied(created.isComplete ? targets : [])
                   setPreview(null)
                   await history.reload()
                 })
@@ -269,8 +269,8 @@ function CreativeConnections({ id, revision, page, dirty }: CreativeConnectionsP
             </Button>
           </>
         )}
-        <Refusal>{error}</Refusal>
-        {result?.about === about && (
+        <ActionError>{error}</ActionError>
+        {result?.about === handoffKey && (
           <Notice tone={result.isComplete ? 'success' : 'warning'}>
             {result.message}
             {!result.isComplete &&
@@ -305,7 +305,7 @@ function CreativeConnections({ id, revision, page, dirty }: CreativeConnectionsP
           {history.data?.map((copy) => (
             <Row
               key={copy.id}
-              title={`${labelOf(copy.destination)} · revision ${copy.revision}`}
+              title={`${getDestinationLabel(copy.destination)} · revision ${copy.revision}`}
               note={`${copy.receipt.message} ${formatMoment(copy.created_at)}${copy.revoked_at && ' · artwork access revoked'}`}
               actions={
                 <>
@@ -325,7 +325,7 @@ function CreativeConnections({ id, revision, page, dirty }: CreativeConnectionsP
                   )}
                   {copy.destination === 'project' && !copy.revoked_at && (
                     <>
-                      <Button size="small" tone="quiet" onClick={() => setReviewed(copy)}>
+                      <Button size="small" tone="quiet" onClick={() => setReviewedHandoff(copy)}>
                         Feedback &amp; approval
                       </Button>
                       <Button
@@ -333,14 +333,14 @@ function CreativeConnections({ id, revision, page, dirty }: CreativeConnectionsP
                         tone="quiet"
                         disabled={busy}
                         onClick={() => {
-                          if (confirmAction(REVOKE))
-                            work('revoke', async () => {
+                          if (confirmAction(REVOKE_QUESTION))
+                            runAction('revoke', async () => {
                               await runWithAlert('Artwork access', () =>
                                 revokeHandoff(scope, copy.id),
                               )
-                              if (reviewed?.id === copy.id) setReviewed(null)
+                              if (reviewedHandoff?.id === copy.id) setReviewedHandoff(null)
                               await history.reload()
-                              announce('quorvin:resource-changed', {
+                              emitAppEvent('quorvin:resource-changed', {
                                 targets: ['projects'],
                                 event: { type: 'resource_changed' },
                               })
@@ -357,41 +357,45 @@ function CreativeConnections({ id, revision, page, dirty }: CreativeConnectionsP
           ))}
         </List>
       </CreativeTaskStep>
-      {reviewed && (
-        <div key={reviewed.id} ref={bringIntoView} className="qv-shared-review">
-          <Button onClick={() => setReviewed(null)}>Close shared review</Button>
-          <DesignReview handoffId={reviewed.id} revision={reviewed.revision} onAsk={ask} />
+      {reviewedHandoff && (
+        <div key={reviewedHandoff.id} ref={bringIntoView} className="qv-shared-review">
+          <Button onClick={() => setReviewedHandoff(null)}>Close shared review</Button>
+          <DesignReview
+            handoffId={reviewedHandoff.id}
+            revision={reviewedHandoff.revision}
+            onAsk={ask}
+          />
         </div>
       )}
     </>
   )
 }
 
-const REVOKE =
+const REVOKE_QUESTION =
   'Revoke access to this artwork copy? The Project conversation and copies already made will remain.'
 
 interface AddTargetProps {
   /** Undefined until the destinations have loaded. */
-  places: Destinations | undefined
+  destinations: Destinations | undefined
   page: number
   disabled: boolean
   isFull: boolean
   onAdd: (target: HandoffTarget) => void
 }
 
-const NEW_DOCUMENT = {
+const DEFAULT_DOCUMENT_OPTIONS = {
   doc_type: 'letter',
   paper: 'letter' as 'letter' | 'a4',
   orientation: 'portrait' as 'portrait' | 'landscape',
   include_design: true,
 }
 
-function AddTarget({ places, page, disabled, isFull, onAdd }: AddTargetProps) {
+function AddTarget({ destinations, page, disabled, isFull, onAdd }: AddTargetProps) {
   const [kind, setKind] = useState<Destination>('document')
-  const [place, setPlace] = useState('')
-  const [options, setOptions] = useState(NEW_DOCUMENT)
+  const [destinationId, setDestinationId] = useState('')
+  const [options, setOptions] = useState(DEFAULT_DOCUMENT_OPTIONS)
   const [subject, setSubject] = useState('')
-  const found = places?.[kind] ?? []
+  const availableDestinations = destinations?.[kind] ?? []
   return (
     <FieldGrid columns={2}>
       <SelectField
@@ -401,21 +405,25 @@ function AddTarget({ places, page, disabled, isFull, onAdd }: AddTargetProps) {
         disabled={disabled}
         onChange={(next) => {
           setKind(next)
-          setPlace('')
+          setDestinationId('')
         }}
       />
       <SelectField
-        label={labelOf(kind)}
+        label={getDestinationLabel(kind)}
         options={[
           { value: '', label: 'Choose…' },
-          ...found.map(({ id, name }) => ({ value: id, label: name })),
+          ...availableDestinations.map(({ id, name }) => ({ value: id, label: name })),
         ]}
-        value={place}
+        value={destinationId}
         disabled={disabled}
-        onChange={setPlace}
+        onChange={setDestinationId}
       />
       {kind === 'document' && (
-        <Section title="Document options" className="qv-section-quiet qv-field-wide" named={false}>
+        <Section
+          title="Document options"
+          className="qv-section-quiet qv-field-wide"
+          isTitleForAssistant={false}
+        >
           <CheckboxField
             label="Include all editable artboards for reuse in Creatives"
             value={options.include_design}
@@ -467,21 +475,21 @@ function AddTarget({ places, page, disabled, isFull, onAdd }: AddTargetProps) {
       <div className="qv-field-wide">
         <Button
           icon="add"
-          disabled={disabled || !place || isFull}
+          disabled={disabled || !destinationId || isFull}
           onClick={() => {
             onAdd({
               destination: kind,
-              target_id: place,
+              target_id: destinationId,
               page,
               ...(kind === 'document' && options),
               ...(kind === 'newsletter' && { subject }),
             })
-            setPlace('')
+            setDestinationId('')
           }}
         >
           Add destination · page {page + 1}
         </Button>
-        {places && found.length === 0 && (
+        {destinations && availableDestinations.length === 0 && (
           <Hint>
             No eligible destinations found. Check your access and configure this tool in its usual
             panel first. Newsletters show only active audiences that are set up, and you need to be

@@ -1,21 +1,21 @@
 import {
   dictionary,
-  fieldsOf,
+  toFields,
   id,
   list,
   number,
   record,
   text,
   textId,
-  textOf,
+  toText,
   type Read,
 } from '../../../lib/read.ts'
 import { createRetryIds } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
-import { creativesApi, isTold } from '../../api.ts'
-import { destinations } from '../../destinations.ts'
+import { creativesApi, hasReportedResult } from '../../api.ts'
+import { createDestinationsReader } from '../../destinations.ts'
 import { writeOnce } from '../../writes.ts'
-import { announceAll } from '../announceAll.ts'
+import { announceResourceChanges } from '../announceResourceChanges.ts'
 
 /** Tools that designs can be copied to, in the order of the select field. */
 export const HANDOFF_DESTINATIONS = [
@@ -64,7 +64,9 @@ export interface CreativeHandoff {
 
 export const MAX_TARGETS = 5
 
-const readDestinations = destinations(dictionary(list(record({ id: textId, name: text }))))
+const readDestinations = createDestinationsReader(
+  dictionary(list(record({ id: textId, name: text }))),
+)
 
 export type Destinations = Read<typeof readDestinations>
 
@@ -110,31 +112,31 @@ export async function previewHandoff(handoff: CreativeHandoff): Promise<HandoffP
  * Confirming the same list of targets again repeats the same request, even after a reload, so that
  * no duplicates are created.
  */
-const keptIds = (scope: string) =>
+const getRetryIds = (scope: string) =>
   createRetryIds({
     key: `qv_creative_handoff_${scope}`,
     neverExpires: true,
-    keepAfter: () => true,
+    shouldKeepId: () => true,
   })
 
 const SLOT = 'copies'
 
 export async function createHandoff(scope: string, handoff: CreativeHandoff) {
-  const client_request_id = keptIds(scope).idFor(SLOT, handoff)
+  const client_request_id = getRetryIds(scope).idFor(SLOT, handoff)
   const answer = await creativesApi(
     'handoffs',
     { ...handoff, client_request_id },
-    { takesLong: true, accept: isTold('status') },
+    { takesLong: true, isSuccess: hasReportedResult('status') },
   )
-  announceAll(fieldsOf(answer['tool_result']))
-  return { message: textOf(answer['message']), isComplete: answer['status'] === 'succeeded' }
+  announceResourceChanges(toFields(answer['tool_result']))
+  return { message: toText(answer['message']), isComplete: answer['status'] === 'succeeded' }
 }
 
 /** Confirming the same list of targets again now creates further copies. */
-export const endHandoff = (scope: string): void => keptIds(scope).release(SLOT)
+export const releaseHandoffId = (scope: string): void => getRetryIds(scope).release(SLOT)
 
 export async function revokeHandoff(scope: string, handoffId: number): Promise<void> {
-  await writeOnce.set({ path: path`handoffs/${handoffId}/revoke`, body: {}, read: fieldsOf })
+  await writeOnce.set({ path: path`handoffs/${handoffId}/revoke`, body: {}, read: toFields })
   // Allows the user to share the same page with this project again.
-  endHandoff(scope)
+  releaseHandoffId(scope)
 }

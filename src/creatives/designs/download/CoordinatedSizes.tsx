@@ -6,7 +6,7 @@ import type { DesignPage } from '../../document/records.ts'
 import { resizePage } from '../../geometry/resizePage.ts'
 import { useDesign, useStudio } from '../../panel/useStudio.ts'
 import { textOverflows } from '../../render/textFit.ts'
-import { shownPage } from '../session/objects.ts'
+import { getCurrentPage } from '../session/objects.ts'
 
 const COORDINATED_SIZES = [
   { label: 'Square', width: 1080, height: 1080 },
@@ -20,16 +20,16 @@ const COORDINATED_SIZES = [
 /** Copies the current page to other formats, as additional pages of the design. */
 export function CoordinatedSizes() {
   const { design } = useStudio()
-  const { page, count, readOnly } = useDesign((open) => ({
-    page: shownPage(open),
-    count: 1 + (open.document?.pages?.length ?? 0),
-    readOnly: open.readOnly,
+  const { page, count, readOnly } = useDesign((state) => ({
+    page: getCurrentPage(state),
+    count: 1 + (state.document?.pages?.length ?? 0),
+    readOnly: state.readOnly,
   }))
-  const [chosen, choose] = useState<readonly string[]>([])
+  const [chosen, setChosen] = useState<readonly string[]>([])
   const [variants, setVariants] = useState<readonly DesignPage[]>([])
   if (!page) return null
-  const tick = (label: string, isOn: boolean) => {
-    choose(isOn ? [...chosen, label] : chosen.filter((each) => each !== label))
+  const toggleSize = (label: string, isOn: boolean) => {
+    setChosen(isOn ? [...chosen, label] : chosen.filter((each) => each !== label))
     setVariants([])
   }
   const prepare = () =>
@@ -42,7 +42,7 @@ export function CoordinatedSizes() {
     const { document } = design.getState()
     if (document) design.change({ ...document, pages: [...(document.pages ?? []), ...variants] })
     setVariants([])
-    choose([])
+    setChosen([])
   }
   return (
     <>
@@ -58,7 +58,7 @@ export function CoordinatedSizes() {
             label={label}
             value={chosen.includes(label)}
             disabled={readOnly}
-            onChange={(isOn) => tick(label, isOn)}
+            onChange={(isOn) => toggleSize(label, isOn)}
           />
         ))}
       </div>

@@ -2,21 +2,21 @@ import { Button, Hint, Section, Toolbar } from '../../../kit/ui/index.ts'
 import { plural } from '../../../lib/text.ts'
 import type { DesignElement } from '../../document/records.ts'
 import { useDesign, useStudio } from '../../panel/useStudio.ts'
-import { changeObjects, shownPage } from '../session/objects.ts'
+import { changeObjects, getCurrentPage } from '../session/objects.ts'
 import { CoordinatedSizes } from './CoordinatedSizes.tsx'
-import { checkPage, fitText, takeBrandFont, takePrimaryColour } from './checks.ts'
+import { checkPage, fitText, applyBrandFont, applyPrimaryColor } from './checks.ts'
 
 /** Checks the current page, and offers to fix some of the problems. */
 export function DesignChecks() {
   const { design } = useStudio()
-  const { page, brand, readOnly } = useDesign((open) => ({
-    page: shownPage(open),
-    brand: open.document?.brand,
-    readOnly: open.readOnly,
+  const { page, brand, readOnly } = useDesign((state) => ({
+    page: getCurrentPage(state),
+    brand: state.document?.brand,
+    readOnly: state.readOnly,
   }))
   if (!page) return null
   const { overflowing, offFont, offPalette, lacksLogo } = checkPage(page, brand)
-  const fix = (
+  const renderFixButton = (
     label: string,
     objects: readonly DesignElement[],
     change: ((object: DesignElement) => DesignElement) | null | undefined,
@@ -57,9 +57,9 @@ export function DesignChecks() {
         {lacksLogo && <li>The brand logo has not been placed on this artboard.</li>}
       </ul>
       <Toolbar>
-        {fix('Fit overflowing unlocked text', overflowing, fitText)}
-        {fix('Use brand fonts', offFont, brand && takeBrandFont(brand))}
-        {fix('Use primary brand color', offPalette, brand && takePrimaryColour(brand))}
+        {renderFixButton('Fit overflowing unlocked text', overflowing, fitText)}
+        {renderFixButton('Use brand fonts', offFont, brand && applyBrandFont(brand))}
+        {renderFixButton('Use primary brand color', offPalette, brand && applyPrimaryColor(brand))}
       </Toolbar>
       <Hint>
         These checks cover text fit, fonts and colors. Review meaning, contrast, print resolution

@@ -5,7 +5,7 @@ import { useDesign, useStudio, useStudioCore } from '../../panel/useStudio.ts'
 import { saveDesign } from '../session/saving.ts'
 import { DesignChecks } from './DesignChecks.tsx'
 import { ExportDesign } from './ExportDesign.tsx'
-import { lastExport } from './exports.ts'
+import { getLastExport } from './exports.ts'
 import { isPreviewableExportFormat } from './formats.ts'
 import './download.css'
 
@@ -13,11 +13,11 @@ import './download.css'
 export default function DownloadDialog({ onClose }: { onClose: () => void }) {
   const { ask, busy, design } = useStudio()
   const studio = useStudioCore()
-  const { saved, dirty, last, hint } = useDesign((open) => ({
-    saved: open.saved,
-    dirty: open.dirty,
-    last: lastExport(open),
-    hint: open.output.hint,
+  const { saved, dirty, last, hint } = useDesign((state) => ({
+    saved: state.saved,
+    dirty: state.dirty,
+    last: getLastExport(state),
+    hint: state.output.hint,
   }))
   const discuss = () => {
     // The dialog would cover the conversation.

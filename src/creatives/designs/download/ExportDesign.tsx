@@ -1,12 +1,12 @@
 import { useAction } from '../../../kit/data/index.ts'
 import { Button, Hint, Notice, Section, SelectField, Toolbar } from '../../../kit/ui/index.ts'
 import { plural } from '../../../lib/text.ts'
-import { pagesOf } from '../../document/pages.ts'
-import { UNKNOWN, useWorkspace } from '../../items/useItems.ts'
+import { getPages } from '../../document/pages.ts'
+import { DEFAULT_SETTINGS, useWorkspace } from '../../items/useItems.ts'
 import { useDesign, useStudio } from '../../panel/useStudio.ts'
 import type { StudioCore } from '../../panel/createStudio.ts'
 import { textOverflows } from '../../render/textFit.ts'
-import { contentsOf, findObstacle } from './availability.ts'
+import { summarizeContents, findObstacle } from './availability.ts'
 import { exportDesign } from './exports.ts'
 import { EXPORT_FORMATS, isPreviewableExportFormat, type ExportFormat } from './formats.ts'
 
@@ -23,17 +23,18 @@ export function ExportDesign({ studio }: { studio: StudioCore }) {
   const { busy, design } = useStudio()
   const { data, loading } = useWorkspace()
   const { run, isBusy } = useAction()
-  const { document, format, isUnsaved, lacksFont } = useDesign((open) => ({
-    document: open.document,
-    format: open.output.format,
-    isUnsaved: open.dirty || !open.saved,
-    lacksFont: open.lacksFont,
+  const { document, format, isUnsaved, isFontMissing } = useDesign((state) => ({
+    document: state.document,
+    format: state.output.format,
+    isUnsaved: state.dirty || !state.saved,
+    isFontMissing: state.isFontMissing,
   }))
   if (!document) return null
   const disabled = busy || isUnsaved
-  const obstacle = loading && !data ? null : findObstacle(document, format, data ?? UNKNOWN)
+  const obstacle =
+    loading && !data ? null : findObstacle(document, format, data ?? DEFAULT_SETTINGS)
   const isBlocked = obstacle !== null || (loading && !data)
-  const { objects, images, hasGradients, hasEffects } = contentsOf(document)
+  const { objects, images, hasGradients, hasEffects } = summarizeContents(document)
   const overflowing = objects.filter(textOverflows).length
   return (
     <section
@@ -73,7 +74,7 @@ export function ExportDesign({ studio }: { studio: StudioCore }) {
           </Button>
         )}
       </Toolbar>
-      {lacksFont && <Notice tone="warning">{FONT_MISSING}</Notice>}
+      {isFontMissing && <Notice tone="warning">{FONT_MISSING}</Notice>}
       {hasGradients && (
         <Hint>
           Gradient shapes retain their appearance in exports. Photoshop and PowerPoint keep these
@@ -86,7 +87,7 @@ export function ExportDesign({ studio }: { studio: StudioCore }) {
           raster layers. SVG and QV source retain editable effect settings.
         </Hint>
       )}
-      <Section title="Before sharing" hint={plural(pagesOf(document).length, 'artboard')}>
+      <Section title="Before sharing" hint={plural(getPages(document).length, 'artboard')}>
         <ul className="qv-design-checks">
           <li>
             {overflowing > 0
@@ -94,7 +95,7 @@ export function ExportDesign({ studio }: { studio: StudioCore }) {
               : 'No vertical text overflow detected. Check wrapping and contrast in the exported file.'}
           </li>
           <li>
-            {lacksFont
+            {isFontMissing
               ? FONT_MISSING
               : 'Install matching fonts for editable Office, SVG and PSD files; other applications can substitute missing fonts.'}
           </li>

@@ -2,21 +2,21 @@ import { useEffect, useRef, useState, type RefObject } from 'react'
 import { useLoad, useObjectUrl } from '../../../kit/data/index.ts'
 import {
   Button,
-  hasPdfDisplay,
+  canDisplayPdf,
   Hint,
   ModalDialog,
   PdfPages,
   printFrame,
-  Refusal,
+  ActionError,
   ServiceDownload,
   Toolbar,
 } from '../../../kit/ui/index.ts'
 import { createClient } from '../../../lib/http.ts'
-import { messageOf } from '../../../lib/messageOf.ts'
+import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { path } from '../../../lib/urls.ts'
 import type { ExportedFile } from '../session/createDesignSession.ts'
 import { pictureSheet } from './pictureSheet.ts'
-import { drawWord, fitWordPages, WORD_SHEET } from './wordSheet.ts'
+import { renderWordFile, fitWordPages, WORD_SHEET } from './wordSheet.ts'
 import './download.css'
 
 const request = createClient({
@@ -40,14 +40,14 @@ export default function ExportPreviewDialog({ file, onClose }: ExportPreviewDial
   const frame = useRef<HTMLIFrameElement>(null)
   const [isReady, setReady] = useState(false)
   const [failure, setFailure] = useState('')
-  const [refusal, refuse] = useState('')
-  const complaint = error || failure
-  const canPrint = file.format !== 'pdf' || hasPdfDisplay()
+  const [printError, setPrintError] = useState('')
+  const errorMessage = error || failure
+  const canPrint = file.format !== 'pdf' || canDisplayPdf()
   const print = () => {
     try {
       printFrame(frame.current)
     } catch {
-      refuse(NO_PRINTING)
+      setPrintError(NO_PRINTING)
     }
   }
   return (
@@ -60,23 +60,25 @@ export default function ExportPreviewDialog({ file, onClose }: ExportPreviewDial
     >
       <Toolbar>
         {canPrint && (
-          <Button tone="primary" disabled={!isReady || Boolean(complaint)} onClick={print}>
+          <Button tone="primary" disabled={!isReady || Boolean(errorMessage)} onClick={print}>
             Print
           </Button>
         )}
         <ServiceDownload href={address} icon="external">
           Open file
         </ServiceDownload>
-        {canPrint && !isReady && !complaint && <span role="status">Preparing your document…</span>}
+        {canPrint && !isReady && !errorMessage && (
+          <span role="status">Preparing your document…</span>
+        )}
       </Toolbar>
-      <Refusal>{complaint || refusal}</Refusal>
+      <ActionError>{errorMessage || printError}</ActionError>
       {data && (
         <Sheet
           {...{ file, frame }}
           content={data}
           onReady={() => setReady(true)}
           onFailure={(reason) =>
-            setFailure(messageOf(reason) || 'The export preview could not load.')
+            setFailure(getErrorMessage(reason) || 'The export preview could not load.')
           }
         />
       )}
@@ -125,7 +127,7 @@ function Sheet({ file, content, frame, onReady, onFailure }: SheetProps) {
     )
   // A sandbox would block the scripts of the browser's PDF viewer.
   // oxlint-disable-next-line react/iframe-missing-sandbox
-  if (hasPdfDisplay()) return <iframe ref={frame} title={TITLE} src={url} onLoad={onReady} />
+  if (canDisplayPdf()) return <iframe ref={frame} title={TITLE} src={url} onLoad={onReady} />
   return (
     <PdfPages
       address={url}
@@ -136,29 +138,29 @@ function Sheet({ file, content, frame, onReady, onFailure }: SheetProps) {
 }
 
 function WordSheet({ content, frame, onReady, onFailure }: Omit<SheetProps, 'file'>) {
-  const isGone = useRef(false)
+  const isUnmounted = useRef(false)
   useEffect(() => {
-    isGone.current = false
+    isUnmounted.current = false
     const watcher = new ResizeObserver(([entry]) => {
       const page = frame.current?.contentDocument
       if (page && entry) fitWordPages(page, entry.contentRect.width)
     })
     if (frame.current) watcher.observe(frame.current)
     return () => {
-      isGone.current = true
+      isUnmounted.current = true
       watcher.disconnect()
     }
   }, [frame])
-  const draw = async (element: HTMLIFrameElement) => {
+  const renderDocument = async (element: HTMLIFrameElement) => {
     try {
       const page = element.contentDocument
       if (!page) throw new Error('The document preview could not open.')
-      await drawWord(content, page)
-      if (isGone.current) return
+      await renderWordFile(content, page)
+      if (isUnmounted.current) return
       fitWordPages(page, element.clientWidth || 816)
       onReady()
     } catch (failure) {
-      if (!isGone.current) onFailure(failure)
+      if (!isUnmounted.current) onFailure(failure)
     }
   }
   return (
@@ -167,7 +169,7 @@ function WordSheet({ content, frame, onReady, onFailure }: Omit<SheetProps, 'fil
       title={TITLE}
       sandbox={SANDBOX}
       srcDoc={WORD_SHEET}
-      onLoad={({ currentTarget }) => void draw(currentTarget)}
+      onLoad={({ currentTarget }) => void renderDocument(currentTarget)}
     />
   )
 }

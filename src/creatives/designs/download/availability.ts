@@ -1,4 +1,4 @@
-import { pagesOf } from '../../document/pages.ts'
+import { getPages } from '../../document/pages.ts'
 import type { CreativeDocument } from '../../document/records.ts'
 import type { Workspace } from '../../items/useItems.ts'
 import type { ExportFormat } from './formats.ts'
@@ -10,8 +10,8 @@ export type Renderers = Pick<
 >
 
 /** Finds the contents of a design that some formats don't support. */
-export function contentsOf(document: CreativeDocument) {
-  const objects = pagesOf(document).flatMap(({ elements }) => elements)
+export function summarizeContents(document: CreativeDocument) {
+  const objects = getPages(document).flatMap(({ elements }) => elements)
   return {
     objects,
     images: objects.filter(({ type }) => type === 'image').length,
@@ -26,7 +26,7 @@ export function findObstacle(
   format: ExportFormat,
   { pdfAvailable, rasterAvailable, rasterFormats, motionAvailable }: Renderers,
 ): string | null {
-  const { images, hasEffects } = contentsOf(document)
+  const { images, hasEffects } = summarizeContents(document)
   const isOffice = format === 'docx' || format === 'pptx'
   const isPicture = ['png', 'jpg', 'webp', 'psd'].includes(format)
   const needsRaster = isPicture || (format === 'pdf' && hasEffects) || (isOffice && images > 0)

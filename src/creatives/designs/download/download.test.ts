@@ -3,32 +3,32 @@ import { newBrandKit } from '../../document/brand.ts'
 import { newCreativeDocument } from '../../document/pages.ts'
 import type { DesignElement } from '../../document/records.ts'
 import { findObstacle } from './availability.ts'
-import { checkPage, takeBrandFont, takePrimaryColour } from './checks.ts'
+import { checkPage, applyBrandFont, applyPrimaryColor } from './checks.ts'
 import type { ExportFormat } from './formats.ts'
 
 const place = { x: 0, y: 0, width: 100, height: 24, name: '', fill: '#14243D' }
-const text = (more: object = {}): DesignElement => ({
+const createText = (more: object = {}): DesignElement => ({
   ...{ ...place, id: 't', type: 'text', text: 'Roof', font: 'Lato' },
   ...more,
 })
 const photo: DesignElement = { ...place, id: 'p', type: 'image', file_id: 7 }
-const glowing = text({ effects: { kind: 'glow' } })
+const glowing = createText({ effects: { kind: 'glow' } })
 
-const ALL = {
+const ALL_RENDERERS = {
   pdfAvailable: true,
   rasterAvailable: true,
   rasterFormats: ['png', 'psd'],
   motionAvailable: true,
 }
 
-test.each<[ExportFormat, DesignElement[], Partial<typeof ALL>, string | null]>([
+test.each<[ExportFormat, DesignElement[], Partial<typeof ALL_RENDERERS>, string | null]>([
   ['jpg', [], {}, 'needs JPEG support'],
   ['png', [], {}, null],
   ['png', [], { rasterAvailable: false }, 'image renderer'],
   ['svg', [glowing, photo], { rasterAvailable: false, pdfAvailable: false }, null],
   ['docx', [glowing], {}, 'does not preserve these effects'],
   ['docx', [photo], { rasterAvailable: false }, 'image renderer'],
-  ['docx', [text()], { rasterAvailable: false }, null],
+  ['docx', [createText()], { rasterAvailable: false }, null],
   ['pdf', [photo], { rasterAvailable: false }, null],
   ['pdf', [glowing], { rasterAvailable: false }, 'image renderer'],
   ['pdf', [], { pdfAvailable: false }, 'PDF component'],
@@ -36,7 +36,10 @@ test.each<[ExportFormat, DesignElement[], Partial<typeof ALL>, string | null]>([
 ])(
   'exporting to %s is only refused if something is missing (case %#)',
   (format, elements, lacks, obstacle) => {
-    const found = findObstacle({ ...newCreativeDocument(), elements }, format, { ...ALL, ...lacks })
+    const found = findObstacle({ ...newCreativeDocument(), elements }, format, {
+      ...ALL_RENDERERS,
+      ...lacks,
+    })
     if (obstacle) expect(found).toContain(obstacle)
     else expect(found).toBeNull()
   },
@@ -50,7 +53,11 @@ test('the design checks compare fonts and colors with the brand kit, and ignore 
     body_font: 'Arial',
     logo_file_id: 7,
   }
-  const elements = [text({ font: 'Georgia', height: 20 }), text({ fill: '#ff0000' }), photo]
+  const elements = [
+    createText({ font: 'Georgia', height: 20 }),
+    createText({ fill: '#ff0000' }),
+    photo,
+  ]
   const found = checkPage({ ...newCreativeDocument(), elements }, brand)
   expect(found).toEqual({
     overflowing: [elements[0]],
@@ -58,9 +65,9 @@ test('the design checks compare fonts and colors with the brand kit, and ignore 
     offPalette: [elements[1]],
     lacksLogo: false,
   })
-  expect(takePrimaryColour(brand)(elements[1]!).fill).toBe('#14243d')
-  const fontAt = (font_size?: number) => takeBrandFont(brand)(text({ font_size }))
-  expect([fontAt(28), fontAt(27), fontAt()]).toMatchObject([
+  expect(applyPrimaryColor(brand)(elements[1]!).fill).toBe('#14243d')
+  const getFontForSize = (font_size?: number) => applyBrandFont(brand)(createText({ font_size }))
+  expect([getFontForSize(28), getFontForSize(27), getFontForSize()]).toMatchObject([
     { font: 'Lato' },
     { font: 'Arial' },
     { font: 'Arial' },

@@ -6,7 +6,7 @@ import { saveTemplate } from '../../items/saveTemplate.ts'
 import { createRequestIds } from '../../requestIds.ts'
 import { makeFile } from '../../writes.ts'
 import type { ExportedFile, OpenDesign } from '../session/createDesignSession.ts'
-import { shownPage } from '../session/objects.ts'
+import { getCurrentPage } from '../session/objects.ts'
 import { runExclusive } from '../session/runExclusive.ts'
 import { BACKUP, isPreviewableExportFormat, type ExportFormat } from './formats.ts'
 
@@ -20,13 +20,13 @@ export async function exportDesign(
 ): Promise<boolean> {
   const { design, toast } = studio
   design.endGesture()
-  const open = design.getState()
-  const { saved, page } = open
-  if (!saved || open.dirty || open.viewedVersion) return false
+  const state = design.getState()
+  const { saved, page } = state
+  if (!saved || state.dirty || state.viewedVersion) return false
   return runExclusive(studio, async (isCurrent) => {
     design.changeOutput({ last: null })
     const { id, revision } = saved
-    const making = createRequestIds(studio.scope).send(
+    const exportPromise = createRequestIds(studio.scope).send(
       'export',
       { id, revision, format, page },
       (client_request_id) =>
@@ -37,33 +37,33 @@ export async function exportDesign(
         ),
       ({ file }) => ({ file }),
     )
-    toast('Creating your file. This may take a few minutes.', 'info', making)
-    const made = await making
+    toast('Creating your file. This may take a few minutes.', 'info', exportPromise)
+    const exported = await exportPromise
     emitResourceChanged(['files'])
     if (!isCurrent()) return
-    const last = describe(open, made.file, format)
+    const last = createExportedFile(state, exported.file, format)
     const isShown = review && isPreviewableExportFormat(format)
     design.changeOutput({ last, ...(isShown && { isOpen: false, reviewed: last }) })
-    if (format === BACKUP) void downloadFromService(path`/api/files/${made.file}/download`)
+    if (format === BACKUP) void downloadFromService(path`/api/files/${exported.file}/download`)
     const label = format === 'fonts' ? 'Font pack' : format.toUpperCase()
-    toast(made.message || `${label} saved to My Files from the verified design revision.`)
+    toast(exported.message || `${label} saved to My Files from the verified design revision.`)
   })
 }
 
-function describe(open: OpenDesign, file: number, format: string): ExportedFile {
-  const { width = 0, height = 0 } = shownPage(open) ?? {}
-  const { id: design = 0, revision = 0 } = open.saved ?? {}
-  return { id: file, format, title: open.document?.title ?? '', width, height, design, revision }
+function createExportedFile(state: OpenDesign, file: number, format: string): ExportedFile {
+  const { width = 0, height = 0 } = getCurrentPage(state) ?? {}
+  const { id: design = 0, revision = 0 } = state.saved ?? {}
+  return { id: file, format, title: state.document?.title ?? '', width, height, design, revision }
 }
 
 /** The last exported file, as long as it matches the open design. */
-export const lastExport = ({ output: { last }, saved, dirty, viewedVersion }: OpenDesign) =>
+export const getLastExport = ({ output: { last }, saved, dirty, viewedVersion }: OpenDesign) =>
   last && !dirty && !viewedVersion && last.design === saved?.id && last.revision === saved.revision
     ? last
     : null
 
 /** Opens the download options, with this format selected. */
-export function chooseDownload(
+export function openDownloadDialog(
   { design, isBusy }: StudioCore,
   format?: ExportFormat,
   hint = '',
@@ -84,7 +84,7 @@ export async function reviewAndPrint(studio: StudioCore): Promise<void> {
     await exportDesign(studio, 'pdf', { review: true })
     return
   }
-  chooseDownload(studio, 'pdf', 'Save your changes, then choose Review & print.')
+  openDownloadDialog(studio, 'pdf', 'Save your changes, then choose Review & print.')
 }
 
 /** Saves the design as a reusable template. */

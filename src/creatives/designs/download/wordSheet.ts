@@ -6,7 +6,7 @@ export const WORD_SHEET = `<!doctype html>
 <meta http-equiv="Content-Security-Policy" content="default-src 'none'; img-src blob: data:; font-src blob: data:; style-src 'unsafe-inline'">
 <body></body>`
 
-const PRINTED = `@media print {
+const PRINT_STYLE = `@media print {
   body { margin: 0 }
   .docx-wrapper { padding: 0 !important; background: #fff !important }
   .docx-wrapper > section.docx { margin: 0 !important; box-shadow: none !important; zoom: 1 !important }
@@ -14,7 +14,7 @@ const PRINTED = `@media print {
 }`
 
 /** Renders a Word file into the page. The library for this is loaded on first use. */
-export async function drawWord(file: Blob, page: Document): Promise<void> {
+export async function renderWordFile(file: Blob, page: Document): Promise<void> {
   const { renderAsync } = await import('docx-preview')
   await renderAsync(file, page.body, page.head, {
     className: 'docx',
@@ -28,7 +28,7 @@ export async function drawWord(file: Blob, page: Document): Promise<void> {
     link.removeAttribute('target')
   }
   const style = page.createElement('style')
-  style.textContent = PRINTED
+  style.textContent = PRINT_STYLE
   page.head.append(style)
   await page.fonts.ready
 }
@@ -36,12 +36,12 @@ export async function drawWord(file: Blob, page: Document): Promise<void> {
 const MARGINS = 24
 
 /** Scales the pages of the document to the available width. */
-export function fitWordPages(page: Document, room: number): void {
+export function fitWordPages(page: Document, availableWidth: number): void {
   for (const sheet of page.querySelectorAll<HTMLElement>('.docx-wrapper > section.docx')) {
     sheet.style.zoom = '1'
-    sheet.style.zoom = String(fitZoom(room, sheet.offsetWidth))
+    sheet.style.zoom = String(fitZoom(availableWidth, sheet.offsetWidth))
   }
 }
 
-const fitZoom = (room: number, width: number): number =>
-  Math.min(1, Math.max(0.2, (room - MARGINS) / width))
+const fitZoom = (availableWidth: number, width: number): number =>
+  Math.min(1, Math.max(0.2, (availableWidth - MARGINS) / width))

@@ -4,15 +4,15 @@ import { LIMITS } from '../../document/limits.ts'
 import type { DesignElement, DesignPage } from '../../document/records.ts'
 import type { BrandKit } from '../../document/brand.ts'
 import { useDesign, useStudio } from '../../panel/useStudio.ts'
-import { editWords } from '../canvas/actions.ts'
+import { editSelectedText } from '../canvas/actions.ts'
 import { focusCanvas } from '../canvas/focusCanvas.ts'
-import { pickArtwork } from '../session/artwork.ts'
-import { addObjects, shownPage } from '../session/objects.ts'
+import { openArtworkPicker } from '../session/artwork.ts'
+import { addObjects, getCurrentPage } from '../session/objects.ts'
 import { newShape, newText, newTriangle } from '../session/newObjects.ts'
 
-type Make = (page: DesignPage, brand: BrandKit | null | undefined) => DesignElement
+type CreateObject = (page: DesignPage, brand: BrandKit | null | undefined) => DesignElement
 
-const KINDS: readonly { label: string; icon: React.ReactElement; make: Make }[] = [
+const OBJECT_BUTTONS: readonly { label: string; icon: React.ReactElement; make: CreateObject }[] = [
   { label: 'Add text', icon: <Type />, make: newText },
   { label: 'Add square', icon: <Square />, make: newShape('rect', 'Square') },
   { label: 'Add circle', icon: <Circle />, make: newShape('ellipse', 'Circle') },
@@ -23,22 +23,22 @@ const KINDS: readonly { label: string; icon: React.ReactElement; make: Make }[] 
 export function AddObjects() {
   const { design } = useStudio()
   const isFull = useDesign(
-    (open) => open.readOnly || (shownPage(open)?.elements.length ?? 0) >= LIMITS.elements,
+    (open) => open.readOnly || (getCurrentPage(open)?.elements.length ?? 0) >= LIMITS.elements,
   )
-  const add = (make: Make) => {
+  const add = (make: CreateObject) => {
     design.endGesture()
-    const open = design.getState()
-    const page = shownPage(open)
+    const state = design.getState()
+    const page = getCurrentPage(state)
     if (!page) return
-    const object = make(page, open.document?.brand)
+    const object = make(page, state.document?.brand)
     addObjects(design, [object])
     design.pickTool('select')
-    if (object.type === 'text') editWords(design)
+    if (object.type === 'text') editSelectedText(design)
     else focusCanvas()
   }
   return (
     <div role="group" aria-label="Add objects">
-      {KINDS.map(({ label, icon, make }) => (
+      {OBJECT_BUTTONS.map(({ label, icon, make }) => (
         <IconButton
           key={label}
           icon={icon}
@@ -51,7 +51,7 @@ export function AddObjects() {
         icon={<Image />}
         label="Add image"
         disabled={isFull}
-        onClick={() => pickArtwork(design)}
+        onClick={() => openArtworkPicker(design)}
       />
     </div>
   )

@@ -7,7 +7,7 @@ import { ObjectPane } from '../inspector/ObjectPane.tsx'
 import { CanvasPane } from '../pages/CanvasPane.tsx'
 import { LayersPane } from '../pages/LayersPane.tsx'
 import type { ControlPane, OpenDesign } from '../session/createDesignSession.ts'
-import { OBJECT_KINDS, selectedObject, shownPage } from '../session/objects.ts'
+import { OBJECT_KINDS, getSelectedObject, getCurrentPage } from '../session/objects.ts'
 import '../controls.css'
 
 const PANES: Record<ControlPane, ComponentType> = {
@@ -20,16 +20,16 @@ const PANES: Record<ControlPane, ComponentType> = {
 const TABS = (Object.keys(PANES) as ControlPane[]).map((value) => ({ value, label: value }))
 
 /** Describes in a few words what the controls apply to. */
-function describe(open: OpenDesign): string {
-  const object = selectedObject(open)
+function describeSelection(state: OpenDesign): string {
+  const object = getSelectedObject(state)
   if (!object) {
-    const { width, height } = shownPage(open) ?? {}
+    const { width, height } = getCurrentPage(state) ?? {}
     return `Canvas · ${width} × ${height} px`
   }
   const facts = [
     OBJECT_KINDS[object.type],
     object.locked && 'Protected',
-    open.selected.length > 1 && `${open.selected.length} selected`,
+    state.selected.length > 1 && `${state.selected.length} selected`,
   ]
   return facts.filter(Boolean).join(' · ')
 }
@@ -40,10 +40,10 @@ export const ControlsTitle = () => <>Design controls · {useDesign(({ pane }) =>
 /** The controls beside the canvas. */
 export function DesignControls() {
   const { design } = useStudio()
-  const { pane, title, about } = useDesign((open) => ({
-    pane: open.pane,
-    title: selectedObject(open)?.name || shownPage(open)?.title || 'Canvas',
-    about: describe(open),
+  const { pane, title, about } = useDesign((state) => ({
+    pane: state.pane,
+    title: getSelectedObject(state)?.name || getCurrentPage(state)?.title || 'Canvas',
+    about: describeSelection(state),
   }))
   const Pane = PANES[pane]
   return (
@@ -57,7 +57,7 @@ export function DesignControls() {
         value={pane}
         onChange={design.showPane}
         options={TABS}
-        opensByArrows
+        opensOnArrowKeys
       />
       <Pane key={pane} />
       <ReusableComponents />

@@ -3,7 +3,7 @@ import { Section, Toolbar, useIsSmallScreen } from '../../../kit/ui/index.ts'
 import { ResizableInspector } from '../../kit/ResizableInspector.tsx'
 import { useStudio } from '../../panel/useStudio.ts'
 import { Canvas } from '../canvas/Canvas.tsx'
-import { CanvasNews } from '../canvas/CanvasNews.tsx'
+import { CanvasAnnouncements } from '../canvas/CanvasAnnouncements.tsx'
 import { CanvasTools } from '../canvas/CanvasTools.tsx'
 import { PageStrip } from '../pages/PageStrip.tsx'
 import { AskAboutDesign } from '../tasks/AskAboutDesign.tsx'
@@ -33,7 +33,7 @@ export default function DesignEditor() {
         </Toolbar>
       </div>
       <FindInDesign />
-      <CanvasNews />
+      <CanvasAnnouncements />
       <ResizableInspector scope={scope} title={<ControlsTitle />}>
         <PageStrip>
           <Canvas />

@@ -9,7 +9,7 @@ import { setDesignArchived } from '../session/archive.ts'
 export function DesignMenu() {
   const { busy } = useStudio()
   const core = useStudioCore()
-  const [isExplained, explain] = useState(false)
+  const [isAboutOpen, setAboutOpen] = useState(false)
   const { isSaved, isUnsaved, isOldVersion } = useDesign(({ saved, dirty, viewedVersion }) => ({
     isSaved: saved !== null,
     isUnsaved: dirty,
@@ -36,10 +36,10 @@ export function DesignMenu() {
             onSelect: () => void saveAsReusableTemplate(core),
           },
           isSaved && { label: 'Archive design', disabled, onSelect: archive },
-          { label: 'About backups', onSelect: () => explain(true) },
+          { label: 'About backups', onSelect: () => setAboutOpen(true) },
         ]}
       />
-      {isExplained && <AboutBackups onClose={() => explain(false)} />}
+      {isAboutOpen && <AboutBackups onClose={() => setAboutOpen(false)} />}
     </>
   )
 }

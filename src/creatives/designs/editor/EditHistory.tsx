@@ -5,9 +5,9 @@ import { CanvasShortcutsHelp } from '../canvas/CanvasShortcutsHelp.tsx'
 
 export function EditHistory() {
   const { design } = useStudio()
-  const { canUndo, canRedo } = useDesign(({ steps, readOnly }) => ({
-    canUndo: !readOnly && Boolean(steps?.past.length),
-    canRedo: !readOnly && Boolean(steps?.future.length),
+  const { canUndo, canRedo } = useDesign(({ undoHistory, readOnly }) => ({
+    canUndo: !readOnly && Boolean(undoHistory?.past.length),
+    canRedo: !readOnly && Boolean(undoHistory?.future.length),
   }))
   return (
     <div role="group" aria-label="Edit history">

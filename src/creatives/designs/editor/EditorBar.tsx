@@ -1,11 +1,11 @@
 import { Printer, Search } from 'lucide-react'
 import { Button, IconButton, Select, Toolbar } from '../../../kit/ui/index.ts'
-import { inOneLine } from '../../../lib/text.ts'
+import { joinLines } from '../../../lib/text.ts'
 import { LIMITS } from '../../document/limits.ts'
 import { NotedSelect } from '../../kit/NotedSelect.tsx'
 import { SaveButton } from '../../kit/SaveButton.tsx'
 import { useDesign, useStudio, useStudioCore } from '../../panel/useStudio.ts'
-import { chooseDownload, reviewAndPrint } from '../download/exports.ts'
+import { openDownloadDialog, reviewAndPrint } from '../download/exports.ts'
 import { saveDesign } from '../session/saving.ts'
 import { openSavedVersion, refreshVersions } from '../session/versions.ts'
 import { versionListEntries } from '../versions/entries.ts'
@@ -16,12 +16,14 @@ import './editor.css'
 export function EditorBar({ titleId }: { titleId: string }) {
   const { busy, leaveDesign } = useStudio()
   const core = useStudioCore()
-  const { isSaved, dirty, isViewed } = useDesign(({ saved, dirty: isDirty, viewedVersion }) => ({
-    isSaved: saved !== null,
-    dirty: isDirty,
-    isViewed: viewedVersion !== null,
-  }))
-  const isChanged = dirty && !isViewed
+  const { isSaved, dirty, isViewingVersion } = useDesign(
+    ({ saved, dirty: isDirty, viewedVersion }) => ({
+      isSaved: saved !== null,
+      dirty: isDirty,
+      isViewingVersion: viewedVersion !== null,
+    }),
+  )
+  const hasChanges = dirty && !isViewingVersion
   return (
     <Toolbar className="qv-editor-bar">
       <Button tone="quiet" size="small" icon="back" disabled={busy} onClick={leaveDesign}>
@@ -31,7 +33,7 @@ export function EditorBar({ titleId }: { titleId: string }) {
       {isSaved ? <VersionSelect /> : <small role="status">Not saved</small>}
       <SaveButton
         size="small"
-        disabled={!isChanged}
+        disabled={!hasChanges}
         busy={busy}
         onClick={() => void saveDesign(core)}
       >
@@ -40,15 +42,15 @@ export function EditorBar({ titleId }: { titleId: string }) {
       <Button
         size="small"
         icon="download"
-        disabled={busy || dirty || !isSaved || isViewed}
-        onClick={() => chooseDownload(core)}
+        disabled={busy || dirty || !isSaved || isViewingVersion}
+        onClick={() => openDownloadDialog(core)}
       >
         <span>Download</span>
       </Button>
       <Button
         size="small"
         icon={<Printer />}
-        disabled={busy || isViewed}
+        disabled={busy || isViewingVersion}
         onClick={() => void reviewAndPrint(core)}
       >
         <span>Review &amp; print</span>
@@ -56,7 +58,7 @@ export function EditorBar({ titleId }: { titleId: string }) {
       <IconButton
         icon={<Search />}
         label="Find in design"
-        disabled={isViewed}
+        disabled={isViewingVersion}
         onClick={core.design.openSearch}
       />
       <DesignMenu />
@@ -84,7 +86,7 @@ function DesignTitle({ id }: { id: string }) {
         aria-label="Design title"
         data-panel-field="creative_title"
         maxLength={LIMITS.title}
-        value={inOneLine(title)}
+        value={joinLines(title)}
         disabled={readOnly}
         onChange={({ target }) => change(target.value)}
       />
@@ -95,11 +97,11 @@ function DesignTitle({ id }: { id: string }) {
 function VersionSelect() {
   const { busy } = useStudio()
   const core = useStudioCore()
-  const { current, versions, viewed, dirty } = useDesign((open) => ({
-    current: open.saved?.revision ?? 0,
-    versions: open.saved?.revisions,
-    viewed: open.viewedVersion?.revision,
-    dirty: open.dirty,
+  const { current, versions, viewed, dirty } = useDesign((state) => ({
+    current: state.saved?.revision ?? 0,
+    versions: state.saved?.revisions,
+    viewed: state.viewedVersion?.revision,
+    dirty: state.dirty,
   }))
   return (
     <NotedSelect className="qv-editor-version" note={dirty && 'Unsaved changes'}>

@@ -6,10 +6,10 @@ import {
   PlainList,
   SearchField,
   Toolbar,
-  useTellFound,
+  useAnnounceResultCount,
 } from '../../../kit/ui/index.ts'
-import { forSearch } from '../../../lib/text.ts'
-import { pagesOf } from '../../document/pages.ts'
+import { normalizeForSearch } from '../../../lib/text.ts'
+import { getPages } from '../../document/pages.ts'
 import type { CreativeDocument, DesignElement } from '../../document/records.ts'
 import { useDesign, useStudio } from '../../panel/useStudio.ts'
 import { focusCanvas } from '../canvas/focusCanvas.ts'
@@ -18,39 +18,42 @@ import './find.css'
 
 /** Searches the texts and layer names of all pages. */
 export function FindInDesign() {
-  const searchPresses = useDesign((open) => open.searchPresses)
-  return searchPresses === 0 ? null : <Find searchPresses={searchPresses} />
+  const searchRequestCount = useDesign((state) => state.searchRequestCount)
+  return searchRequestCount === 0 ? null : <SearchPanel searchRequestCount={searchRequestCount} />
 }
 
-function Find({ searchPresses }: { searchPresses: number }) {
+function SearchPanel({ searchRequestCount }: { searchRequestCount: number }) {
   const { design } = useStudio()
-  const { document, query } = useDesign((open) => ({ document: open.document, query: open.query }))
-  const box = useRef<HTMLElement>(null)
-  useEffect(() => box.current?.querySelector('input')?.focus(), [searchPresses])
-  const found = document && query.trim() ? findObjects(document, query) : null
-  useTellFound(found?.length, query)
-  const show = ({ page, object }: Found) => {
+  const { document, query } = useDesign((state) => ({
+    document: state.document,
+    query: state.query,
+  }))
+  const container = useRef<HTMLElement>(null)
+  useEffect(() => container.current?.querySelector('input')?.focus(), [searchRequestCount])
+  const matches = document && query.trim() ? findObjects(document, query) : null
+  useAnnounceResultCount(matches?.length, query)
+  const showMatch = ({ page, object }: SearchMatch) => {
     design.showPage(page)
     design.select([object.id])
     focusCanvas()
   }
   return (
-    <section ref={box} className="qv-find" aria-label="Find in design">
+    <section ref={container} className="qv-find" aria-label="Find in design">
       <Toolbar>
         <SearchField
           label="Find text or layer"
           value={query}
           onChange={design.setQuery}
-          restMs={0}
+          debounceMs={0}
         />
         <IconButton icon="close" label="Close search" onClick={design.closeSearch} />
       </Toolbar>
-      {found?.length === 0 && <Hint>No matching text in this design.</Hint>}
-      {found && found.length > 0 && (
+      {matches?.length === 0 && <Hint>No matching text in this design.</Hint>}
+      {matches && matches.length > 0 && (
         <PlainList>
-          {found.map((entry) => (
+          {matches.map((entry) => (
             <li key={entry.object.id}>
-              <Button tone="quiet" size="small" onClick={() => show(entry)}>
+              <Button tone="quiet" size="small" onClick={() => showMatch(entry)}>
                 Page {entry.page + 1} · {entry.object.name || OBJECT_KINDS[entry.object.type]}
               </Button>
             </li>
@@ -61,18 +64,18 @@ function Find({ searchPresses }: { searchPresses: number }) {
   )
 }
 
-interface Found {
+interface SearchMatch {
   page: number
   object: DesignElement
 }
 
 /** Returns the objects whose name or text contains the query, page by page. */
-function findObjects(document: CreativeDocument, query: string): Found[] {
-  const wanted = forSearch(query)
-  return pagesOf(document).flatMap(({ elements }, page) =>
+function findObjects(document: CreativeDocument, query: string): SearchMatch[] {
+  const searchText = normalizeForSearch(query)
+  return getPages(document).flatMap(({ elements }, page) =>
     elements.flatMap((object) => {
-      const words = `${object.name} ${object.type === 'text' ? object.text : ''}`
-      return forSearch(words).includes(wanted) ? [{ page, object }] : []
+      const objectText = `${object.name} ${object.type === 'text' ? object.text : ''}`
+      return normalizeForSearch(objectText).includes(searchText) ? [{ page, object }] : []
     }),
   )
 }

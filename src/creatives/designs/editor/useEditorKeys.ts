@@ -1,35 +1,36 @@
 import { useEffect, type RefObject } from 'react'
-import { letterOf } from '../../../lib/keys.ts'
+import { getKeyLetter } from '../../../lib/keys.ts'
 import type { StudioCore } from '../../panel/createStudio.ts'
 import { removeLastPoint } from '../canvas/drawing.ts'
 import { reviewAndPrint } from '../download/exports.ts'
 import { saveDesign } from '../session/saving.ts'
 
-type Act = (studio: StudioCore) => unknown
+type KeyAction = (studio: StudioCore) => unknown
 
-const KEYS: Record<string, Act> = {
+const SHORTCUTS: Record<string, KeyAction> = {
   s: saveDesign,
   f: ({ design }) => design.openSearch(),
   p: reviewAndPrint,
 }
 
 /** Text fields have their own undo and redo. */
-const OUTSIDE_FIELDS: Record<string, Act> = {
+const SHORTCUTS_OUTSIDE_FIELDS: Record<string, KeyAction> = {
   z: ({ design }) => (design.getState().drawn ? removeLastPoint({ design }) : design.undo()),
   'shift+z': ({ design }) => design.redo(),
   y: ({ design }) => design.redo(),
 }
 
-function actOf(event: KeyboardEvent): Act | undefined {
+function findKeyAction(event: KeyboardEvent): KeyAction | undefined {
   const { shiftKey, target } = event
-  const letter = letterOf(event)
-  const isField = target instanceof Element && target.matches(TYPED_INTO)
+  const letter = getKeyLetter(event)
+  const isField = target instanceof Element && target.matches(TEXT_FIELD_SELECTOR)
   return (
-    KEYS[letter] ?? (isField ? undefined : OUTSIDE_FIELDS[shiftKey ? `shift+${letter}` : letter])
+    SHORTCUTS[letter] ??
+    (isField ? undefined : SHORTCUTS_OUTSIDE_FIELDS[shiftKey ? `shift+${letter}` : letter])
   )
 }
 
-const TYPED_INTO =
+const TEXT_FIELD_SELECTOR =
   'textarea, input:not([type="checkbox"], [type="radio"], [type="range"], [type="color"])'
 
 /**
@@ -40,14 +41,14 @@ export function useEditorKeys(studio: StudioCore, inPanel: RefObject<HTMLElement
   useEffect(() => {
     const onKeyDown = (event: KeyboardEvent) => {
       const panel = inPanel.current?.closest('.qv-panel')
-      const run = (event.ctrlKey || event.metaKey) && actOf(event)
-      if (!run || event.altKey || event.defaultPrevented) return
+      const action = (event.ctrlKey || event.metaKey) && findKeyAction(event)
+      if (!action || event.altKey || event.defaultPrevented) return
       if (!panel?.contains(event.target as Node) || isBehindDialog(panel)) return
       event.preventDefault()
       event.stopPropagation()
       if (event.repeat) return
-      countField()
-      run(studio)
+      commitNumberField()
+      action(studio)
     }
     document.addEventListener('keydown', onKeyDown)
     return () => document.removeEventListener('keydown', onKeyDown)
@@ -61,7 +62,7 @@ export const isBehindDialog = (element: Element): boolean =>
   )
 
 /** Number fields apply their value on blur, but a keyboard shortcut doesn't move the focus. */
-function countField(): void {
+function commitNumberField(): void {
   const field = document.activeElement
   if (!(field instanceof HTMLInputElement) || field.inputMode !== 'decimal') return
   field.blur()

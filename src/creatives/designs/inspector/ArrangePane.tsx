@@ -20,17 +20,17 @@ import { SelectionControls } from '../canvas/SelectionControls.tsx'
 import {
   changeObject,
   changePage,
-  primaryObject,
-  selectedObject,
-  shownPage,
+  getPrimaryObject,
+  getSelectedObject,
+  getCurrentPage,
 } from '../session/objects.ts'
-import { tidy } from './control.ts'
+import { roundForDisplay } from './control.ts'
 import { NothingSelected } from './NothingSelected.tsx'
 import './inspector.css'
 
 /** Controls for the position, size and alignment of the selected objects. */
 export function ArrangePane() {
-  const isSelected = useDesign((open) => primaryObject(open) !== null)
+  const isSelected = useDesign((state) => getPrimaryObject(state) !== null)
   return (
     <>
       {isSelected ? <PositionAndSize /> : <NothingSelected />}
@@ -53,9 +53,9 @@ function PositionAndSize() {
   const studio = useStudio()
   const { design } = studio
   // Includes the changes of a running drag, so that the numbers update during it.
-  const object = useDesign(selectedObject)
-  const readOnly = useDesign((open) => open.readOnly)
-  const isFull = useDesign((open) => !hasRoomFor(open, 1))
+  const object = useDesign(getSelectedObject)
+  const readOnly = useDesign((state) => state.readOnly)
+  const isFull = useDesign((state) => !hasRoomFor(state, 1))
   if (!object) return null
   const disabled = readOnly || object.locked === true
   return (
@@ -69,9 +69,9 @@ function PositionAndSize() {
             min={min}
             max={max}
             step="any"
-            usual={object[name]}
-            keepsRange
-            value={tidy(object[name])}
+            valueIfEmpty={object[name]}
+            checksRangeOnBlur
+            value={roundForDisplay(object[name])}
             disabled={disabled}
             onChange={(value: number) => changeObject(design, { [name]: value }, name)}
           />
@@ -81,24 +81,24 @@ function PositionAndSize() {
           min={RANGES.rotation[0]}
           max={RANGES.rotation[1]}
           step="any"
-          usual={0}
-          keepsRange
-          value={tidy(object.rotation ?? 0)}
+          valueIfEmpty={0}
+          checksRangeOnBlur
+          value={roundForDisplay(object.rotation ?? 0)}
           disabled={disabled}
           onChange={(rotation) => changeObject(design, { rotation }, 'rotation')}
         />
       </div>
       <div className="qv-control-icons">
-        {ACTIONS.map(({ label, icon, run, adds }) => (
+        {ACTIONS.map(({ label, icon, run, createsObjects }) => (
           <IconButton
             key={label}
             icon={icon}
             label={label}
-            disabled={disabled || (adds === true && isFull)}
+            disabled={disabled || (createsObjects === true && isFull)}
             onClick={() => {
               design.endGesture()
-              const page = shownPage(design.getState())
-              const now = primaryObject(design.getState())
+              const page = getCurrentPage(design.getState())
+              const now = getPrimaryObject(design.getState())
               if (page && now && !now.locked) run(studio, now, page)
             }}
           />
@@ -113,7 +113,7 @@ interface ObjectAction {
   icon: ReactElement
   run: (studio: Studio, object: DesignElement, page: DesignPage) => void
   /** Creates an object, so it is disabled if the page is full. */
-  adds?: boolean
+  createsObjects?: boolean
 }
 
 /** Actions for the object that the controls show. */
@@ -121,7 +121,7 @@ const ACTIONS: readonly ObjectAction[] = [
   {
     label: 'Duplicate object',
     icon: <Copy />,
-    adds: true,
+    createsObjects: true,
     run(studio, { group_id: _group, ...object }) {
       insertObjectCopies(studio, [object as DesignElement])
     },
@@ -139,24 +139,24 @@ const ACTIONS: readonly ObjectAction[] = [
   {
     label: 'Send to back',
     icon: <SendToBack />,
-    run: (studio, object) => restack(studio, object, (others) => [object, ...others]),
+    run: (studio, object) => reorderObject(studio, object, (others) => [object, ...others]),
   },
   {
     label: 'Bring to front',
     icon: <BringToFront />,
-    run: (studio, object) => restack(studio, object, (others) => [...others, object]),
+    run: (studio, object) => reorderObject(studio, object, (others) => [...others, object]),
   },
   {
     label: 'Delete object',
     icon: <Trash2 />,
     run(studio, object) {
-      restack(studio, object, (others) => others)
+      reorderObject(studio, object, (others) => others)
       studio.design.select([])
     },
   },
 ]
 
-const restack = (
+const reorderObject = (
   { design }: Studio,
   object: DesignElement,
   place: (others: DesignElement[]) => DesignElement[],
@@ -169,43 +169,43 @@ const restack = (
 interface Edge {
   label: string
   icon: ReactElement
-  place: (object: DesignElement, page: DesignPage, gap: number) => Partial<DesignElement>
+  getPosition: (object: DesignElement, page: DesignPage, gap: number) => Partial<DesignElement>
 }
 
 const EDGES: readonly Edge[] = [
   {
     label: 'Left edge',
     icon: <AlignStartVertical />,
-    place: (_object, _page, gap) => ({ x: gap }),
+    getPosition: (_object, _page, gap) => ({ x: gap }),
   },
   {
     label: 'Right edge',
     icon: <AlignEndVertical />,
-    place: ({ width }, page, gap) => ({ x: page.width - width - gap }),
+    getPosition: ({ width }, page, gap) => ({ x: page.width - width - gap }),
   },
   {
     label: 'Top edge',
     icon: <AlignStartHorizontal />,
-    place: (_object, _page, gap) => ({ y: gap }),
+    getPosition: (_object, _page, gap) => ({ y: gap }),
   },
   {
     label: 'Bottom edge',
     icon: <AlignEndHorizontal />,
-    place: ({ height }, page, gap) => ({ y: page.height - height - gap }),
+    getPosition: ({ height }, page, gap) => ({ y: page.height - height - gap }),
   },
 ]
 
 /** Moves the selected object to an edge of the page. */
 function EdgeControls() {
   const { design } = useStudio()
-  const { gap, most, canMove } = useDesign((open) => {
-    const page = shownPage(open)
-    const object = primaryObject(open)
+  const { gap, most, canMove } = useDesign((state) => {
+    const page = getCurrentPage(state)
+    const object = getPrimaryObject(state)
     const most = page ? Math.floor(Math.min(page.width, page.height) / 2) : 0
     return {
       most,
-      gap: Math.min(open.edgeGap, most),
-      canMove: !open.readOnly && object !== null && !object.locked,
+      gap: Math.min(state.edgeGap, most),
+      canMove: !state.readOnly && object !== null && !object.locked,
     }
   })
   return (
@@ -215,8 +215,8 @@ function EdgeControls() {
         min={0}
         max={most}
         step="any"
-        usual={0}
-        keepsRange
+        valueIfEmpty={0}
+        checksRangeOnBlur
         value={gap}
         onChange={design.setEdgeGap}
       />
@@ -225,7 +225,7 @@ function EdgeControls() {
         are in Object.
       </Hint>
       <div className="qv-control-icons">
-        {EDGES.map(({ label, icon, place }) => (
+        {EDGES.map(({ label, icon, getPosition }) => (
           <IconButton
             key={label}
             icon={icon}
@@ -233,9 +233,9 @@ function EdgeControls() {
             disabled={!canMove}
             onClick={() => {
               design.endGesture()
-              const open = design.getState()
-              const [object, page] = [primaryObject(open), shownPage(open)]
-              if (object && page) changeObject(design, place(object, page, gap))
+              const state = design.getState()
+              const [object, page] = [getPrimaryObject(state), getCurrentPage(state)]
+              if (object && page) changeObject(design, getPosition(object, page, gap))
             }}
           />
         ))}

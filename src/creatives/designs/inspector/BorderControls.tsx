@@ -7,7 +7,7 @@ import type {
   PathElement,
   TextElement,
 } from '../../document/records.ts'
-import { tidy, type ControlProps } from './control.ts'
+import { roundForDisplay, type ControlProps } from './control.ts'
 
 type Bordered = Exclude<DesignElement, TextElement>
 
@@ -21,7 +21,7 @@ const STYLES = {
 
 type Style = keyof typeof STYLES
 
-const styleOf = ({ dash, gap }: ElementBorder): Style => {
+const getBorderStyle = ({ dash, gap }: ElementBorder): Style => {
   if (gap <= 0) return 'solid'
   return dash > 0 ? 'dashed' : 'dotted'
 }
@@ -31,7 +31,7 @@ const MIN_WIDTH = 0.1
 /** Controls for the border of an object, or for the stroke of a path. */
 export function BorderControls({ object, disabled, onChange }: ControlProps<Bordered>) {
   const isPath = object.type === 'path'
-  const border = isPath ? strokeOf(object) : { ...NEW_BORDER, ...object.border }
+  const border = isPath ? getStroke(object) : { ...NEW_BORDER, ...object.border }
   const isOn = isPath ? border.width > 0 : Boolean(object.border)
   // Remember the width, so that it is restored if the line is switched off and on again.
   const [lastWidth, setLastWidth] = useState(2)
@@ -41,11 +41,11 @@ export function BorderControls({ object, disabled, onChange }: ControlProps<Bord
     const next = { ...border, ...part }
     onChange(isPath ? { path: withStroke(object, next) } : { border: next }, step)
   }
-  const turn = (on: boolean) => {
+  const toggleBorder = (on: boolean) => {
     if (isPath) change({ width: on ? Math.max(MIN_WIDTH, lastWidth) : 0 })
     else onChange({ border: on ? border : null })
   }
-  const dashes = { min: RANGES.dash[0], max: RANGES.dash[1], usual: 0 }
+  const dashRange = { min: RANGES.dash[0], max: RANGES.dash[1], valueIfEmpty: 0 }
   return (
     <div role="group" aria-label="Border" className="qv-control-group">
       <CheckboxField
@@ -53,7 +53,7 @@ export function BorderControls({ object, disabled, onChange }: ControlProps<Bord
         aria-label={isPath ? 'Enable stroke' : 'Enable border'}
         value={isOn}
         disabled={disabled}
-        onChange={turn}
+        onChange={toggleBorder}
       />
       {isOn && (
         <>
@@ -66,7 +66,7 @@ export function BorderControls({ object, disabled, onChange }: ControlProps<Bord
             />
             <SelectField
               label="Border style"
-              value={styleOf(border)}
+              value={getBorderStyle(border)}
               disabled={disabled}
               onChange={(style: Style) => {
                 const { dash, gap } = STYLES[style]
@@ -81,9 +81,9 @@ export function BorderControls({ object, disabled, onChange }: ControlProps<Bord
           <div className="qv-control-row">
             {(
               [
-                ['width', 'Size (px)', { min: MIN_WIDTH, max: 40, usual: MIN_WIDTH }],
-                ['dash', 'Dash', dashes],
-                ['gap', 'Gap', dashes],
+                ['width', 'Size (px)', { min: MIN_WIDTH, max: 40, valueIfEmpty: MIN_WIDTH }],
+                ['dash', 'Dash', dashRange],
+                ['gap', 'Gap', dashRange],
               ] as const
             ).map(([name, label, range]) => (
               <NumberField
@@ -92,8 +92,8 @@ export function BorderControls({ object, disabled, onChange }: ControlProps<Bord
                 label={label}
                 aria-label={`Border ${name}`}
                 step="any"
-                keepsRange
-                value={tidy(border[name])}
+                checksRangeOnBlur
+                value={roundForDisplay(border[name])}
                 disabled={disabled}
                 onChange={(value) => change({ [name]: value }, `border ${name}`)}
               />
@@ -105,7 +105,7 @@ export function BorderControls({ object, disabled, onChange }: ControlProps<Bord
   )
 }
 
-const strokeOf = ({ path }: PathElement): ElementBorder => ({
+const getStroke = ({ path }: PathElement): ElementBorder => ({
   color: path.stroke,
   width: path.stroke_width,
   dash: path.dash ?? 0,

@@ -11,7 +11,7 @@ import { titleCaseKey } from '../../../lib/text.ts'
 import { defaultEffect } from '../../document/effects.ts'
 import { RANGES } from '../../document/limits.ts'
 import type { DesignElement, ElementEffect } from '../../document/records.ts'
-import { tidy } from './control.ts'
+import { roundForDisplay } from './control.ts'
 
 type Kind = ElementEffect['kind']
 type Measure = 'blur' | 'thickness' | 'offset_x' | 'offset_y' | 'padding'
@@ -19,18 +19,18 @@ type Measure = 'blur' | 'thickness' | 'offset_x' | 'offset_y' | 'padding'
 interface EffectKind {
   measures: readonly Measure[]
   /** Only texts can have this effect. */
-  ofText?: boolean
+  isTextOnly?: boolean
 }
 
 const KINDS: Record<Kind, EffectKind> = {
   shadow: { measures: ['blur', 'offset_x', 'offset_y'] },
   glow: { measures: ['blur'] },
-  outline: { measures: ['thickness'], ofText: true },
-  hollow: { measures: ['thickness'], ofText: true },
-  background: { measures: ['padding'], ofText: true },
+  outline: { measures: ['thickness'], isTextOnly: true },
+  hollow: { measures: ['thickness'], isTextOnly: true },
+  background: { measures: ['padding'], isTextOnly: true },
 }
 
-const RANGE_OF = {
+const MEASURE_RANGES = {
   blur: RANGES.blur,
   thickness: RANGES.thickness,
   offset_x: RANGES.offset,
@@ -39,8 +39,8 @@ const RANGE_OF = {
 } as const satisfies Record<Measure, readonly [number, number]>
 
 /** Whether an object can have the effect. Any object can have null, which removes its effect. */
-export const suitsEffect = ({ type }: DesignElement, effect: ElementEffect | null): boolean =>
-  type === 'text' || !effect || !KINDS[effect.kind].ofText
+export const canHaveEffect = ({ type }: DesignElement, effect: ElementEffect | null): boolean =>
+  type === 'text' || !effect || !KINDS[effect.kind].isTextOnly
 
 interface EffectsControlsProps {
   object: DesignElement
@@ -55,11 +55,11 @@ export function EffectsControls({ object, disabled, onChange, onPage }: EffectsC
   const { effects } = object
   const effect = effects ? { ...defaultEffect(effects.kind), ...effects } : null
   const kinds = (Object.keys(KINDS) as Kind[]).filter((kind) =>
-    suitsEffect(object, defaultEffect(kind)),
+    canHaveEffect(object, defaultEffect(kind)),
   )
   const change = (part: Partial<ElementEffect>) =>
     effect && onChange({ ...effect, ...part }, `effect ${Object.keys(part).join(' ')}`)
-  const spread = () => {
+  const applyToPage = () => {
     if (confirmAction('Apply this effect to compatible unlocked objects on this page?'))
       onPage(effect)
   }
@@ -71,7 +71,7 @@ export function EffectsControls({ object, disabled, onChange, onPage }: EffectsC
         value={effect?.kind ?? ''}
         disabled={disabled}
         onChange={(kind: Kind | '') => onChange(kind ? defaultEffect(kind) : null)}
-        options={[{ value: '', label: 'No effect' }, ...kinds.map(namedKind)]}
+        options={[{ value: '', label: 'No effect' }, ...kinds.map(createKindOption)]}
       />
       {effect && (
         <>
@@ -98,12 +98,12 @@ export function EffectsControls({ object, disabled, onChange, onPage }: EffectsC
               <NumberField
                 key={name}
                 label={name.replace('_', ' ')}
-                min={RANGE_OF[name][0]}
-                max={RANGE_OF[name][1]}
+                min={MEASURE_RANGES[name][0]}
+                max={MEASURE_RANGES[name][1]}
                 step="any"
-                usual={0}
-                keepsRange
-                value={tidy(effect[name])}
+                valueIfEmpty={0}
+                checksRangeOnBlur
+                value={roundForDisplay(effect[name])}
                 disabled={disabled}
                 onChange={(value) => change({ [name]: value })}
               />
@@ -111,7 +111,7 @@ export function EffectsControls({ object, disabled, onChange, onPage }: EffectsC
           </div>
         </>
       )}
-      <Button size="small" disabled={disabled} onClick={spread}>
+      <Button size="small" disabled={disabled} onClick={applyToPage}>
         Apply to compatible page items
       </Button>
       <Hint>
@@ -122,4 +122,4 @@ export function EffectsControls({ object, disabled, onChange, onPage }: EffectsC
   )
 }
 
-const namedKind = (value: Kind) => ({ value, label: titleCaseKey(value) })
+const createKindOption = (value: Kind) => ({ value, label: titleCaseKey(value) })

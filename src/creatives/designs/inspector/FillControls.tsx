@@ -26,7 +26,7 @@ export function FillControls({ object, disabled, onChange, accent }: FillControl
   const isShape = object.type === 'rect' || object.type === 'ellipse'
   const gradient = isShape ? object.fill_gradient : null
   const change = (part: Partial<ShapeElement>, step?: string) => onChange(part, step)
-  const choose = (style: 'solid' | FillGradient['type']) =>
+  const changeStyle = (style: 'solid' | FillGradient['type']) =>
     change({
       fill_gradient:
         style === 'solid'
@@ -47,7 +47,7 @@ export function FillControls({ object, disabled, onChange, accent }: FillControl
           label="Fill style"
           value={gradient?.type ?? 'solid'}
           disabled={disabled}
-          onChange={choose}
+          onChange={changeStyle}
           options={STYLES}
         />
       )}

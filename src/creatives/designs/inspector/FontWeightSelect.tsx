@@ -17,7 +17,7 @@ const BOLD = 700
 export function FontWeightSelect(props: FontWeightSelectProps) {
   const { object, disabled, onChange, catalog } = props
   const current = object.bold ? BOLD : REGULAR
-  const available = weightsOf(object.font || 'Arial', catalog)
+  const available = getFontWeights(object.font || 'Arial', catalog)
   return (
     <SelectField
       label="Font weight"
@@ -35,7 +35,7 @@ export function FontWeightSelect(props: FontWeightSelectProps) {
   )
 }
 
-function weightsOf(family: string, catalog: readonly FontCatalogEntry[]): number[] {
+function getFontWeights(family: string, catalog: readonly FontCatalogEntry[]): number[] {
   const faces = catalog.find((entry) => entry.family === family)?.faces ?? []
   return faces.length === 0 ? [REGULAR, BOLD] : faces.map(({ weight }) => Number(weight))
 }

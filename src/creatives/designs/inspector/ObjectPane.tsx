@@ -15,18 +15,18 @@ import { convertShape, SHAPE_KINDS, shapeKind, type ShapeKind } from '../../geom
 import { useDesign, useStudio, useStudioCore } from '../../panel/useStudio.ts'
 import { ItemAnimationControls } from '../animation/ItemAnimationControls.tsx'
 import { PathPointControls } from '../canvas/PathPointControls.tsx'
-import { pickArtwork, removeArtwork } from '../session/artwork.ts'
+import { openArtworkPicker, removeArtwork } from '../session/artwork.ts'
 import {
   changeObject,
   changeObjects,
   changePage,
-  primaryObject,
-  shownPage,
+  getPrimaryObject,
+  getCurrentPage,
 } from '../session/objects.ts'
-import { editWithAssistant } from '../tasks/artwork/artworkOrder.ts'
+import { editWithAssistant } from '../tasks/artwork/artworkGeneration.ts'
 import { BorderControls } from './BorderControls.tsx'
-import { tidy, type ControlProps } from './control.ts'
-import { EffectsControls, suitsEffect } from './EffectsControls.tsx'
+import { roundForDisplay, type ControlProps } from './control.ts'
+import { EffectsControls, canHaveEffect } from './EffectsControls.tsx'
 import { FillControls } from './FillControls.tsx'
 import { NothingSelected } from './NothingSelected.tsx'
 import { PictureControls } from './PictureControls.tsx'
@@ -35,7 +35,7 @@ import './inspector.css'
 
 /** Controls for the appearance of the selected object. */
 export function ObjectPane() {
-  const object = useDesign(primaryObject)
+  const object = useDesign(getPrimaryObject)
   if (!object) return <NothingSelected />
   return (
     <Section
@@ -51,7 +51,7 @@ export function ObjectPane() {
 function ObjectControls({ object }: { object: DesignElement }) {
   const { busy, design } = useStudio()
   const core = useStudioCore()
-  const readOnly = useDesign((open) => open.readOnly)
+  const readOnly = useDesign((state) => state.readOnly)
   const accent = useDesign(({ document }) =>
     document?.brand ? brandPalette(document.brand).accent : '#ffffff',
   )
@@ -118,7 +118,7 @@ function ObjectControls({ object }: { object: DesignElement }) {
         <FillControls {...props} object={object} accent={accent} />
       )}
       {isShape(object) && (
-        <Button size="small" disabled={disabled} onClick={() => pickArtwork(design, object)}>
+        <Button size="small" disabled={disabled} onClick={() => openArtworkPicker(design, object)}>
           Fill with picture
         </Button>
       )}
@@ -129,9 +129,9 @@ function ObjectControls({ object }: { object: DesignElement }) {
           min={RANGES.radius[0]}
           max={RANGES.radius[1]}
           step="any"
-          usual={0}
-          keepsRange
-          value={tidy(object.radius ?? 0)}
+          valueIfEmpty={0}
+          checksRangeOnBlur
+          value={roundForDisplay(object.radius ?? 0)}
           disabled={disabled}
           onChange={(radius) => change({ radius }, 'radius')}
         />
@@ -141,8 +141,10 @@ function ObjectControls({ object }: { object: DesignElement }) {
         disabled={disabled}
         onChange={(effects, step) => change({ effects }, step)}
         onPage={(effects) => {
-          const page = shownPage(design.getState())
-          const ids = page?.elements.flatMap((each) => (suitsEffect(each, effects) ? each.id : []))
+          const page = getCurrentPage(design.getState())
+          const ids = page?.elements.flatMap((each) =>
+            canHaveEffect(each, effects) ? each.id : [],
+          )
           changeObjects(design, withEffect(effects), { ids: ids ?? [] })
         }}
       />
@@ -165,7 +167,7 @@ function ObjectControls({ object }: { object: DesignElement }) {
 
 /** Animation controls for the object, if the design is animated. */
 function ObjectMotion({ object, disabled, onChange }: ControlProps) {
-  const page = useDesign(shownPage)
+  const page = useDesign(getCurrentPage)
   const motion = useDesign(({ document }) => document?.motion)
   if (!page || !motion) return null
   return (

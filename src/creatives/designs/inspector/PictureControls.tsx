@@ -1,7 +1,7 @@
 import { Button, RangeField, SelectField, Toolbar } from '../../../kit/ui/index.ts'
 import type { ImageElement } from '../../document/records.ts'
 import { useStudioCore } from '../../panel/useStudio.ts'
-import { keepShape, pickArtwork } from '../session/artwork.ts'
+import { replacePictureWithShape, openArtworkPicker } from '../session/artwork.ts'
 import type { ControlProps } from './control.ts'
 
 const FITS = [
@@ -41,7 +41,11 @@ export function PictureControls({ object, disabled, onChange }: ControlProps<Ima
         />
       ))}
       <Toolbar>
-        <Button size="small" disabled={disabled} onClick={() => pickArtwork(core.design, object)}>
+        <Button
+          size="small"
+          disabled={disabled}
+          onClick={() => openArtworkPicker(core.design, object)}
+        >
           Replace picture
         </Button>
         <Button
@@ -51,7 +55,11 @@ export function PictureControls({ object, disabled, onChange }: ControlProps<Ima
         >
           Center picture / reset zoom
         </Button>
-        <Button size="small" disabled={disabled} onClick={() => keepShape(core, object)}>
+        <Button
+          size="small"
+          disabled={disabled}
+          onClick={() => replacePictureWithShape(core, object)}
+        >
           Remove picture · keep shape
         </Button>
       </Toolbar>

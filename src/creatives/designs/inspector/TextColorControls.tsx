@@ -5,16 +5,16 @@ import type { TextElement } from '../../document/records.ts'
 import { codePointRange, remapColors, setColorRange } from '../../document/textColorRuns.ts'
 import type { ControlProps } from './control.ts'
 
-const NOTHING = { start: 0, end: 0, of: '' }
+const NO_SELECTION = { start: 0, end: 0, text: '' }
 
 /** The text field, with controls to color single letters. */
 export function TextColorControls({ object, disabled, onChange }: ControlProps<TextElement>) {
   const { text, text_colors } = object
   const [colour, setColour] = useState('#ff7d24')
-  const [marked, setMarked] = useState(NOTHING)
+  const [selection, setSelection] = useState(NO_SELECTION)
   // Ignore the selected letters if the text has changed since.
-  const { start, end } = marked.of === text ? marked : NOTHING
-  const paint = (color: string | null) =>
+  const { start, end } = selection.text === text ? selection : NO_SELECTION
+  const colorSelection = (color: string | null) =>
     onChange({ text_colors: setColorRange(text, text_colors, start, end, color) })
   return (
     <>
@@ -37,7 +37,7 @@ export function TextColorControls({ object, disabled, onChange }: ControlProps<T
         }
         onSelect={({ currentTarget: area }) => {
           const [from, to] = codePointRange(area.value, area.selectionStart, area.selectionEnd)
-          setMarked({ start: from, end: to, of: area.value })
+          setSelection({ start: from, end: to, text: area.value })
         }}
       />
       <div role="group" aria-label="Letter colors" className="qv-control-group">
@@ -49,10 +49,18 @@ export function TextColorControls({ object, disabled, onChange }: ControlProps<T
           onChange={setColour}
         />
         <Toolbar>
-          <Button size="small" disabled={disabled || start === end} onClick={() => paint(colour)}>
+          <Button
+            size="small"
+            disabled={disabled || start === end}
+            onClick={() => colorSelection(colour)}
+          >
             Apply to selection
           </Button>
-          <Button size="small" disabled={disabled || start === end} onClick={() => paint(null)}>
+          <Button
+            size="small"
+            disabled={disabled || start === end}
+            onClick={() => colorSelection(null)}
+          >
             Reset selection
           </Button>
           {Boolean(text_colors?.length) && (

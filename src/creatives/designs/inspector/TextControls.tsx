@@ -13,7 +13,7 @@ import { CreativeFontPicker } from '../../kit/CreativeFontPicker.tsx'
 import { useFontCatalog } from '../../kit/useFontCatalog.ts'
 import { subscribeToFonts } from '../../render/fonts.ts'
 import { fitTextToBox, textOverflows } from '../../render/textFit.ts'
-import { tidy, type ControlProps } from './control.ts'
+import { roundForDisplay, type ControlProps } from './control.ts'
 import { FontWeightSelect } from './FontWeightSelect.tsx'
 import { TextColorControls } from './TextColorControls.tsx'
 
@@ -60,9 +60,9 @@ export function TextControls(props: ControlProps<TextElement>) {
           min={MIN_SIZE}
           max={MAX_SIZE}
           step="any"
-          usual={size}
-          keepsRange
-          value={tidy(size)}
+          valueIfEmpty={size}
+          checksRangeOnBlur
+          value={roundForDisplay(size)}
           disabled={disabled}
           onChange={(font_size) => onChange({ font_size }, 'font size')}
         />
@@ -115,9 +115,9 @@ export function TextSpacing({ object, disabled, onChange }: ControlProps<TextEle
         min={closest}
         max={widest}
         step={0.1}
-        usual={1.2}
-        keepsRange
-        value={tidy(object.line_height || 1.2)}
+        valueIfEmpty={1.2}
+        checksRangeOnBlur
+        value={roundForDisplay(object.line_height || 1.2)}
         disabled={disabled}
         onChange={(line_height) => onChange({ line_height }, 'line spacing')}
       />
@@ -126,9 +126,9 @@ export function TextSpacing({ object, disabled, onChange }: ControlProps<TextEle
         min={tightest}
         max={loosest}
         step={0.5}
-        usual={0}
-        keepsRange
-        value={tidy(object.letter_spacing ?? 0)}
+        valueIfEmpty={0}
+        checksRangeOnBlur
+        value={roundForDisplay(object.letter_spacing ?? 0)}
         disabled={disabled}
         onChange={(letter_spacing) => onChange({ letter_spacing }, 'letter spacing')}
       />

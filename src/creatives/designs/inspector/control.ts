@@ -12,4 +12,4 @@ export interface ControlProps<Kind extends DesignElement = DesignElement> {
 }
 
 /** Rounds to two decimals, because dragging an object results in long fractions. */
-export const tidy = (value: number): number => Math.round(value * 100) / 100
+export const roundForDisplay = (value: number): number => Math.round(value * 100) / 100

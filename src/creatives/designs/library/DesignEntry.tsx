@@ -6,7 +6,7 @@ import { useOpening } from '../../kit/useOpening.ts'
 import { useStudio, useStudioCore } from '../../panel/useStudio.ts'
 import { DesignThumbnail } from '../../render/DesignThumbnail.tsx'
 import { RowPicture } from '../../render/RowPicture.tsx'
-import { confirmArchiving, moveDesign } from '../session/archive.ts'
+import { confirmArchiving, archiveOrRestoreDesign } from '../session/archive.ts'
 import '../../render/design-cards.css'
 
 interface DesignEntryProps {
@@ -18,13 +18,13 @@ interface DesignEntryProps {
 
 export function DesignCard(props: DesignEntryProps) {
   const { design, isArchived } = props
-  const { onOpen, note, archiving } = useEntry(props)
+  const { onOpen, note, archiveButton } = useDesignEntry(props)
   return (
     <Card
       picture={isArchived ? undefined : <DesignThumbnail design={design} />}
       title={design.title}
       note={note}
-      end={archiving}
+      endContent={archiveButton}
       onOpen={onOpen}
     />
   )
@@ -32,10 +32,10 @@ export function DesignCard(props: DesignEntryProps) {
 
 export function DesignRow(props: DesignEntryProps) {
   const { design, isArchived } = props
-  const { onOpen, note, archiving } = useEntry(props)
+  const { onOpen, note, archiveButton } = useDesignEntry(props)
   return (
     <Row
-      lead={
+      startContent={
         isArchived ? undefined : (
           <RowPicture>
             <DesignThumbnail design={design} />
@@ -44,13 +44,13 @@ export function DesignRow(props: DesignEntryProps) {
       }
       title={design.title}
       note={note}
-      actions={archiving}
+      actions={archiveButton}
       onOpen={onOpen}
     />
   )
 }
 
-function useEntry({ design, isArchived, onMoved }: DesignEntryProps) {
+function useDesignEntry({ design, isArchived, onMoved }: DesignEntryProps) {
   const { busy, openDesign } = useStudio()
   const core = useStudioCore()
   const { note, onOpen } = useOpening(() => openDesign(design.id), `Revision ${design.revision}`)
@@ -58,14 +58,14 @@ function useEntry({ design, isArchived, onMoved }: DesignEntryProps) {
   const archive = () => {
     if (!confirmArchiving(core, design, !isArchived)) return
     void action.run('archive', async () => {
-      if (await moveDesign(core, design, !isArchived)) onMoved()
+      if (await archiveOrRestoreDesign(core, design, !isArchived)) onMoved()
     })
   }
-  const button = { leaves: true, busy: action.busy, disabled: busy, onClick: archive }
+  const button = { removesRow: true, busy: action.busy, disabled: busy, onClick: archive }
   return {
     note,
     onOpen: busy || isArchived ? undefined : onOpen,
-    archiving: isArchived ? (
+    archiveButton: isArchived ? (
       <Button size="small" {...button}>
         Restore to library
       </Button>

@@ -9,7 +9,7 @@ import { useTabTarget, useStudio } from '../../panel/useStudio.ts'
 import { DesignCard, DesignRow } from './DesignEntry.tsx'
 import { LibraryMenu } from './LibraryMenu.tsx'
 import { loadArchivedDesigns } from './loadDesigns.ts'
-import { StartButtons, useStarts } from './starts.tsx'
+import { StartButtons, useStartActions } from './startActions.tsx'
 import { useDesigns } from './useDesigns.ts'
 import './library.css'
 
@@ -22,9 +22,9 @@ export function DesignLibrary() {
   const active = useDesigns()
   const archived = useLoad(['archived designs'], loadArchivedDesigns, {
     reloadOn: ['creatives'],
-    when: isArchived,
+    enabled: isArchived,
   })
-  const starts = useStarts()
+  const startActions = useStartActions()
   const load = isArchived ? archived : active
   const library = useLibrary(load, load.data, ({ title }) => title, isArchived)
   const isNew = !isArchived && active.data?.length === 0
@@ -59,9 +59,9 @@ export function DesignLibrary() {
         className="qv-design-cards"
         size="medium"
         onRefresh={refresh}
-        none={
+        emptyState={
           isNew ? (
-            <ToolWelcome content={DESIGNS_WELCOME} actions={starts}>
+            <ToolWelcome content={DESIGNS_WELCOME} actions={startActions}>
               <p>
                 Brand Kits help make your designs consistent —{' '}
                 <button
@@ -85,8 +85,9 @@ export function DesignLibrary() {
       >
         {(design, isCard) => {
           const Entry = isCard ? DesignCard : DesignRow
-          const leave = () => load.change((known) => known.filter(({ id }) => id !== design.id))
-          return <Entry key={design.id} {...{ design, isArchived }} onMoved={leave} />
+          const removeFromList = () =>
+            load.change((designs) => designs.filter(({ id }) => id !== design.id))
+          return <Entry key={design.id} {...{ design, isArchived }} onMoved={removeFromList} />
         }}
       </CreativeLibrary>
     </>

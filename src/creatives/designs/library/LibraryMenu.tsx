@@ -8,8 +8,8 @@ import { restoreDesignBackup } from '../session/backups.ts'
 export function LibraryMenu() {
   const { busy } = useStudio()
   const core = useStudioCore()
-  const [isExplained, explain] = useState(false)
-  const chooser = useRef<HTMLInputElement>(null)
+  const [isAboutOpen, setAboutOpen] = useState(false)
+  const fileInput = useRef<HTMLInputElement>(null)
   return (
     <>
       <HelpTrigger family="assistant-help" title="Your design library">
@@ -26,13 +26,13 @@ export function LibraryMenu() {
           {
             label: 'Restore design backup',
             disabled: busy,
-            onSelect: () => chooser.current?.click(),
+            onSelect: () => fileInput.current?.click(),
           },
-          { label: 'About backups', onSelect: () => explain(true) },
+          { label: 'About backups', onSelect: () => setAboutOpen(true) },
         ]}
       />
       <input
-        ref={chooser}
+        ref={fileInput}
         type="file"
         hidden
         aria-label="Design backup"
@@ -44,7 +44,7 @@ export function LibraryMenu() {
           if (file) void restoreDesignBackup(core, file)
         }}
       />
-      {isExplained && <AboutBackups onClose={() => explain(false)} />}
+      {isAboutOpen && <AboutBackups onClose={() => setAboutOpen(false)} />}
     </>
   )
 }

@@ -2,10 +2,11 @@ import { creativesApi, loadAllPages } from '../../api.ts'
 import { readDesigns } from '../../document/readDesign.ts'
 import type { DesignSummary } from '../../document/records.ts'
 
-export const loadDesigns = (signal: AbortSignal) => load('designs', signal)
-export const loadArchivedDesigns = (signal: AbortSignal) => load('designs?archived=1', signal)
+export const loadDesigns = (signal: AbortSignal) => loadDesignList('designs', signal)
+export const loadArchivedDesigns = (signal: AbortSignal) =>
+  loadDesignList('designs?archived=1', signal)
 
-async function load(path: string, signal: AbortSignal): Promise<DesignSummary[]> {
+async function loadDesignList(path: string, signal: AbortSignal): Promise<DesignSummary[]> {
   const { designs } = await loadAllPages(creativesApi, path, 'designs', signal)
   return readDesigns(designs)
 }

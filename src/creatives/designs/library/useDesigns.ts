@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent } from 'react'
 import { useLoad } from '../../../kit/data/index.ts'
 import { loadDesigns } from './loadDesigns.ts'
-import { subscribeToDesigns } from './shownDesigns.ts'
+import { subscribeToDesigns } from './designListUpdates.ts'
 
 const KEY = ['creative designs']
 
@@ -12,8 +12,8 @@ export const useDesigns = () => useLoad(KEY, loadDesigns, { reloadOn: ['creative
  * Used by the panel to keep the list in memory while a design or another tab is open. The list
  * reloads when it is displayed again.
  */
-export function useKnownDesigns(): void {
-  const designs = useLoad(KEY, loadDesigns, { when: false })
+export function useKeepDesignsLoaded(): void {
+  const designs = useLoad(KEY, loadDesigns, { enabled: false })
   const change = useEffectEvent(designs.change)
   useEffect(() => subscribeToDesigns((update) => change(update)), [])
 }

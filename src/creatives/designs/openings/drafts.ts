@@ -1,5 +1,5 @@
 import { uuid } from '../../../lib/ids.ts'
-import { fieldsOf, idOf, isFields, textOf } from '../../../lib/read.ts'
+import { toFields, parseId, isFields, toText } from '../../../lib/read.ts'
 import type { KeyValueStorage } from '../../../lib/storage.ts'
 import { mapPages } from '../../document/pages.ts'
 import { readCreativeDocument } from '../../document/readDesign.ts'
@@ -19,48 +19,51 @@ export interface DesignDraft {
   unanswered: SentDesign | null
 }
 
-interface DraftPorts {
+interface DraftOptions {
   store: KeyValueStorage
   key: string
   /** Called with whether the browser was able to store the latest state. */
-  onKept: (isKept: boolean) => void
+  onStored: (isKept: boolean) => void
 }
 
 /** The whole design is written each time, so don't do it on every keystroke. */
-const EVERY_MS = 300
+const WRITE_DELAY_MS = 300
 
 /**
  * Stores the unsaved changes of the open design, and removes them when the design is saved or
  * discarded. Returns a function that writes pending changes immediately.
  */
-export function keepDraft(design: DesignSession, { store, key, onKept }: DraftPorts): () => void {
-  const isKeeper = claimDraft(key)
+export function storeDraftChanges(
+  design: DesignSession,
+  { store, key, onStored }: DraftOptions,
+): () => void {
+  const isOwner = claimDraft(key)
   let timer: ReturnType<typeof setTimeout> | undefined
-  const stop = () => {
+  const cancelWrite = () => {
     clearTimeout(timer)
     timer = undefined
   }
   const write = () => {
-    const isDue = timer !== undefined
-    stop()
+    const hasPendingWrite = timer !== undefined
+    cancelWrite()
     const { document, saved, unanswered } = design.getState()
-    if (isDue && document)
-      onKept(store.write(key, serializeDesignDraft(document, saved, unanswered)))
+    if (hasPendingWrite && document)
+      onStored(store.write(key, serializeDesignDraft(document, saved, unanswered)))
   }
   design.subscribe((now, before) => {
     const isSame =
       now.document === before.document &&
       now.saved === before.saved &&
       now.unanswered === before.unanswered
-    if ((isSame && now.dirty === before.dirty) || !isKeeper()) return
+    if ((isSame && now.dirty === before.dirty) || !isOwner()) return
     if (now.document && now.dirty) {
-      timer ??= setTimeout(write, EVERY_MS)
+      timer ??= setTimeout(write, WRITE_DELAY_MS)
       return
     }
     if (!now.document && !before.document) return
-    stop()
+    cancelWrite()
     store.remove(key)
-    onKept(true)
+    onStored(true)
   })
   return write
 }
@@ -87,22 +90,22 @@ const withoutImages = (document: CreativeDocument): CreativeDocument =>
   mapPages(document, (page) => ({ ...page, elements: page.elements.map(withoutImage) }))
 
 function withoutImage(element: DesignElement): DesignElement {
-  if (element.type !== 'image' || !idOf(element.file_id)) return element
+  if (element.type !== 'image' || !parseId(element.file_id)) return element
   const { image: _, ...rest } = element
   return rest
 }
 
 export function readDesignDraft(store: KeyValueStorage, key: string): DesignDraft | null {
-  const found = fieldsOf(store.readJson(key, isFields))
-  const document = readCreativeDocument(found['document'])
+  const storedDraft = toFields(store.readJson(key, isFields))
+  const document = readCreativeDocument(storedDraft['document'])
   if (!document) return null
-  const saved = fieldsOf(found['saved'])
-  const id = idOf(saved['id'])
-  const { document: sent, request } = fieldsOf(found['unanswered'])
-  const unanswered = readCreativeDocument(sent)
+  const saved = toFields(storedDraft['saved'])
+  const id = parseId(saved['id'])
+  const { document: sentDocument, request } = toFields(storedDraft['unanswered'])
+  const unanswered = readCreativeDocument(sentDocument)
   return {
     document,
     saved: id ? { id, revision: Number(saved['revision']) || 0 } : null,
-    unanswered: unanswered && { document: unanswered, request: textOf(request) || uuid() },
+    unanswered: unanswered && { document: unanswered, request: toText(request) || uuid() },
   }
 }

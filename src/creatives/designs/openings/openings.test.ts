@@ -15,12 +15,12 @@ const flyer: CreativeDesign = {
 }
 
 /** Opens the flyer, changes it on the service and refreshes the open design. */
-async function refresh(news: Partial<CreativeDesign>) {
+async function refresh(changes: Partial<CreativeDesign>) {
   const told = vi.fn()
   const store = createStorage(() => undefined)
   const studio = createStudio({ tabs: [], scope: '7:42', toast: told, store })
   studio.design.open({ saved: flyer, section: 'Notes' })
-  vi.stubGlobal('fetch', async () => Response.json({ ...flyer, ...news }))
+  vi.stubGlobal('fetch', async () => Response.json({ ...flyer, ...changes }))
   expect(await refreshOpenDesign(studio, () => true)).toBe(true)
   return { design: studio.design.getState(), told }
 }

@@ -1,15 +1,15 @@
 import { confirmAction } from '../../../kit/ui/index.ts'
-import { messageOf } from '../../../lib/messageOf.ts'
+import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { sameJsonContent } from '../../../lib/sameJsonContent.ts'
 import {
   hasSampleArtwork,
   materializeSampleArtwork,
 } from '../../assets/materializeSampleArtwork.ts'
-import { pagesOf } from '../../document/pages.ts'
+import { getPages } from '../../document/pages.ts'
 import type { CreativeDocument } from '../../document/records.ts'
 import type { StudioCore } from '../../panel/createStudio.ts'
 import type { SectionName } from '../defineSection.ts'
-import { hideDesign, showDesign } from '../library/shownDesigns.ts'
+import { removeFromDesignLists, updateDesignLists } from '../library/designListUpdates.ts'
 import { loadDesign } from '../session/saving.ts'
 import { runExclusive } from '../session/runExclusive.ts'
 
@@ -55,14 +55,14 @@ export async function openDesign(
 export async function startEditableLayout(
   studio: StudioCore,
   document: CreativeDocument,
-  says = LAYOUT_READY,
+  message = LAYOUT_READY,
 ): Promise<boolean> {
   const { design, toast } = studio
   if (studio.isBusy() || !confirmDiscardDesign(studio)) return false
-  const open = (whole: CreativeDocument) => {
-    design.open({ document: whole, section: whole.motion ? 'Animation' : 'Design' })
+  const open = (readyDocument: CreativeDocument) => {
+    design.open({ document: readyDocument, section: readyDocument.motion ? 'Animation' : 'Design' })
     studio.showTab('Designs')
-    toast(says)
+    toast(message)
   }
   if (!hasSampleArtwork(document)) {
     design.latest.invalidate()
@@ -72,12 +72,12 @@ export async function startEditableLayout(
   const start = async (isCurrent: () => boolean) => {
     const preparing = materializeSampleArtwork(document).catch((failure: unknown) => {
       throw new Error(
-        `${messageOf(failure)} Any uploaded sample artwork remains in Files. Your current design was kept.`,
+        `${getErrorMessage(failure)} Any uploaded sample artwork remains in Files. Your current design was kept.`,
       )
     })
     toast('Preparing your layout and its pictures…', 'info', preparing)
-    const whole = await preparing
-    if (isCurrent()) open(whole)
+    const readyDocument = await preparing
+    if (isCurrent()) open(readyDocument)
   }
   return runExclusive(studio, start, { opens: true })
 }
@@ -103,33 +103,43 @@ export async function refreshOpenDesign(
   const { design, toast } = studio
   const { saved } = design.getState()
   if (!saved) return true
-  const fresh = await loadDesign(saved.id)
-  const now = design.getState()
-  if (!isStillValid() || studio.isBusy() || now.dirty || now.gesture || now.saved !== saved)
+  const latestDesign = await loadDesign(saved.id)
+  const current = design.getState()
+  if (
+    !isStillValid() ||
+    studio.isBusy() ||
+    current.dirty ||
+    current.gesture ||
+    current.saved !== saved
+  )
     return false
-  if (fresh.revision < saved.revision)
+  if (latestDesign.revision < saved.revision)
     throw new Error('The latest saved revision is not available yet. Reopen Designs to refresh.')
-  if (fresh.archived) {
-    hideDesign(fresh.id)
+  if (latestDesign.archived) {
+    removeFromDesignLists(latestDesign.id)
     design.close()
     toast('This design was archived. Its history and shared copies are retained.', 'info')
     return true
   }
-  const isSame = sameJsonContent(fresh.document, now.document)
+  const isSame = sameJsonContent(latestDesign.document, current.document)
   // The next save has to send the current revision, so update it even if the content is the same.
-  const document = isSame ? now.document : fresh.document
-  if (!isSame || fresh.revision !== saved.revision) {
-    showDesign(fresh)
-    design.open({ saved: fresh, document, section: now.section, page: now.page })
+  const document = isSame ? current.document : latestDesign.document
+  if (!isSame || latestDesign.revision !== saved.revision) {
+    updateDesignLists(latestDesign)
+    design.open({ saved: latestDesign, document, section: current.section, page: current.page })
   }
   // If the user is viewing an earlier version, keep it on screen.
-  if (now.viewedVersion && !design.getState().viewedVersion) {
-    design.showVersion(now.viewedVersion)
-    design.showSection(now.section)
+  if (current.viewedVersion && !design.getState().viewedVersion) {
+    design.showVersion(current.viewedVersion)
+    design.showSection(current.section)
   }
   if (isSame) return true
-  const { title, motion } = fresh.document
-  if (motion && saved.document && motionOf(saved.document) !== motionOf(fresh.document)) {
+  const { title, motion } = latestDesign.document
+  if (
+    motion &&
+    saved.document &&
+    serializeAnimation(saved.document) !== serializeAnimation(latestDesign.document)
+  ) {
     design.showSection('Animation')
     toast(`Animation updated for “${title}”. Press Play to preview, or Export & share to download.`)
   } else toast(`Updated “${title}”.`)
@@ -137,10 +147,10 @@ export async function refreshOpenDesign(
 }
 
 /** Serializes everything that defines the animation of a design. */
-const motionOf = (document: CreativeDocument): string =>
+const serializeAnimation = (document: CreativeDocument): string =>
   JSON.stringify([
     document.motion,
-    pagesOf(document).map(({ animation, elements }) => [
+    getPages(document).map(({ animation, elements }) => [
       animation,
       elements.map((element) => element.animation),
     ]),

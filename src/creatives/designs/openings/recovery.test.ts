@@ -14,7 +14,7 @@ afterEach(() => {
   vi.unstubAllGlobals()
 })
 
-const picture = (file_id: number): ImageElement => ({
+const createPicture = (file_id: number): ImageElement => ({
   ...{
     id: `picture-${file_id}`,
     name: 'House',
@@ -30,14 +30,14 @@ const picture = (file_id: number): ImageElement => ({
 const document: CreativeDocument = {
   ...newCreativeDocument(),
   title: 'Flyer',
-  elements: [picture(7), picture(0)],
+  elements: [createPicture(7), createPicture(0)],
 }
 const flyer: CreativeDesign = { id: 5, revision: 3, archived: false, document }
 const changed = { ...document, title: 'Spring flyer' }
 
 const KEY = 'qv_creatives_draft_v1_7:42'
 
-function browser() {
+function createBrowser() {
   const kept = new Map<string, string>()
   const storage = {
     getItem: (key: string) => kept.get(key) ?? null,
@@ -61,7 +61,7 @@ test.each([
 ])(
   'a draft is restored after a reload when %s',
   async (_when, saved, draft, said, dirty, revision) => {
-    const { kept, open } = browser()
+    const { kept, open } = createBrowser()
     kept.set(KEY, serializeDesignDraft(draft, flyer))
     vi.stubGlobal('fetch', async () =>
       saved ? Response.json(saved) : Response.json({ message: 'No.' }, { status: 500 }),
@@ -79,7 +79,7 @@ test.each([
 )
 
 test('a stored draft leaves out image data of files, and discarding the design removes it', () => {
-  const { kept, open } = browser()
+  const { kept, open } = createBrowser()
   const { design, discard } = open().studio
   design.open({ saved: flyer })
   design.change(changed)
@@ -93,7 +93,7 @@ test('a stored draft leaves out image data of files, and discarding the design r
 })
 
 test('restoring an archived design can be retried, and then reports a newer saved revision', async () => {
-  const { kept, open } = browser()
+  const { kept, open } = createBrowser()
   kept.set(KEY, serializeDesignDraft(changed, flyer))
   let archived = true
   let isRefused = true

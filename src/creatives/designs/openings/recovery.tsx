@@ -10,8 +10,8 @@ import { runExclusive } from '../session/runExclusive.ts'
  * Opens the unsaved design from the previous studio or from the browser's storage, if there is one.
  */
 export async function recoverDesign(studio: StudioCore): Promise<void> {
-  const left = registerStudio(studio)
-  const draft = left ?? studio.readDraft()
+  const previousState = registerStudio(studio)
+  const draft = previousState ?? studio.readDraft()
   // Closing the panel doesn't have to ask about a draft that can't be read.
   if (!draft) return studio.report('Designs', { unsaved: false })
   const { document, saved, unanswered } = draft
@@ -19,20 +19,20 @@ export async function recoverDesign(studio: StudioCore): Promise<void> {
   studio.design.open({ saved, document })
   studio.design.setUnanswered(unanswered)
   studio.showTab('Designs')
-  tellUntilRead(studio, 'Recovered your unsaved design.')
+  showPersistentToast(studio, 'Recovered your unsaved design.')
   if (saved) await compareWithSaved(studio, saved)
 }
 
 /** The user can already edit the draft in the meantime: all changes are kept. */
 const compareWithSaved = (studio: StudioCore, draft: SavedDesign): Promise<boolean> =>
   runExclusive(studio, async (isCurrent) => {
-    tellUntilRead(studio, 'Recovered your unsaved design.')
+    showPersistentToast(studio, 'Recovered your unsaved design.')
     const saved = await loadDesign(draft.id).catch(() => null)
-    const { document, saved: known } = studio.design.getState()
+    const { document, saved: currentSaved } = studio.design.getState()
     // A pending save was completed, and its response is more recent.
-    if (!isCurrent() || !document || known?.revision !== draft.revision) return
+    if (!isCurrent() || !document || currentSaved?.revision !== draft.revision) return
     if (!saved)
-      return tellUntilRead(
+      return showPersistentToast(
         studio,
         'Your recovered draft is preserved. The saved version could not be checked.',
       )
@@ -41,27 +41,28 @@ const compareWithSaved = (studio: StudioCore, draft: SavedDesign): Promise<boole
         studio,
         { ...saved, title: saved.document.title },
         {
-          words:
+          message:
             'Recovered your draft for an archived design. Restore the design from Archived before saving this draft.',
           onRestored: () => compareWithSaved(studio, draft),
         },
       )
-    const whole = restoreImageMetadata(document, saved.document)
-    const isUnchanged = sameJsonContent(whole, saved.document)
+    const restoredDraft = restoreImageMetadata(document, saved.document)
+    const isUnchanged = sameJsonContent(restoredDraft, saved.document)
     const isCurrentRevision = isUnchanged || saved.revision === draft.revision
-    studio.design.finishSave(isCurrentRevision ? saved : draft, whole)
+    studio.design.finishSave(isCurrentRevision ? saved : draft, restoredDraft)
     if (isUnchanged) studio.toast('Opened the saved design.')
     else if (isCurrentRevision)
-      tellUntilRead(
+      showPersistentToast(
         studio,
         'Recovered your unsaved design. Save it or discard it before continuing.',
       )
     else
-      tellUntilRead(
+      showPersistentToast(
         studio,
         'Your recovered draft differs from a newer saved revision. Your draft is preserved.',
       )
   })
 
 /** Recovery messages stay until the user dismisses them. */
-const tellUntilRead = ({ toast }: StudioCore, words: string) => toast(words, 'info', Infinity)
+const showPersistentToast = ({ toast }: StudioCore, message: string) =>
+  toast(message, 'info', Infinity)

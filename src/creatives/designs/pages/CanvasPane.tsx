@@ -13,7 +13,7 @@ import { LIMITS, RANGES } from '../../document/limits.ts'
 import type { CreativeDocument, DesignPage } from '../../document/records.ts'
 import { useDesign, useStudio } from '../../panel/useStudio.ts'
 import { GuideSettings } from '../canvas/GuideSettings.tsx'
-import { changePage, shownPage } from '../session/objects.ts'
+import { changePage, getCurrentPage } from '../session/objects.ts'
 import { ResizedCopy } from './ResizedCopy.tsx'
 import { CANVAS_SIZE_PRESETS } from './sizes.ts'
 
@@ -23,7 +23,7 @@ const CUSTOM = 'Custom size'
 /** Settings of the current page and of the whole design. */
 export function CanvasPane() {
   const { design } = useStudio()
-  const thirds = useDesign((open) => open.thirds)
+  const thirds = useDesign((state) => state.thirds)
   return (
     <>
       <Section title="Guides & rulers">
@@ -45,9 +45,9 @@ export function CanvasPane() {
 
 function DesignBrief() {
   const { design } = useStudio()
-  const { brief, readOnly } = useDesign((open) => ({
-    brief: open.document?.brief ?? '',
-    readOnly: open.readOnly,
+  const { brief, readOnly } = useDesign((state) => ({
+    brief: state.document?.brief ?? '',
+    readOnly: state.readOnly,
   }))
   const change = (text: string) => {
     const { document } = design.getState()
@@ -71,16 +71,16 @@ function DesignBrief() {
 
 function PageSettings() {
   const { design } = useStudio()
-  const { title, width, height, background, bleed, isFirst, readOnly } = useDesign((open) => {
-    const page = shownPage(open)
+  const { title, width, height, background, bleed, isFirst, readOnly } = useDesign((state) => {
+    const page = getCurrentPage(state)
     return {
       title: page?.title ?? '',
       width: page?.width ?? 0,
       height: page?.height ?? 0,
       background: page?.background ?? '',
-      bleed: open.document?.bleed_mm ?? 0,
-      isFirst: open.page === 0,
-      readOnly: open.readOnly,
+      bleed: state.document?.bleed_mm ?? 0,
+      isFirst: state.page === 0,
+      readOnly: state.readOnly,
     }
   })
   const change = (part: Partial<DesignPage>, name?: string) =>
@@ -90,14 +90,14 @@ function PageSettings() {
     if (document) design.change({ ...document, ...part }, name)
   }
   const preset = CANVAS_SIZE_PRESETS.find((size) => size.width === width && size.height === height)
-  const choose = (name: string) => {
+  const choosePreset = (name: string) => {
     const size = CANVAS_SIZE_PRESETS.find((each) => each.name === name)
     if (size) change({ width: size.width, height: size.height })
   }
-  const side = {
+  const sizeFieldProps = {
     min: MIN,
     max: MAX,
-    keepsRange: true,
+    checksRangeOnBlur: true,
     disabled: readOnly,
   } as const
   return (
@@ -115,22 +115,22 @@ function PageSettings() {
         label="Size preset"
         value={preset?.name ?? CUSTOM}
         disabled={readOnly}
-        onChange={choose}
+        onChange={choosePreset}
         options={[CUSTOM, ...CANVAS_SIZE_PRESETS.map(({ name }) => name)]}
       />
       <div className="qv-control-pair">
         <NumberField
-          {...side}
+          {...sizeFieldProps}
           label="width (px)"
-          usual={width}
+          valueIfEmpty={width}
           field="canvas_width"
           value={width}
           onChange={(pixels) => change({ width: pixels }, 'page width')}
         />
         <NumberField
-          {...side}
+          {...sizeFieldProps}
           label="height (px)"
-          usual={height}
+          valueIfEmpty={height}
           field="canvas_height"
           value={height}
           onChange={(pixels) => change({ height: pixels }, 'page height')}
@@ -158,8 +158,8 @@ function PageSettings() {
           min={RANGES.bleed[0]}
           max={RANGES.bleed[1]}
           step={0.5}
-          usual={0}
-          keepsRange
+          valueIfEmpty={0}
+          checksRangeOnBlur
           value={bleed}
           disabled={readOnly}
           onChange={(millimetres) => changeDesign({ bleed_mm: millimetres }, 'bleed')}

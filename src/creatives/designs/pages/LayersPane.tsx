@@ -6,15 +6,15 @@ import type { DesignElement } from '../../document/records.ts'
 import { useDesign, useStudioCore } from '../../panel/useStudio.ts'
 import { focusCanvas, focusObjectFields } from '../canvas/focusCanvas.ts'
 import { selectObject } from '../session/selection.ts'
-import { OBJECT_KINDS, shownPage } from '../session/objects.ts'
+import { OBJECT_KINDS, getCurrentPage } from '../session/objects.ts'
 import './layers.css'
 
 /** The objects of the page, from front to back. */
 export function LayersPane() {
   const { design } = useStudioCore()
-  const { elements, selected } = useDesign((open) => ({
-    elements: shownPage(open)?.elements,
-    selected: open.selected,
+  const { elements, selected } = useDesign((state) => ({
+    elements: getCurrentPage(state)?.elements,
+    selected: state.selected,
   }))
   if (!elements) return null
   const edit = () => {

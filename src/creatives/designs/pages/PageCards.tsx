@@ -6,24 +6,30 @@ import { PageMiniArt } from './PageMiniArt.tsx'
 
 /** Thumbnails of all pages. */
 export function PageCards({ onPage }: { onPage: (page: number) => void }) {
-  const { pages, shown } = useDesign((open) => ({
-    pages: open.document?.pages,
-    shown: open.page,
+  const { pages, currentIndex } = useDesign((state) => ({
+    pages: state.document?.pages,
+    currentIndex: state.page,
   }))
   // The first page is the document itself. Select only the fields of the page, so that a change on
   // another page doesn't re-render it.
-  const first = useDesign(({ document }) => document && pageOf(document))
+  const first = useDesign(({ document }) => document && getPageFields(document))
   if (!first) return null
   return (
     <PlainList className="qv-page-cards">
       {[first, ...(pages ?? [])].map((page, index) => (
-        <PageCard key={index} page={page} index={index} isShown={index === shown} onPage={onPage} />
+        <PageCard
+          key={index}
+          page={page}
+          index={index}
+          isShown={index === currentIndex}
+          onPage={onPage}
+        />
       ))}
     </PlainList>
   )
 }
 
-const pageOf = ({ title, width, height, background, elements }: DesignPage): DesignPage => ({
+const getPageFields = ({ title, width, height, background, elements }: DesignPage): DesignPage => ({
   title,
   width,
   height,

@@ -11,11 +11,11 @@ import {
 } from 'lucide-react'
 import { IconButton, Select } from '../../../kit/ui/index.ts'
 import { LIMITS } from '../../document/limits.ts'
-import { pagesOf } from '../../document/pages.ts'
+import { getPages } from '../../document/pages.ts'
 import { useDesign, useStudio } from '../../panel/useStudio.ts'
-import { scaleOf } from '../session/createDesignSession.ts'
+import { getScale } from '../session/createDesignSession.ts'
 import { addPage, canRemovePage, removePage } from '../session/pages.ts'
-import { ZOOM_RANGE, zoomBy, zoomOptions } from './zoom.ts'
+import { ZOOM_RANGE, stepZoom, getZoomOptions } from './zoom.ts'
 
 export type PagesView = 'canvas' | 'thumbnails' | 'grid'
 
@@ -68,19 +68,19 @@ function PageNavigation() {
 
 /** Selects only the titles, so that changes to the artwork don't re-render the dock. */
 function usePages() {
-  const page = useDesign((open) => open.page)
+  const page = useDesign((state) => state.page)
   const titles = useDesign(({ document }) =>
-    document ? pagesOf(document).map(({ title }) => title) : [],
+    document ? getPages(document).map(({ title }) => title) : [],
   )
   return { page, titles }
 }
 
 function CanvasZoom() {
   const { design } = useStudio()
-  const { zoom, fit, percent } = useDesign((open) => ({
-    zoom: open.zoom,
-    fit: open.fitScale * 100,
-    percent: scaleOf(open) * 100,
+  const { zoom, fit, percent } = useDesign((state) => ({
+    zoom: state.zoom,
+    fit: state.fitScale * 100,
+    percent: getScale(state) * 100,
   }))
   return (
     <div role="group" aria-label="Canvas zoom">
@@ -88,19 +88,19 @@ function CanvasZoom() {
         icon={<Minus />}
         label="Zoom out"
         disabled={percent <= ZOOM_RANGE.least}
-        onClick={() => design.zoomTo(zoomBy(percent, -1))}
+        onClick={() => design.zoomTo(stepZoom(percent, -1))}
       />
       <Select
         aria-label="Canvas zoom"
         value={zoom}
         onChange={design.zoomTo}
-        options={zoomOptions(zoom, fit)}
+        options={getZoomOptions(zoom, fit)}
       />
       <IconButton
         icon={<Plus />}
         label="Zoom in"
         disabled={percent >= ZOOM_RANGE.most}
-        onClick={() => design.zoomTo(zoomBy(percent, 1))}
+        onClick={() => design.zoomTo(stepZoom(percent, 1))}
       />
       <IconButton
         icon={<Maximize />}
@@ -113,12 +113,12 @@ function CanvasZoom() {
 
 function PageActions({ view, onView }: PageDockProps) {
   const { design } = useStudio()
-  const { isFull, canRemove, readOnly } = useDesign((open) => ({
-    isFull: (open.document?.pages?.length ?? 0) + 1 >= LIMITS.pages,
-    canRemove: canRemovePage(open),
-    readOnly: open.readOnly,
+  const { isFull, canRemove, readOnly } = useDesign((state) => ({
+    isFull: (state.document?.pages?.length ?? 0) + 1 >= LIMITS.pages,
+    canRemove: canRemovePage(state),
+    readOnly: state.readOnly,
   }))
-  const turn = (to: PagesView) => onView(view === to ? 'canvas' : to)
+  const toggleView = (to: PagesView) => onView(view === to ? 'canvas' : to)
   return (
     <div role="group" aria-label="Page actions">
       <IconButton
@@ -153,13 +153,13 @@ function PageActions({ view, onView }: PageDockProps) {
         icon={<GalleryHorizontalEnd />}
         label="Thumbnails"
         aria-pressed={view === 'thumbnails'}
-        onClick={() => turn('thumbnails')}
+        onClick={() => toggleView('thumbnails')}
       />
       <IconButton
         icon={<LayoutGrid />}
         label="Page grid"
         aria-pressed={view === 'grid'}
-        onClick={() => turn('grid')}
+        onClick={() => toggleView('grid')}
       />
     </div>
   )

@@ -3,7 +3,7 @@ import { Button, ModalDialog } from '../../../kit/ui/index.ts'
 import { resizePage } from '../../geometry/resizePage.ts'
 import { CopyFormat } from '../../home/DesignFormatChooser.tsx'
 import { useDesign, useStudio, useStudioCore } from '../../panel/useStudio.ts'
-import { shownPage } from '../session/objects.ts'
+import { getCurrentPage } from '../session/objects.ts'
 import { saveDesign } from '../session/saving.ts'
 
 const COPIED =
@@ -14,18 +14,23 @@ export function ResizedCopy() {
   const { busy, design, startEditableLayout } = useStudio()
   const core = useStudioCore()
   const [isOpen, setOpen] = useState(false)
-  const { isSaved, readOnly } = useDesign((open) => ({
-    isSaved: open.saved !== null && !open.dirty,
-    readOnly: open.readOnly,
+  const { isSaved, readOnly } = useDesign((state) => ({
+    isSaved: state.saved !== null && !state.dirty,
+    readOnly: state.readOnly,
   }))
   const copy = (format: { name: string; width: number; height: number }) => {
-    const open = design.getState()
-    const page = shownPage(open)
-    if (!page || !open.document) return
+    const state = design.getState()
+    const page = getCurrentPage(state)
+    if (!page || !state.document) return
     const { width, height, name } = format
-    const { pages: _pages, prototype: _flow, mockup_file_id: _file, ...whole } = open.document
+    const {
+      pages: _pages,
+      prototype: _flow,
+      mockup_file_id: _file,
+      ...otherFields
+    } = state.document
     // The animation and the guides belong to the first page, but another page may be copied.
-    const { animation: _animation, editor: _editor, ...document } = whole
+    const { animation: _animation, editor: _editor, ...document } = otherFields
     setOpen(false)
     const resized = resizePage(page, width, height, `${document.title} · ${name}`)
     void startEditableLayout({ ...document, ...resized }, COPIED)

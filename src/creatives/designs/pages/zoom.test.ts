@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { zoomBy, zoomOptions } from './zoom.ts'
+import { stepZoom, getZoomOptions } from './zoom.ts'
 
 test.each([
   [25, -1, 20],
@@ -9,10 +9,10 @@ test.each([
   [3200, 1, 3200],
   [10, -1, 10],
 ] as const)('zooming from %d%% by %d step', (percent, step, next) =>
-  expect(zoomBy(percent, step)).toBe(next),
+  expect(stepZoom(percent, step)).toBe(next),
 )
 
 test('the zoom options include the current zoom, even if it is between two steps', () => {
-  const labels = zoomOptions(74.8, 37.4).map(({ label }) => label)
+  const labels = getZoomOptions(74.8, 37.4).map(({ label }) => label)
   expect(labels.slice(0, 6)).toEqual(['Fit · 37%', '10%', '25%', '50%', '74.8%', '75%'])
 })

@@ -6,11 +6,11 @@ const CANVAS_ZOOM_STEPS = [10, 25, 50, 75, 100, 150, 200, 300, 400, 800, 1600, 3
 export const ZOOM_RANGE = { least: 10, most: 3200 } as const
 
 /** Zooms in or out by ten percentage points, starting from the nearest multiple of ten. */
-export const zoomBy = (percent: number, step: 1 | -1): number =>
+export const stepZoom = (percent: number, step: 1 | -1): number =>
   Math.max(ZOOM_RANGE.least, Math.min(ZOOM_RANGE.most, Math.round(percent / 10) * 10 + 10 * step))
 
 /** The options of the zoom select, including the current zoom. */
-export function zoomOptions(zoom: Zoom, fitPercent: number) {
+export function getZoomOptions(zoom: Zoom, fitPercent: number) {
   const steps = zoom === 'fit' ? CANVAS_ZOOM_STEPS : [...new Set([...CANVAS_ZOOM_STEPS, zoom])]
   return [
     { value: 'fit' as Zoom, label: `Fit · ${Math.round(fitPercent)}%` },

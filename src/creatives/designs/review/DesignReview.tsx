@@ -20,7 +20,7 @@ import {
   List,
   Notice,
   RecordStates,
-  Refusal,
+  ActionError,
   Row,
   SelectField,
   TextAreaField,
@@ -32,19 +32,19 @@ import { limitConcurrency } from '../../../lib/limitConcurrency.ts'
 import { formatMoment } from '../../../lib/time.ts'
 import { CreativeTaskStep } from '../../kit/CreativeTaskStep.tsx'
 import {
-  draftKey,
-  endReviewDraft,
-  keepReviewDraft,
+  getDraftKey,
+  finishSendingDraft,
+  storeReviewDraft,
   MAX_LENGTH,
-  takeReviewDraft,
+  startSendingDraft,
   useReviewDraft,
   type ReviewDraft,
 } from './drafts.ts'
 import {
   loadReview,
-  markPosition,
+  getMarkPosition,
   sendReview,
-  writeAnchor,
+  createAnchorPayload,
   type CreativeReview,
   type ReviewAction,
   type ReviewAnchor,
@@ -127,7 +127,10 @@ interface ContentProps extends DesignReviewProps {
  * If this version doesn't have the page of the draft, switches to the first page and removes the
  * marked spot.
  */
-function draftFor(draft: ReviewDraft, pages: CreativeReview['source']['pages']): ReviewDraft {
+function fitDraftToPages(
+  draft: ReviewDraft,
+  pages: CreativeReview['source']['pages'],
+): ReviewDraft {
   return String(draft.page) in pages
     ? draft
     : { ...draft, page: Number(Object.keys(pages)[0]), anchor: null }
@@ -136,18 +139,18 @@ function draftFor(draft: ReviewDraft, pages: CreativeReview['source']['pages']):
 function Content(props: ContentProps) {
   const { review, target, reload, designId, handoffId, revision, dirty = false, onAsk } = props
   const { pages, current_revision: current, title } = review.source
-  const key = draftKey(review, target)
-  const { draft: kept, isAtRisk } = useReviewDraft(key)
-  const draft = draftFor(kept, pages)
+  const key = getDraftKey(review, target)
+  const { draft: storedDraft, isAtRisk } = useReviewDraft(key)
+  const draft = fitDraftToPages(storedDraft, pages)
   const toast = useToast(6500)
   const action = useAction()
   const backgroundSaves = useBackgroundSaves()
   const runWithAlert = useRunWithAlert()
-  const [last, setLast] = useState<ReviewAction>('comment')
-  const [inTurn] = useState(() => limitConcurrency(1))
+  const [lastAction, setLastAction] = useState<ReviewAction>('comment')
+  const [runInSequence] = useState(() => limitConcurrency(1))
   const pageKey = String(draft.page)
   const page = pages[pageKey]!
-  const change = (changes: Partial<ReviewDraft>) => keepReviewDraft(key, { ...draft, ...changes })
+  const change = (changes: Partial<ReviewDraft>) => storeReviewDraft(key, { ...draft, ...changes })
   const comments = review.events.filter((event) => event.action === 'comment')
   usePanelAdapter({
     view: handoffId ? 'Project artwork review' : 'Design review',
@@ -173,38 +176,38 @@ function Content(props: ContentProps) {
     void action.run(name, () =>
       backgroundSaves.save(() => runWithAlert(`Feedback on “${title}”`, work)),
     )
-  const send = (what: ReviewAction, more?: object) => {
-    setLast(what)
-    run(what, async () => {
-      const said = await inTurn(() => sendReview(target, what, more))
-      if (said) toast(said)
+  const sendAction = (actionName: ReviewAction, more?: object) => {
+    setLastAction(actionName)
+    run(actionName, async () => {
+      const message = await runInSequence(() => sendReview(target, actionName, more))
+      if (message) toast(message)
       await reload()
     })
   }
   const comment = () => {
-    setLast('comment')
-    takeReviewDraft(key, draft)
+    setLastAction('comment')
+    startSendingDraft(key, draft)
     const { text, anchor } = draft
     const work = () =>
-      sendReview(target, 'comment', { text, anchor: anchor && writeAnchor(anchor) })
+      sendReview(target, 'comment', { text, anchor: anchor && createAnchorPayload(anchor) })
     run(`comment ${uuid()}`, async () => {
-      let said = ''
+      let message = ''
       try {
-        said = await inTurn(work)
+        message = await runInSequence(work)
       } catch (failure) {
-        endReviewDraft(key, draft, false)
+        finishSendingDraft(key, draft, false)
         throw failure
       }
-      endReviewDraft(key, draft, true)
-      if (said) toast(said)
+      finishSendingDraft(key, draft, true)
+      if (message) toast(message)
       await reload()
     })
   }
   /** Shows an error next to the buttons of the action that failed. */
-  const outcomeOf = (...actions: ReviewAction[]) =>
-    actions.includes(last) && (
+  const renderError = (...actions: ReviewAction[]) =>
+    actions.includes(lastAction) && (
       <>
-        <Refusal>{action.error}</Refusal>
+        <ActionError>{action.error}</ActionError>
       </>
     )
   const isDisabled = action.busy || dirty
@@ -319,7 +322,7 @@ function Content(props: ContentProps) {
               </Button>
             )}
           </Toolbar>
-          {outcomeOf('comment')}
+          {renderError('comment')}
         </div>
       </div>
       <Decisions
@@ -327,15 +330,15 @@ function Content(props: ContentProps) {
         revision={revision}
         isOlder={current !== null && current !== revision}
         isDisabled={isDisabled}
-        onDecide={(what) => send(what)}
+        onDecide={(what) => sendAction(what)}
       >
-        {outcomeOf('approve', 'request_changes', 'withdraw')}
+        {renderError('approve', 'request_changes', 'withdraw')}
       </Decisions>
       <CreativeTaskStep
         title={`Feedback history · ${comments.length}`}
         hint="Read earlier comments and resolve completed changes"
       >
-        {outcomeOf('resolve', 'reopen')}
+        {renderError('resolve', 'reopen')}
         <History
           comments={comments}
           page={page}
@@ -343,7 +346,9 @@ function Content(props: ContentProps) {
           resolved={review.resolved}
           action={action}
           isDisabled={isDisabled}
-          onResolve={(comment_id, isDone) => send(isDone ? 'reopen' : 'resolve', { comment_id })}
+          onResolve={(comment_id, isDone) =>
+            sendAction(isDone ? 'reopen' : 'resolve', { comment_id })
+          }
         />
       </CreativeTaskStep>
     </>
@@ -358,14 +363,17 @@ interface ArtworkProps {
   onMark: (spot: { x: number; y: number }) => void
 }
 
-const within = (part: number) => Math.min(1, Math.max(0, part))
+const clampToUnit = (part: number) => Math.min(1, Math.max(0, part))
 
 /**
  * The page with its comments. Its aspect ratio reserves the space before the picture has loaded.
  */
 function Artwork({ page, name, comments, anchor, onMark }: ArtworkProps) {
-  const marked = markPosition(anchor, page)
-  const at = ({ x, y }: { x: number; y: number }) => ({ left: `${x * 100}%`, top: `${y * 100}%` })
+  const anchorPosition = getMarkPosition(anchor, page)
+  const getPinStyle = ({ x, y }: { x: number; y: number }) => ({
+    left: `${x * 100}%`,
+    top: `${y * 100}%`,
+  })
   return (
     <div className="qv-review-artwork" style={{ aspectRatio: `${page.width} / ${page.height}` }}>
       <ArtworkImage src={page.artwork_url} alt={name} draggable={false} />
@@ -379,20 +387,20 @@ function Artwork({ page, name, comments, anchor, onMark }: ArtworkProps) {
           if (detail === 0) onMark({ x: 0.5, y: 0.5 })
           else if (box.width && box.height)
             onMark({
-              x: within((clientX - box.left) / box.width),
-              y: within((clientY - box.top) / box.height),
+              x: clampToUnit((clientX - box.left) / box.width),
+              y: clampToUnit((clientY - box.top) / box.height),
             })
         }}
       />
       {comments.map((comment, index) => {
-        const spot = markPosition(comment.anchor, page)
+        const spot = getMarkPosition(comment.anchor, page)
         return (
           spot && (
             <button
               key={comment.id}
               type="button"
               className="qv-review-pin"
-              style={at(spot)}
+              style={getPinStyle(spot)}
               title={comment.text}
               aria-label={`Feedback ${index + 1}`}
               onClick={() => showComment(comment.id)}
@@ -402,8 +410,13 @@ function Artwork({ page, name, comments, anchor, onMark }: ArtworkProps) {
           )
         )
       })}
-      {marked && (
-        <span className="qv-review-pin" data-pending="" style={at(marked)} aria-hidden="true">
+      {anchorPosition && (
+        <span
+          className="qv-review-pin"
+          data-pending=""
+          style={getPinStyle(anchorPosition)}
+          aria-hidden="true"
+        >
           +
         </span>
       )}
@@ -411,13 +424,13 @@ function Artwork({ page, name, comments, anchor, onMark }: ArtworkProps) {
   )
 }
 
-const entryId = (id: ReviewEvent['id']) => `creative-feedback-${id}`
+const getCommentElementId = (id: ReviewEvent['id']) => `creative-feedback-${id}`
 
 /** Scrolls to a comment, and expands the section that contains it. */
 function showComment(id: ReviewEvent['id']): void {
-  const entry = document.getElementById(entryId(id))
-  const fold = entry?.closest('details')
-  if (fold) fold.open = true
+  const entry = document.getElementById(getCommentElementId(id))
+  const section = entry?.closest('details')
+  if (section) section.open = true
   entry?.scrollIntoView({ block: 'nearest' })
 }
 
@@ -431,7 +444,7 @@ interface DecisionsProps {
   children: ReactNode
 }
 
-const DECIDED: Readonly<Record<string, string>> = {
+const DECISION_LABELS: Readonly<Record<string, string>> = {
   approve: 'Approved',
   request_changes: 'Changes requested',
   withdraw: 'Decision withdrawn',
@@ -470,8 +483,8 @@ function Decisions(props: DecisionsProps) {
       {review.decisions.length === 0 && <Hint>No decision recorded for this version yet.</Hint>}
       {review.decisions.map(({ user_id: user, author, action, created_at: time }) => (
         <p key={user}>
-          {author || `Reviewer #${user}`} · {DECIDED[action] ?? action} · revision {revision} ·{' '}
-          {formatMoment(time)}
+          {author || `Reviewer #${user}`} · {DECISION_LABELS[action] ?? action} · revision{' '}
+          {revision} · {formatMoment(time)}
         </p>
       ))}
     </CreativeTaskStep>
@@ -494,7 +507,7 @@ function History(props: HistoryProps) {
     return (
       <EmptyState icon="chat" title="No feedback yet" text="Your first comment will appear here." />
     )
-  const placeIn = (anchor: ReviewAnchor | null) => {
+  const describeAnchor = (anchor: ReviewAnchor | null) => {
     if (!anchor) return 'General'
     if (!anchor.object_id) return `Page ${anchor.page + 1}`
     const isShown = String(anchor.page) === pageKey
@@ -510,10 +523,10 @@ function History(props: HistoryProps) {
           return (
             <Row
               key={id}
-              id={entryId(id)}
+              id={getCommentElementId(id)}
               title={text}
-              note={`${author || `Reviewer #${user}`} · ${formatMoment(time)} · ${placeIn(anchor)}`}
-              end={isDone && <Badge tone="success">Resolved</Badge>}
+              note={`${author || `Reviewer #${user}`} · ${formatMoment(time)} · ${describeAnchor(anchor)}`}
+              endContent={isDone && <Badge tone="success">Resolved</Badge>}
               actions={
                 <Button
                   size="small"

@@ -11,12 +11,12 @@ import DesignReview from './DesignReview.tsx'
 export default function Review() {
   const { ask, busy } = useStudio()
   const core = useStudioCore()
-  const { id, current, viewed, versions, dirty } = useDesign((open) => ({
-    id: open.saved?.id,
-    current: open.saved?.revision ?? 0,
-    viewed: open.viewedVersion?.revision ?? open.saved?.revision ?? 0,
-    versions: open.saved?.revisions,
-    dirty: open.dirty,
+  const { id, current, viewed, versions, dirty } = useDesign((state) => ({
+    id: state.saved?.id,
+    current: state.saved?.revision ?? 0,
+    viewed: state.viewedVersion?.revision ?? state.saved?.revision ?? 0,
+    versions: state.saved?.revisions,
+    dirty: state.dirty,
   }))
   return (
     <>

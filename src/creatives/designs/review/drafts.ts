@@ -13,10 +13,10 @@ export type ReviewDraft = Read<typeof readDraft>
 
 export const MAX_LENGTH = 4000
 
-export const draftKey = ({ draft_scope: scope }: CreativeReview, target: ReviewTarget): string =>
+export const getDraftKey = ({ draft_scope: scope }: CreativeReview, target: ReviewTarget): string =>
   `qv_creative_review_draft_${scope}:${JSON.stringify(target)}`
 
-interface Kept {
+interface DraftState {
   draft: ReviewDraft
   /** Comments that are being sent. The field is already free for the next one. */
   sent: readonly ReviewDraft[]
@@ -28,53 +28,54 @@ interface Kept {
  * The drafts of this session. If the user leaves a review while a comment is being sent, the
  * outcome is here when they return.
  */
-const drafts = createStore<Readonly<Record<string, Kept>>>(() => ({}))
+const drafts = createStore<Readonly<Record<string, DraftState>>>(() => ({}))
 
-export function useReviewDraft(key: string): Kept {
-  const [stored] = useState(() => readKept(key))
+export function useReviewDraft(key: string): DraftState {
+  const [stored] = useState(() => getDraftState(key))
   useEffect(() => warnBeforeUnload(() => drafts.getState()[key]?.isAtRisk === true), [key])
-  return useStore(drafts, (known) => known[key]) ?? stored
+  return useStore(drafts, (draftStates) => draftStates[key]) ?? stored
 }
 
-export const keepReviewDraft = (key: string, draft: ReviewDraft): void =>
-  keep(key, draft, readKept(key).sent)
+export const storeReviewDraft = (key: string, draft: ReviewDraft): void =>
+  storeDraftState(key, draft, getDraftState(key).sent)
 
 /**
- * Clears the field while the comment is being sent. Until `endReviewDraft` is called, a reload
+ * Clears the field while the comment is being sent. Until `finishSendingDraft` is called, a reload
  * restores the text.
  */
-export const takeReviewDraft = (key: string, draft: ReviewDraft): void =>
-  keep(key, { ...NOTHING, page: draft.page }, [...readKept(key).sent, draft])
+export const startSendingDraft = (key: string, draft: ReviewDraft): void =>
+  storeDraftState(key, { ...EMPTY_DRAFT, page: draft.page }, [...getDraftState(key).sent, draft])
 
 /**
  * If the comment couldn't be sent, puts it back into the field, above any text that was typed
  * since.
  */
-export function endReviewDraft(key: string, ended: ReviewDraft, hasWorked: boolean): void {
-  const { draft, sent } = readKept(key)
-  const others = sent.filter((each) => each !== ended)
-  keep(key, hasWorked ? draft : join(ended, draft), others)
+export function finishSendingDraft(key: string, sentDraft: ReviewDraft, isSent: boolean): void {
+  const { draft, sent } = getDraftState(key)
+  const others = sent.filter((each) => each !== sentDraft)
+  storeDraftState(key, isSent ? draft : mergeDrafts(sentDraft, draft), others)
 }
 
-const NOTHING: ReviewDraft = { text: '', anchor: null, page: 0 }
+const EMPTY_DRAFT: ReviewDraft = { text: '', anchor: null, page: 0 }
 
-function keep(key: string, draft: ReviewDraft, sent: readonly ReviewDraft[]) {
-  const whole = sent.reduceRight((below, above) => join(above, below), draft)
-  if (!whole.text) sessionStore.remove(key)
+function storeDraftState(key: string, draft: ReviewDraft, sent: readonly ReviewDraft[]) {
+  const mergedDraft = sent.reduceRight((below, above) => mergeDrafts(above, below), draft)
+  if (!mergedDraft.text) sessionStore.remove(key)
   const isStored =
-    !whole.text || (whole.text.length <= MAX_LENGTH && sessionStore.writeJson(key, whole))
+    !mergedDraft.text ||
+    (mergedDraft.text.length <= MAX_LENGTH && sessionStore.writeJson(key, mergedDraft))
   drafts.setState({ [key]: { draft, sent, isAtRisk: !isStored } })
 }
 
-const join = (above: ReviewDraft, below: ReviewDraft): ReviewDraft =>
+const mergeDrafts = (above: ReviewDraft, below: ReviewDraft): ReviewDraft =>
   below.text
     ? { ...below, text: `${above.text}\n\n${below.text}`, anchor: below.anchor ?? above.anchor }
     : above
 
-const readKept = (key: string): Kept =>
-  drafts.getState()[key] ?? { draft: readStored(key), sent: [], isAtRisk: false }
+const getDraftState = (key: string): DraftState =>
+  drafts.getState()[key] ?? { draft: readStoredDraft(key), sent: [], isAtRisk: false }
 
-function readStored(key: string): ReviewDraft {
+function readStoredDraft(key: string): ReviewDraft {
   const draft = readDraft(sessionStore.readJson(key, (value) => value !== null))
-  return draft && draft.text.length <= MAX_LENGTH ? draft : NOTHING
+  return draft && draft.text.length <= MAX_LENGTH ? draft : EMPTY_DRAFT
 }

@@ -1,6 +1,6 @@
 import {
   dictionary,
-  fieldsOf,
+  toFields,
   flag,
   idAsIs,
   list,
@@ -11,7 +11,7 @@ import {
   textId,
   type Read,
 } from '../../../lib/read.ts'
-import { announceAll } from '../announceAll.ts'
+import { announceResourceChanges } from '../announceResourceChanges.ts'
 import { creativesApi } from '../../api.ts'
 import { createWrites } from '../../writes.ts'
 
@@ -76,10 +76,10 @@ export async function loadReview(
   target: ReviewTarget,
   signal: AbortSignal,
 ): Promise<CreativeReview> {
-  const asked = new URLSearchParams(
+  const searchParams = new URLSearchParams(
     Object.entries(target).map(([name, value]) => [name, String(value)]),
   )
-  const review = await creativesApi(`reviews?${asked}`, null, { signal, read: readReview })
+  const review = await creativesApi(`reviews?${searchParams}`, null, { signal, read: readReview })
   if (Object.keys(review.source.pages).length === 0)
     throw new Error('This saved version has no reviewable artwork. Choose another version above.')
   if (!review.draft_scope.trim())
@@ -103,7 +103,7 @@ const writes = createWrites(creativesApi, {
 })
 
 /** Only the fields that define the position: an object has no coordinates. */
-export const writeAnchor = ({ page, object_id, x, y }: ReviewAnchor) =>
+export const createAnchorPayload = ({ page, object_id, x, y }: ReviewAnchor) =>
   object_id ? { page, object_id } : { page, x, y }
 
 /**
@@ -112,20 +112,20 @@ export const writeAnchor = ({ page, object_id, x, y }: ReviewAnchor) =>
 export async function sendReview(
   target: ReviewTarget,
   action: ReviewAction,
-  more: object = {},
+  extraFields: object = {},
 ): Promise<string> {
-  const body = { ...target, action, text: '', ...more }
+  const body = { ...target, action, text: '', ...extraFields }
   const answer = await writes[action === 'comment' ? 'add' : 'set']({
     path: 'reviews',
     body,
-    of: [target, fieldsOf(more)['comment_id']],
-    read: fieldsOf,
+    of: [target, toFields(extraFields)['comment_id']],
+    read: toFields,
   })
-  const result = fieldsOf(answer['tool_result'])
+  const result = toFields(answer['tool_result'])
   const message = text(answer['message']) ?? ''
   if (result['status'] !== 'succeeded')
     throw new Error(message || 'The review was not saved. Your feedback is kept.')
-  announceAll(result)
+  announceResourceChanges(result)
   return message
 }
 
@@ -133,7 +133,7 @@ export async function sendReview(
  * Position of a comment's mark, in fractions of the page size. Null if the comment has no position
  * on this page.
  */
-export function markPosition(
+export function getMarkPosition(
   anchor: ReviewAnchor | null,
   { width, height, objects }: ReviewPage,
 ): { x: number; y: number } | null {

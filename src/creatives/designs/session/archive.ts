@@ -1,13 +1,13 @@
 import { emitResourceChanged } from '../../../kit/context/index.ts'
 import { reloadIfStale } from '../../../kit/data/shownLists.ts'
 import { confirmAction } from '../../../kit/ui/index.ts'
-import { messageOf } from '../../../lib/messageOf.ts'
-import { fieldsOf, textOf } from '../../../lib/read.ts'
+import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
+import { toFields, toText } from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
 import type { DesignSummary } from '../../document/records.ts'
 import type { StudioCore } from '../../panel/createStudio.ts'
 import { writeOnce } from '../../writes.ts'
-import { hideDesign } from '../library/shownDesigns.ts'
+import { removeFromDesignLists } from '../library/designListUpdates.ts'
 import { runExclusive } from './runExclusive.ts'
 
 export type Archivable = Pick<DesignSummary, 'id' | 'revision' | 'title'>
@@ -18,7 +18,7 @@ export const setDesignArchived = async (
   design: Archivable,
   archived: boolean,
 ): Promise<boolean> =>
-  confirmArchiving(studio, design, archived) && moveDesign(studio, design, archived)
+  confirmArchiving(studio, design, archived) && archiveOrRestoreDesign(studio, design, archived)
 
 export function confirmArchiving(
   { design, isBusy }: Pick<StudioCore, 'design' | 'isBusy'>,
@@ -32,7 +32,7 @@ export function confirmArchiving(
 }
 
 /** Archives or restores a design without asking. */
-export async function moveDesign(
+export async function archiveOrRestoreDesign(
   studio: StudioCore,
   { id, revision, title }: Archivable,
   archived: boolean,
@@ -47,7 +47,7 @@ export async function moveDesign(
       about: [revision, archived],
       read: readReceipt,
     })
-    if (archived) hideDesign(id)
+    if (archived) removeFromDesignLists(id)
     emitResourceChanged(['creatives'])
     if (!isCurrent()) return
     if (isClosing) design.close()
@@ -60,13 +60,13 @@ export async function moveDesign(
     return true
   } catch (failure) {
     await reloadIfStale(failure)
-    toast(`${title}: ${messageOf(failure)}`, 'error')
+    toast(`${title}: ${getErrorMessage(failure)}`, 'error')
     return false
   }
 }
 
 function readReceipt(answer: object): string {
-  const { success, message } = fieldsOf(answer)
-  if (success !== true) throw new Error(textOf(message) || 'The archive change was not verified.')
-  return textOf(message)
+  const { success, message } = toFields(answer)
+  if (success !== true) throw new Error(toText(message) || 'The archive change was not verified.')
+  return toText(message)
 }

@@ -4,7 +4,7 @@ import { focusCanvas } from '../canvas/focusCanvas.ts'
 import type { StudioCore } from '../../panel/createStudio.ts'
 import type { DesignSession } from './createDesignSession.ts'
 import { newImage } from './newObjects.ts'
-import { addObjects, changePage, shownPage } from './objects.ts'
+import { addObjects, changePage, getCurrentPage } from './objects.ts'
 
 /** The object that gets the picture, as it was when the library was opened. */
 export type ArtworkTarget = Pick<DesignElement, 'id' | 'name' | 'type'> & {
@@ -14,18 +14,18 @@ export type ArtworkTarget = Pick<DesignElement, 'id' | 'name' | 'type'> & {
 /**
  * Opens the library to choose a picture for the page, or a replacement for what this object shows.
  */
-export function pickArtwork(design: DesignSession, object?: DesignElement): void {
+export function openArtworkPicker(design: DesignSession, object?: DesignElement): void {
   design.endGesture()
-  design.setPicking(object ? { target: targetOf(object) } : { target: null })
+  design.setArtworkPicker(object ? { target: createArtworkTarget(object) } : { target: null })
 }
 
-const fileOf = (object: DesignElement) => (object.type === 'image' && object.file_id) || null
+const getFileId = (object: DesignElement) => (object.type === 'image' && object.file_id) || null
 
-const targetOf = (object: DesignElement): ArtworkTarget => ({
+const createArtworkTarget = (object: DesignElement): ArtworkTarget => ({
   id: object.id,
   name: object.name,
   type: object.type,
-  file_id: fileOf(object),
+  file_id: getFileId(object),
 })
 
 /** Places the chosen picture. Throws if that isn't possible, and the library shows the error. */
@@ -33,21 +33,21 @@ export function placeLibraryArtwork(
   { design, isBusy, toast }: StudioCore,
   file: { id: number; name?: string | undefined },
 ): void {
-  const open = design.getState()
-  const page = shownPage(open)
-  if (!page || !open.document || open.readOnly || isBusy())
+  const state = design.getState()
+  const page = getCurrentPage(state)
+  if (!page || !state.document || state.readOnly || isBusy())
     throw new Error(
       'Finish the current action before adding artwork. Your file remains in the library.',
     )
-  const { target } = open.picking ?? { target: null }
+  const { target } = state.artworkPicker ?? { target: null }
   if (target) {
     const object = page.elements.find(({ id }) => id === target.id)
-    const isSame = object?.type === target.type && fileOf(object) === target.file_id
+    const isSame = object?.type === target.type && getFileId(object) === target.file_id
     if (!object || !isSame || object.locked)
       throw new Error(
         'The selected image changed or is protected. Close this picker and choose the image again.',
       )
-    const picture = showPicture(object, file.id)
+    const picture = replaceWithPicture(object, file.id)
     changePage(design, ({ elements, ...rest }) => ({
       ...rest,
       elements: elements.map((each) => (each === object ? picture : each)),
@@ -61,9 +61,9 @@ export function placeLibraryArtwork(
   } else {
     if (page.elements.length >= LIMITS.elements)
       throw new Error('This page already has 80 objects. Remove an object or add a page first.')
-    addObjects(design, [newImage(page, open.document.brand, file)])
+    addObjects(design, [newImage(page, state.document.brand, file)])
   }
-  design.setPicking(null)
+  design.setArtworkPicker(null)
   design.showSection('Design')
   focusCanvas()
 }
@@ -79,14 +79,17 @@ export function removeArtwork({ design, toast }: StudioCore, { id }: DesignEleme
 }
 
 /** Replaces the picture with its shape, in the color that it had before. */
-export function keepShape({ design, toast }: StudioCore, picture: ImageElement): void {
+export function replacePictureWithShape(
+  { design, toast }: StudioCore,
+  picture: ImageElement,
+): void {
   if (design.getState().readOnly || picture.locked) return
   const { file_id: _file, image: _image, image_fit: _fit, ...rest } = picture
-  const { crop_x: _x, crop_y: _y, crop_zoom: _zoom, radius = 0, ...kept } = rest
+  const { crop_x: _x, crop_y: _y, crop_zoom: _zoom, radius = 0, ...shapeFields } = rest
   const isRound = radius >= Math.max(picture.width, picture.height) / 2
   const shape: ShapeElement = isRound
-    ? { ...kept, type: 'ellipse' }
-    : { ...kept, type: 'rect', radius }
+    ? { ...shapeFields, type: 'ellipse' }
+    : { ...shapeFields, type: 'rect', radius }
   changePage(design, ({ elements, ...page }) => ({
     ...page,
     elements: elements.map((each) => (each.id === picture.id ? shape : each)),
@@ -94,7 +97,7 @@ export function keepShape({ design, toast }: StudioCore, picture: ImageElement):
   toast('Color fill restored. The image remains in My Files.')
 }
 
-function showPicture(object: DesignElement, file_id: number): ImageElement {
+function replaceWithPicture(object: DesignElement, file_id: number): ImageElement {
   const {
     image: _image,
     fill_gradient: _gradient,

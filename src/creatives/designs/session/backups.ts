@@ -1,7 +1,7 @@
 import { uploadToFiles } from '../../../files/index.ts'
 import type { StudioCore } from '../../panel/createStudio.ts'
 import { EDITOR_VERSION } from '../../api.ts'
-import { readSaved } from './saving.ts'
+import { readSaveResponse } from './saving.ts'
 import { writeOnce } from '../../writes.ts'
 import { runExclusive } from './runExclusive.ts'
 
@@ -19,13 +19,13 @@ export async function restoreDesignBackup(studio: StudioCore, file: File): Promi
     return false
   }
   const restore = async (isCurrent: () => boolean) => {
-    const restoring = contentOf(file).then((content) =>
+    const restoring = readBackup(file).then((content) =>
       writeOnce.add({
         path: 'designs',
         takesLong: true,
         body: { ...content, editor_version: EDITOR_VERSION },
         about: ['backup', file.name, file.size, file.lastModified],
-        read: readSaved,
+        read: readSaveResponse,
       }),
     )
     toast('Restoring your backup…', 'info', restoring)
@@ -38,7 +38,7 @@ export async function restoreDesignBackup(studio: StudioCore, file: File): Promi
   return runExclusive(studio, restore, { replaces: true })
 }
 
-async function contentOf(file: File): Promise<object> {
+async function readBackup(file: File): Promise<object> {
   if (!/\.qvdesign$/i.test(file.name)) return { document: JSON.parse(await file.text()) as unknown }
   const [stored] = await uploadToFiles([file])
   return { backup_file_id: stored!.id }

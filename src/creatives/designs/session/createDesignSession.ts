@@ -6,10 +6,10 @@ import {
   undo,
   type UndoHistory,
 } from '../../../kit/data/history.ts'
-import { createLatest } from '../../../lib/latest.ts'
+import { createRequestSequence } from '../../../lib/requestSequence.ts'
 import { sameJsonContent } from '../../../lib/sameJsonContent.ts'
 import { prunePrototypeLinks } from '../../document/links.ts'
-import { pageAt } from '../../document/pages.ts'
+import { getPage } from '../../document/pages.ts'
 import type {
   CreativeDesign,
   CreativeDocument,
@@ -55,7 +55,7 @@ export interface Gesture {
  * Objects by id, as they are displayed during a gesture. The document only changes when the gesture
  * ends.
  */
-type Live = ReadonlyMap<string, DesignElement>
+type LiveObjects = ReadonlyMap<string, DesignElement>
 
 /** A file that the service has exported from a saved design. */
 export interface ExportedFile {
@@ -116,7 +116,7 @@ export interface OpenDesign extends Sketch, CanvasOptions {
   /** The document has unsaved changes. */
   dirty: boolean
   /** The history for undo and redo. */
-  steps: UndoHistory<CreativeDocument> | null
+  undoHistory: UndoHistory<CreativeDocument> | null
   /** An earlier version that is displayed. The document is read-only in the meantime. */
   viewedVersion: DesignRevision | null
   /**
@@ -137,14 +137,14 @@ export interface OpenDesign extends Sketch, CanvasOptions {
    */
   pan: { x: number; y: number }
   gesture: Gesture | null
-  live: Live
+  liveObjects: LiveObjects
   output: Output
   /** A web font couldn't be loaded, so a fallback is displayed. */
-  lacksFont: boolean
+  isFontMissing: boolean
   /** Set while the user chooses a picture for the page, or for one of its objects. */
-  picking: { target: ArtworkTarget | null } | null
+  artworkPicker: { target: ArtworkTarget | null } | null
   /** How often the search was requested since it was opened. 0 while it is closed. */
-  searchPresses: number
+  searchRequestCount: number
   /** The search text. */
   query: string
   /** Distance of aligned objects from the edge of the page, in pixels. */
@@ -155,20 +155,21 @@ export type DesignSession = ReturnType<typeof createDesignSession>
 
 /** The state of the open design. The actions on it are plain functions in other files. */
 export function createDesignSession(onLinksRemoved: () => void = () => {}) {
-  const store = createStore<OpenDesign>(() => NOTHING)
-  const set = (facts: Partial<OpenDesign>) => {
-    const now = { ...store.getState(), ...facts }
-    const document = now.steps?.value ?? null
-    const page = document?.pages?.[now.page - 1] ? now.page : 0
-    const selected = document ? stillThere(now.selected, document, page) : []
-    const pane = selected === store.getState().selected ? now.pane : paneFor(now.pane, selected)
-    const dirty = isDirty(document, now.saved)
-    store.setState({ ...now, document, page, selected, pane, dirty })
+  const store = createStore<OpenDesign>(() => INITIAL_STATE)
+  const updateState = (changes: Partial<OpenDesign>) => {
+    const nextState = { ...store.getState(), ...changes }
+    const document = nextState.undoHistory?.value ?? null
+    const page = document?.pages?.[nextState.page - 1] ? nextState.page : 0
+    const selected = document ? filterExistingIds(nextState.selected, document, page) : []
+    const pane =
+      selected === store.getState().selected ? nextState.pane : getPane(nextState.pane, selected)
+    const dirty = isDirty(document, nextState.saved)
+    store.setState({ ...nextState, document, page, selected, pane, dirty })
   }
-  const go = (to: typeof undo) => {
+  const applyHistory = (move: typeof undo) => {
     session.endGesture()
-    const { steps, readOnly } = store.getState()
-    if (steps && !readOnly) set({ steps: to(steps) })
+    const { undoHistory, readOnly } = store.getState()
+    if (undoHistory && !readOnly) updateState({ undoHistory: move(undoHistory) })
   }
 
   const session = {
@@ -177,7 +178,7 @@ export function createDesignSession(onLinksRemoved: () => void = () => {}) {
     /**
      * Each load or save registers here. Its response is ignored if a newer one has started since.
      */
-    latest: createLatest(),
+    latest: createRequestSequence(),
 
     /**
      * Opens a design in place of the current one. Without `saved`, it is a new design. If it is the
@@ -188,12 +189,13 @@ export function createDesignSession(onLinksRemoved: () => void = () => {}) {
       document = saved?.document ?? null,
       section = 'Design',
       page = 0,
-    }: Opening) {
+    }: OpenDesignOptions) {
       session.cancelGesture()
-      const before = store.getState()
-      const goesOn = saved !== null && saved.id === before.saved?.id && page === before.page
-      const { fitScale, selected, pane, tool, zoom, pan, output, drawn, pathPoint } = before
-      const { thirds, selectsMany, snapsToObjects, closesPaths, query, edgeGap } = before
+      const previousState = store.getState()
+      const isSameDesign =
+        saved !== null && saved.id === previousState.saved?.id && page === previousState.page
+      const { fitScale, selected, pane, tool, zoom, pan, output, drawn, pathPoint } = previousState
+      const { thirds, selectsMany, snapsToObjects, closesPaths, query, edgeGap } = previousState
       const settings = {
         fitScale,
         thirds,
@@ -204,21 +206,29 @@ export function createDesignSession(onLinksRemoved: () => void = () => {}) {
         edgeGap,
       }
       const view = { selected, pane, tool, zoom, pan, output, drawn, pathPoint }
-      const steps = document && startHistory(document)
-      set({ ...NOTHING, ...(goesOn && view), ...settings, steps, saved, section, page })
+      const undoHistory = document && startHistory(document)
+      updateState({
+        ...INITIAL_STATE,
+        ...(isSameDesign && view),
+        ...settings,
+        undoHistory,
+        saved,
+        section,
+        page,
+      })
     },
     /** Closes the design, which shows the list of designs. */
     close() {
       session.cancelGesture()
-      set(NOTHING)
+      updateState(INITIAL_STATE)
     },
     /**
      * Stores the saved design, and the document with all changes made since. The undo history is
      * kept.
      */
     finishSave(saved: SavedDesign, document: CreativeDocument) {
-      const { steps } = store.getState()
-      if (steps) set({ saved, steps: { ...steps, value: document } })
+      const { undoHistory } = store.getState()
+      if (undoHistory) updateState({ saved, undoHistory: { ...undoHistory, value: document } })
     },
     setUnanswered: (unanswered: SentDesign | null) => store.setState({ unanswered }),
     /**
@@ -226,15 +236,15 @@ export function createDesignSession(onLinksRemoved: () => void = () => {}) {
      * the document: it is edited elsewhere, and the next save would overwrite it with the old one.
      */
     updateSaved(saved: SavedDesign) {
-      const { steps } = store.getState()
-      const update = (document: CreativeDocument) => withMockupOf(document, saved.document)
-      set({
+      const { undoHistory } = store.getState()
+      const update = (document: CreativeDocument) => copyMockup(document, saved.document)
+      updateState({
         saved,
-        steps: steps && {
-          ...steps,
-          value: update(steps.value),
-          past: steps.past.map(update),
-          future: steps.future.map(update),
+        undoHistory: undoHistory && {
+          ...undoHistory,
+          value: update(undoHistory.value),
+          past: undoHistory.past.map(update),
+          future: undoHistory.future.map(update),
         },
       })
     },
@@ -245,8 +255,8 @@ export function createDesignSession(onLinksRemoved: () => void = () => {}) {
     updateMockup(design: SavedDesign) {
       const { saved } = store.getState()
       if (saved?.id !== design.id || !saved.document) return
-      const known = withMockupOf(saved.document, design.document)
-      if (sameJsonContent(known, design.document)) session.updateSaved(design)
+      const updatedDocument = copyMockup(saved.document, design.document)
+      if (sameJsonContent(updatedDocument, design.document)) session.updateSaved(design)
     },
 
     /**
@@ -254,26 +264,26 @@ export function createDesignSession(onLinksRemoved: () => void = () => {}) {
      * such as "text 12", are combined into one step.
      */
     change(document: CreativeDocument, name?: string) {
-      const { steps, readOnly } = store.getState()
-      if (!steps || readOnly) return
-      const pruned = prunePrototypeLinks(steps.value, document)
-      if (sameJsonContent(pruned, steps.value)) return
-      set({ steps: recordChange(steps, pruned, name) })
+      const { undoHistory, readOnly } = store.getState()
+      if (!undoHistory || readOnly) return
+      const pruned = prunePrototypeLinks(undoHistory.value, document)
+      if (sameJsonContent(pruned, undoHistory.value)) return
+      updateState({ undoHistory: recordChange(undoHistory, pruned, name) })
       if (pruned !== document) onLinksRemoved()
     },
-    undo: () => go(undo),
-    redo: () => go(redo),
+    undo: () => applyHistory(undo),
+    redo: () => applyHistory(redo),
 
     showPage(page: number) {
       session.endGesture()
-      if (page !== store.getState().page) set({ page, selected: [], ...WHOLE })
+      if (page !== store.getState().page) updateState({ page, selected: [], ...DEFAULT_VIEW })
     },
     showSection(section: SectionName) {
       session.endGesture()
-      set({ section })
+      updateState({ section })
     },
     /** The controls show the last one. */
-    select: (selected: readonly string[]) => set({ selected }),
+    select: (selected: readonly string[]) => updateState({ selected }),
     showPane: (pane: ControlPane) => store.setState({ pane }),
     pickTool(tool: CanvasTool) {
       session.endGesture()
@@ -293,28 +303,29 @@ export function createDesignSession(onLinksRemoved: () => void = () => {}) {
       store.setState({ gesture })
     },
     /** Displays these objects instead of those in the document until the gesture ends. */
-    showLive: (objects: readonly DesignElement[]) =>
-      store.setState({ live: new Map(objects.map((object) => [object.id, object])) }),
+    showLiveObjects: (objects: readonly DesignElement[]) =>
+      store.setState({ liveObjects: new Map(objects.map((object) => [object.id, object])) }),
     /** Ends the gesture and applies its result to the document. */
-    endGesture: () => finish('end'),
-    cancelGesture: () => finish('cancel'),
+    endGesture: () => finishGesture('end'),
+    cancelGesture: () => finishGesture('cancel'),
 
-    setPicking: (picking: OpenDesign['picking']) => store.setState({ picking }),
-    setLacksFont: (lacksFont: boolean) => store.setState({ lacksFont }),
+    setArtworkPicker: (artworkPicker: OpenDesign['artworkPicker']) =>
+      store.setState({ artworkPicker }),
+    setFontMissing: (isFontMissing: boolean) => store.setState({ isFontMissing }),
     openSearch() {
-      const { searchPresses, viewedVersion } = store.getState()
+      const { searchRequestCount, viewedVersion } = store.getState()
       if (viewedVersion) return
       session.showSection('Design')
-      store.setState({ searchPresses: searchPresses + 1 })
+      store.setState({ searchRequestCount: searchRequestCount + 1 })
     },
     setQuery: (query: string) => store.setState({ query }),
-    closeSearch: () => store.setState({ searchPresses: 0 }),
+    closeSearch: () => store.setState({ searchRequestCount: 0 }),
     setEdgeGap: (edgeGap: number) => store.setState({ edgeGap }),
     changeOutput: (part: Partial<Output>) =>
       store.setState(({ output }) => ({ output: { ...output, ...part } })),
     /** Displays an earlier version. Null returns to the current one. */
     showVersion: (viewedVersion: DesignRevision | null) =>
-      set({
+      updateState({
         viewedVersion,
         readOnly: viewedVersion !== null,
         section: 'Design',
@@ -324,25 +335,25 @@ export function createDesignSession(onLinksRemoved: () => void = () => {}) {
     /** Used while another document is loading, because any changes would be lost. */
     setReadOnly(isOn: boolean) {
       if (isOn) session.endGesture()
-      set({ readOnly: isOn || store.getState().viewedVersion !== null })
+      updateState({ readOnly: isOn || store.getState().viewedVersion !== null })
     },
   }
 
-  function finish(how: keyof Gesture) {
+  function finishGesture(outcome: keyof Gesture) {
     const { gesture } = store.getState()
     if (!gesture) return
     store.setState({ gesture: null })
-    gesture[how]()
-    store.setState({ live: NONE })
+    gesture[outcome]()
+    store.setState({ liveObjects: NO_OBJECTS })
   }
   return session
 }
 
 /** Screen pixels for each pixel of the page. */
-export const scaleOf = ({ zoom, fitScale }: Pick<OpenDesign, 'zoom' | 'fitScale'>): number =>
+export const getScale = ({ zoom, fitScale }: Pick<OpenDesign, 'zoom' | 'fitScale'>): number =>
   zoom === 'fit' ? fitScale : zoom / 100
 
-interface Opening {
+interface OpenDesignOptions {
   saved?: SavedDesign | null
   /** The document with unsaved changes, if it differs from the saved one. */
   document?: CreativeDocument | null
@@ -350,20 +361,20 @@ interface Opening {
   page?: number
 }
 
-const NONE: Live = new Map()
+const NO_OBJECTS: LiveObjects = new Map()
 
 const NO_SKETCH: Sketch = { drawn: null, pathPoint: null, guide: null }
 
-const WHOLE = { tool: 'select', pan: { x: 0, y: 0 }, ...NO_SKETCH } as const
+const DEFAULT_VIEW = { tool: 'select', pan: { x: 0, y: 0 }, ...NO_SKETCH } as const
 
-const NOTHING: OpenDesign = {
+const INITIAL_STATE: OpenDesign = {
   document: null,
   saved: null,
   unanswered: null,
   page: 0,
   section: 'Design',
   dirty: false,
-  steps: null,
+  undoHistory: null,
   viewedVersion: null,
   readOnly: false,
   selected: [],
@@ -371,21 +382,21 @@ const NOTHING: OpenDesign = {
   zoom: 'fit',
   fitScale: 1,
   gesture: null,
-  live: NONE,
+  liveObjects: NO_OBJECTS,
   output: { isOpen: false, hint: '', format: 'pdf', last: null, reviewed: null },
   thirds: false,
   selectsMany: false,
   snapsToObjects: true,
   closesPaths: true,
-  lacksFont: false,
-  picking: null,
-  searchPresses: 0,
+  isFontMissing: false,
+  artworkPicker: null,
+  searchRequestCount: 0,
   query: '',
   edgeGap: 24,
-  ...WHOLE,
+  ...DEFAULT_VIEW,
 }
 
-function withMockupOf(document: CreativeDocument, saved: CreativeDocument | undefined) {
+function copyMockup(document: CreativeDocument, saved: CreativeDocument | undefined) {
   if (!saved || sameJsonContent(document.interactive, saved.interactive)) return document
   const { interactive: _, ...rest } = document
   return { ...rest, ...(saved.interactive && { interactive: saved.interactive }) }
@@ -395,13 +406,13 @@ const isDirty = (document: CreativeDocument | null, saved: SavedDesign | null): 
   document !== null && !(saved?.document && sameJsonContent(document, saved.document))
 
 /** Switches the controls to match the selection. */
-function paneFor(pane: ControlPane, selected: readonly string[]): ControlPane {
+function getPane(pane: ControlPane, selected: readonly string[]): ControlPane {
   if (selected.length > 0) return pane === 'Canvas' ? 'Object' : pane
   return pane === 'Layers' ? pane : 'Canvas'
 }
 
-function stillThere(selected: readonly string[], document: CreativeDocument, page: number) {
+function filterExistingIds(selected: readonly string[], document: CreativeDocument, page: number) {
   if (selected.length === 0) return selected
-  const ids = new Set(pageAt(document, page).elements.map(({ id }) => id))
+  const ids = new Set(getPage(document, page).elements.map(({ id }) => id))
   return selected.every((id) => ids.has(id)) ? selected : selected.filter((id) => ids.has(id))
 }

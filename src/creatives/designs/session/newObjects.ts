@@ -15,8 +15,8 @@ type Brand = BrandKit | null | undefined
 const DEFAULT_COLOR = '#243d39'
 
 export const newText = (page: DesignPage, brand: Brand): TextElement => ({
-  ...placed(page, 'Text'),
-  ...wide(page),
+  ...getDefaultPlacement(page, 'Text'),
+  ...getWideSize(page),
   type: 'text',
   fill: brand ? brandPalette(brand).text : DEFAULT_COLOR,
   text: 'Your text',
@@ -30,18 +30,18 @@ export const newText = (page: DesignPage, brand: Brand): TextElement => ({
 export const newShape =
   (type: ShapeElement['type'], name: string) =>
   (page: DesignPage, brand: Brand): DesignElement => ({
-    ...placed(page, name),
-    ...square(page),
+    ...getDefaultPlacement(page, name),
+    ...getSquareSize(page),
     type,
-    fill: primary(brand),
+    fill: getPrimaryColor(brand),
   })
 
 export const newTriangle = (page: DesignPage, brand: Brand): PathElement => ({
-  ...placed(page, 'Triangle'),
-  ...square(page),
+  ...getDefaultPlacement(page, 'Triangle'),
+  ...getSquareSize(page),
   type: 'path',
   name: 'Triangle',
-  fill: primary(brand),
+  fill: getPrimaryColor(brand),
   path: {
     points: [
       [0.5, 0],
@@ -49,7 +49,7 @@ export const newTriangle = (page: DesignPage, brand: Brand): PathElement => ({
       [0, 1],
     ],
     closed: true,
-    stroke: primary(brand),
+    stroke: getPrimaryColor(brand),
     stroke_width: 2,
   },
 })
@@ -60,20 +60,20 @@ export const newImage = (
   brand: Brand,
   { id, name }: { id: number; name?: string | undefined },
 ): ImageElement => {
-  const place = placed(page, 'Image')
+  const placement = getDefaultPlacement(page, 'Image')
   return {
-    ...place,
-    ...wide(page),
+    ...placement,
+    ...getWideSize(page),
     type: 'image',
-    name: name?.slice(0, 120) || place.name,
-    fill: primary(brand),
+    name: name?.slice(0, 120) || placement.name,
+    fill: getPrimaryColor(brand),
     file_id: id,
   }
 }
 
-const primary = (brand: Brand) => (brand ? brandPalette(brand).primary : DEFAULT_COLOR)
+const getPrimaryColor = (brand: Brand) => (brand ? brandPalette(brand).primary : DEFAULT_COLOR)
 
-const placed = ({ width, height, elements }: DesignPage, name: string) => ({
+const getDefaultPlacement = ({ width, height, elements }: DesignPage, name: string) => ({
   id: newElementId(),
   name: `${name} ${elements.length + 1}`,
   x: width * 0.1,
@@ -81,9 +81,12 @@ const placed = ({ width, height, elements }: DesignPage, name: string) => ({
   locked: false,
 })
 
-const wide = ({ width, height }: DesignPage) => ({ width: width * 0.7, height: height * 0.25 })
+const getWideSize = ({ width, height }: DesignPage) => ({
+  width: width * 0.7,
+  height: height * 0.25,
+})
 
-const square = ({ width, height }: DesignPage) => {
+const getSquareSize = ({ width, height }: DesignPage) => {
   const side = Math.min(width, height) * 0.3
   return { width: side, height: side }
 }

@@ -1,4 +1,4 @@
-import { clearTextLayout, pageAt, withPage } from '../../document/pages.ts'
+import { clearTextLayout, getPage, replacePage } from '../../document/pages.ts'
 import type { DesignElement, DesignPage } from '../../document/records.ts'
 import type { DesignSession, OpenDesign } from './createDesignSession.ts'
 
@@ -12,26 +12,26 @@ export const OBJECT_KINDS: Record<DesignElement['type'], string> = {
 }
 
 /** The current page. Null while no design is open. */
-export const shownPage = ({ document, page }: OpenDesign): DesignPage | null =>
-  document && pageAt(document, page)
+export const getCurrentPage = ({ document, page }: OpenDesign): DesignPage | null =>
+  document && getPage(document, page)
 
 /**
  * The object that the controls show, as it is in the document. It doesn't change during a gesture,
  * which avoids re-renders.
  */
-export function primaryObject(open: OpenDesign): DesignElement | null {
-  const id = open.selected.at(-1)
+export function getPrimaryObject(state: OpenDesign): DesignElement | null {
+  const id = state.selected.at(-1)
   if (id === undefined) return null
-  return shownPage(open)?.elements.find((object) => object.id === id) ?? null
+  return getCurrentPage(state)?.elements.find((object) => object.id === id) ?? null
 }
 
-/** Like `primaryObject`, but with the changes of a running gesture. */
-export const selectedObject = (open: OpenDesign): DesignElement | null =>
-  open.live.get(open.selected.at(-1) ?? '') ?? primaryObject(open)
+/** Like `getPrimaryObject`, but with the changes of a running gesture. */
+export const getSelectedObject = (state: OpenDesign): DesignElement | null =>
+  state.liveObjects.get(state.selected.at(-1) ?? '') ?? getPrimaryObject(state)
 
 /** All selected objects, in the order of the page and as they are in the document. */
-export const selectedObjects = (open: OpenDesign): DesignElement[] =>
-  shownPage(open)?.elements.filter(({ id }) => open.selected.includes(id)) ?? []
+export const getSelectedObjects = (state: OpenDesign): DesignElement[] =>
+  getCurrentPage(state)?.elements.filter(({ id }) => state.selected.includes(id)) ?? []
 
 /**
  * Changes the current page in one step that can be undone. For `name`, see `change` in
@@ -42,12 +42,12 @@ export function changePage(
   change: (page: DesignPage) => DesignPage,
   name?: string,
 ): void {
-  const open = design.getState()
-  const page = shownPage(open)
-  if (page) design.change(withPage(open.document!, open.page, change(page)), name)
+  const state = design.getState()
+  const page = getCurrentPage(state)
+  if (page) design.change(replacePage(state.document!, state.page, change(page)), name)
 }
 
-interface WhichObjects {
+interface ChangeOptions {
   /** Defaults to the selected objects. */
   ids?: readonly string[]
   /** Name of the step, which combines it with others of the same name. */
@@ -61,7 +61,7 @@ interface WhichObjects {
 export function changeObjects(
   design: DesignSession,
   change: (object: DesignElement) => DesignElement,
-  { ids = design.getState().selected, name }: WhichObjects = {},
+  { ids = design.getState().selected, name }: ChangeOptions = {},
 ): void {
   const changeOne = (object: DesignElement) => {
     if (object.locked || !ids.includes(object.id)) return object

@@ -3,7 +3,7 @@ import { LIMITS } from '../../document/limits.ts'
 import { copyObjects } from '../../document/pages.ts'
 import type { DesignPage } from '../../document/records.ts'
 import type { DesignSession } from './createDesignSession.ts'
-import { shownPage } from './objects.ts'
+import { getCurrentPage } from './objects.ts'
 
 /**
  * Adds a page at the end and opens it: an empty one of the same size, or a copy of the current
@@ -11,12 +11,12 @@ import { shownPage } from './objects.ts'
  */
 export function addPage(design: DesignSession, { copies = false } = {}): void {
   design.endGesture()
-  const open = design.getState()
-  const { document, readOnly } = open
-  const shown = shownPage(open)
+  const state = design.getState()
+  const { document, readOnly } = state
+  const currentPage = getCurrentPage(state)
   const pages = document?.pages ?? []
-  if (!document || !shown || readOnly || pages.length + 1 >= LIMITS.pages) return
-  const page = copies ? copyPage(shown) : blankPage(shown, pages.length + 2)
+  if (!document || !currentPage || readOnly || pages.length + 1 >= LIMITS.pages) return
+  const page = copies ? copyPage(currentPage) : blankPage(currentPage, pages.length + 2)
   design.change({ ...document, pages: [...pages, page] })
   design.showPage(pages.length + 1)
 }
@@ -47,9 +47,9 @@ export const canRemovePage = ({ document, page }: ReturnType<DesignSession['getS
 
 export function removePage(design: DesignSession): void {
   design.endGesture()
-  const open = design.getState()
-  const { document, page, readOnly } = open
-  if (!document?.pages || readOnly || !canRemovePage(open)) return
+  const state = design.getState()
+  const { document, page, readOnly } = state
+  if (!document?.pages || readOnly || !canRemovePage(state)) return
   if (!confirmAction('Remove this page from the draft? You can undo this.')) return
   const pages = document.pages.filter((_page, index) => index !== page - 1)
   design.showPage(page - 1)

@@ -1,9 +1,9 @@
 import { emitResourceChanged } from '../../../kit/context/index.ts'
-import { isGone, isConflict } from '../../../lib/http.ts'
+import { isNotFound, isConflict } from '../../../lib/http.ts'
 import { uuid } from '../../../lib/ids.ts'
-import { messageOf } from '../../../lib/messageOf.ts'
-import { fieldsOf, textOf } from '../../../lib/read.ts'
-import { isUnanswered } from '../../../lib/retryIds.ts'
+import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
+import { toFields, toText } from '../../../lib/read.ts'
+import { isOutcomeUnknown } from '../../../lib/retryIds.ts'
 import { sameJsonContent } from '../../../lib/sameJsonContent.ts'
 import { path } from '../../../lib/urls.ts'
 import { creativesApi, EDITOR_VERSION } from '../../api.ts'
@@ -11,7 +11,7 @@ import { readDesign } from '../../document/readDesign.ts'
 import type { CreativeDesign, CreativeDocument } from '../../document/records.ts'
 import { mergeChanges } from '../../items/mergeChanges.ts'
 import type { StudioCore } from '../../panel/createStudio.ts'
-import { showDesign } from '../library/shownDesigns.ts'
+import { updateDesignLists } from '../library/designListUpdates.ts'
 import type { OpenDesign, SavedDesign } from './createDesignSession.ts'
 import { offerRestoring } from './offerRestoring.tsx'
 import { runExclusive } from './runExclusive.ts'
@@ -27,9 +27,9 @@ const openStudios = new Map<string, StudioCore>()
  * it still waits for the response to a save.
  */
 export function registerStudio(studio: StudioCore): OpenDesign | null {
-  const left = openStudios.get(studio.scope)?.design.getState()
+  const previousState = openStudios.get(studio.scope)?.design.getState()
   openStudios.set(studio.scope, studio)
-  return left?.dirty && left.unanswered ? left : null
+  return previousState?.dirty && previousState.unanswered ? previousState : null
 }
 
 /** Saves the design as a new version. Changes that are made during the save stay unsaved. */
@@ -37,16 +37,16 @@ export async function saveDesign(studio: StudioCore): Promise<boolean> {
   studio.design.endGesture()
   const { dirty, readOnly } = studio.design.getState()
   if (!dirty || readOnly) return false
-  const hasToWait = studio.isBusy('Designs')
+  const wasBusy = studio.isBusy('Designs')
   return studio.save('Designs', async () => {
-    const newest = whereOpen(studio)
+    const latestStudio = getLatestStudio(studio)
     const { saved } = studio.design.getState()
-    if (newest !== studio) {
-      const isSame = !saved || newest.design.getState().saved?.id === saved.id
-      return !isSame || saveDesign(newest)
+    if (latestStudio !== studio) {
+      const isSame = !saved || latestStudio.design.getState().saved?.id === saved.id
+      return !isSame || saveDesign(latestStudio)
     }
-    const isSaved = await saveNow(studio)
-    if (isSaved && hasToWait) keepArtworkTarget(studio, saved)
+    const isSaved = await saveDocument(studio)
+    if (isSaved && wasBusy) updateArtworkTarget(studio, saved)
     return isSaved
   })
 }
@@ -55,7 +55,7 @@ export async function saveDesign(studio: StudioCore): Promise<boolean> {
  * The save was requested while a picture was being generated, and it has changed the revision.
  * Update the target, so that the picture can still replace its source.
  */
-function keepArtworkTarget({ artwork, design }: StudioCore, before: SavedDesign | null): void {
+function updateArtworkTarget({ artwork, design }: StudioCore, before: SavedDesign | null): void {
   const { target } = artwork.getState()
   const { saved } = design.getState()
   if (target && target.design === before?.id && target.revision === before?.revision)
@@ -63,9 +63,9 @@ function keepArtworkTarget({ artwork, design }: StudioCore, before: SavedDesign 
 }
 
 /** If the user has left the studio and come back, the design is open in another instance. */
-const whereOpen = (studio: StudioCore) => openStudios.get(studio.scope) ?? studio
+const getLatestStudio = (studio: StudioCore) => openStudios.get(studio.scope) ?? studio
 
-async function saveNow(studio: StudioCore): Promise<boolean> {
+async function saveDocument(studio: StudioCore): Promise<boolean> {
   const { design, toast } = studio
   design.endGesture()
   const { document, saved, dirty } = design.getState()
@@ -77,18 +77,18 @@ async function saveNow(studio: StudioCore): Promise<boolean> {
       // could be created twice.
       const { unanswered } = design.getState()
       if (unanswered && !sameJsonContent(unanswered.document, document))
-        await send(studio, unanswered.document)
-      const message = isCurrent() && (await send(studio, document))
+        await sendSave(studio, unanswered.document)
+      const message = isCurrent() && (await sendSave(studio, document))
       isSaved = message !== false
       emitResourceChanged(['creatives'])
       if (isCurrent()) toast(message)
     } catch (failure) {
       if (!isCurrent())
-        return whereOpen(studio).toast(
-          `“${document.title}” may not have been saved. ${messageOf(failure)}`,
+        return getLatestStudio(studio).toast(
+          `“${document.title}” may not have been saved. ${getErrorMessage(failure)}`,
           'error',
         )
-      if (saved && (isConflict(failure) || isGone(failure))) await reloadSaved(studio, saved.id)
+      if (saved && (isConflict(failure) || isNotFound(failure))) await reloadSaved(studio, saved.id)
       throw failure
     }
   })
@@ -98,38 +98,38 @@ async function saveNow(studio: StudioCore): Promise<boolean> {
       studio,
       { ...now, title: document.title },
       {
-        words: 'This design has been archived. Restore it before you save your draft.',
+        message: 'This design has been archived. Restore it before you save your draft.',
         onRestored: () => reloadSaved(studio, now.id),
       },
     )
   return isSaved
 }
 
-async function send(studio: StudioCore, document: CreativeDocument): Promise<string> {
+async function sendSave(studio: StudioCore, document: CreativeDocument): Promise<string> {
   const { saved, unanswered } = studio.design.getState()
   const isRepeated = unanswered && sameJsonContent(unanswered.document, document)
-  const sent = isRepeated ? unanswered : { document, request: uuid() }
-  const whoWaits = () => {
-    const newest = whereOpen(studio)
-    return newest.design.getState().unanswered === sent ? newest : null
+  const saveRequest = isRepeated ? unanswered : { document, request: uuid() }
+  const findWaitingStudio = () => {
+    const latestStudio = getLatestStudio(studio)
+    return latestStudio.design.getState().unanswered === saveRequest ? latestStudio : null
   }
-  studio.design.setUnanswered(sent)
+  studio.design.setUnanswered(saveRequest)
   try {
-    const answer = readSaved(
+    const answer = readSaveResponse(
       await creativesApi(saved ? path`designs/${saved.id}` : 'designs', {
         document,
         editor_version: EDITOR_VERSION,
         ...(saved && { expected_revision: saved.revision }),
-        client_request_id: sent.request,
+        client_request_id: saveRequest.request,
       }),
     )
-    showDesign(answer.design)
-    const waiting = whoWaits()
-    if (waiting) applySaved(waiting, answer.design, document)
-    if (waiting !== studio) waiting?.toast(answer.message)
+    updateDesignLists(answer.design)
+    const waitingStudio = findWaitingStudio()
+    if (waitingStudio) applySaved(waitingStudio, answer.design, document)
+    if (waitingStudio !== studio) waitingStudio?.toast(answer.message)
     return answer.message
   } catch (failure) {
-    if (!isUnanswered(failure)) whoWaits()?.design.setUnanswered(null)
+    if (!isOutcomeUnknown(failure)) findWaitingStudio()?.design.setUnanswered(null)
     throw failure
   }
 }
@@ -137,24 +137,28 @@ async function send(studio: StudioCore, document: CreativeDocument): Promise<str
 /**
  * A response without the design doesn't confirm anything. The next click repeats the same request.
  */
-export function readSaved(answer: object): { design: CreativeDesign; message: string } {
-  const { design, message } = fieldsOf(answer)
-  const read = readDesign(design)
-  if (!read) throw new Error('The save could not be verified. Please try again.')
-  return { design: read, message: textOf(message) }
+export function readSaveResponse(answer: object): { design: CreativeDesign; message: string } {
+  const { design, message } = toFields(answer)
+  const savedDesign = readDesign(design)
+  if (!savedDesign) throw new Error('The save could not be verified. Please try again.')
+  return { design: savedDesign, message: toText(message) }
 }
 
-function applySaved({ design }: StudioCore, answer: CreativeDesign, sent: CreativeDocument): void {
+function applySaved(
+  { design }: StudioCore,
+  answer: CreativeDesign,
+  sentDocument: CreativeDocument,
+): void {
   design.setUnanswered(null)
   const { document, saved } = design.getState()
   if (!document) return
   // If the service has stored the content unchanged, keep the same object to avoid re-renders.
-  const isSame = sameJsonContent(answer.document, sent)
-  const stored = isSame ? sent : answer.document
+  const isSame = sameJsonContent(answer.document, sentDocument)
+  const stored = isSame ? sentDocument : answer.document
   const revisions = answer.revisions ?? saved?.revisions
   design.finishSave(
     { ...answer, document: stored, ...(revisions && { revisions }) },
-    isSame ? document : mergeChanges(document, sent, stored),
+    isSame ? document : mergeChanges(document, sentDocument, stored),
   )
 }
 
@@ -164,10 +168,11 @@ function applySaved({ design }: StudioCore, answer: CreativeDesign, sent: Creati
  */
 async function reloadSaved({ design }: StudioCore, id: number): Promise<void> {
   try {
-    const fresh = await loadDesign(id)
+    const latestDesign = await loadDesign(id)
     const { saved } = design.getState()
     // The response to a save may have arrived first.
-    if (saved?.id === id && saved.revision <= fresh.revision) design.updateSaved(fresh)
+    if (saved?.id === id && saved.revision <= latestDesign.revision)
+      design.updateSaved(latestDesign)
   } catch {
     // The user already sees why the save failed, and the next click loads the design again.
   }

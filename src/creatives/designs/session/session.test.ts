@@ -3,10 +3,16 @@ import { newCreativeDocument } from '../../document/pages.ts'
 import type { CreativeDocument, DesignElement } from '../../document/records.ts'
 import type { StudioCore } from '../../panel/createStudio.ts'
 import { deleteSelection, moveSelection, selectAll } from '../canvas/actions.ts'
-import { newsOf, seenOf } from '../canvas/news.ts'
-import { pickArtwork, placeLibraryArtwork } from './artwork.ts'
+import { getAnnouncement, getCanvasSnapshot } from '../canvas/announcements.ts'
+import { openArtworkPicker, placeLibraryArtwork } from './artwork.ts'
 import { createDesignSession } from './createDesignSession.ts'
-import { addObjects, changeObject, changeObjects, selectedObject, shownPage } from './objects.ts'
+import {
+  addObjects,
+  changeObject,
+  changeObjects,
+  getSelectedObject,
+  getCurrentPage,
+} from './objects.ts'
 import { addPage, canRemovePage } from './pages.ts'
 import { selectObject } from './selection.ts'
 
@@ -14,69 +20,69 @@ import { selectObject } from './selection.ts'
 vi.stubGlobal('requestAnimationFrame', () => 0)
 afterAll(() => void vi.unstubAllGlobals())
 
-const box = (id: string, more: object = {}): DesignElement => ({
+const createRect = (id: string, more: object = {}): DesignElement => ({
   ...{ id, type: 'rect', name: id, x: 0, y: 0, width: 10, height: 10, fill: '#000000' },
   ...more,
 })
 
-const drawing = (...elements: DesignElement[]): CreativeDocument => ({
+const createDocument = (...elements: DesignElement[]): CreativeDocument => ({
   ...newCreativeDocument(),
   elements,
 })
 
-function open(document: CreativeDocument, onLinksRemoved?: () => void) {
+function openDesign(document: CreativeDocument, onLinksRemoved?: () => void) {
   const design = createDesignSession(onLinksRemoved)
   design.open({ saved: { id: 1, revision: 1, document } })
   return design
 }
 
-const title = (design: ReturnType<typeof open>) => design.getState().document?.title
+const getTitle = (design: ReturnType<typeof openDesign>) => design.getState().document?.title
 
 describe('undo and redo', () => {
   test('keep 30 steps, combine quick typing into one step, and drop redo steps after a new change', () => {
     vi.useFakeTimers()
-    const design = open(drawing(box('a')))
-    const say = (text: string, name?: string) =>
+    const design = openDesign(createDocument(createRect('a')))
+    const setText = (text: string, name?: string) =>
       design.change({ ...design.getState().document!, title: text }, name)
-    for (let count = 1; count <= 31; count++) say(`${count}`)
-    for (const word of ['R', 'Ro', 'Roof']) say(word, 'title')
-    expect(design.getState().steps?.past).toHaveLength(30)
+    for (let count = 1; count <= 31; count++) setText(`${count}`)
+    for (const word of ['R', 'Ro', 'Roof']) setText(word, 'title')
+    expect(design.getState().undoHistory?.past).toHaveLength(30)
     design.undo()
-    expect(title(design)).toBe('31')
+    expect(getTitle(design)).toBe('31')
     design.redo()
-    expect(title(design)).toBe('Roof')
+    expect(getTitle(design)).toBe('Roof')
     vi.advanceTimersByTime(2000)
-    say('Roofs', 'title')
+    setText('Roofs', 'title')
     design.undo()
-    expect(title(design)).toBe('Roof')
-    say('Gutters')
+    expect(getTitle(design)).toBe('Roof')
+    setText('Gutters')
     design.redo()
-    expect(title(design)).toBe('Gutters')
-    const { steps } = design.getState()
-    say('Gutters')
-    expect(design.getState().steps).toBe(steps)
+    expect(getTitle(design)).toBe('Gutters')
+    const { undoHistory: steps } = design.getState()
+    setText('Gutters')
+    expect(design.getState().undoHistory).toBe(steps)
     vi.useRealTimers()
   })
 
   test('deleting an object removes its prototype links, and undo restores them', () => {
-    const told = vi.fn()
+    const onLinksRemoved = vi.fn()
     const links = [{ screen: 's', page: 0, object_id: 'a', target: 's', label: '' }]
     const document = {
-      ...drawing(box('a'), box('b')),
+      ...createDocument(createRect('a'), createRect('b')),
       prototype: { start: 's', screens: [], links },
     }
-    const design = open(document, told)
-    design.change({ ...document, elements: [box('b')] })
+    const design = openDesign(document, onLinksRemoved)
+    design.change({ ...document, elements: [createRect('b')] })
     expect(design.getState().document?.prototype?.links).toEqual([])
-    expect(told).toHaveBeenCalledOnce()
+    expect(onLinksRemoved).toHaveBeenCalledOnce()
     design.undo()
     expect(design.getState().document).toBe(document)
   })
 })
 
 test('updating the saved design replaces the mockup of the draft, and undo keeps the new one', () => {
-  const page = (html: string) => ({ ...drawing(box('a')), interactive: { html } })
-  const design = open(page('old'))
+  const page = (html: string) => ({ ...createDocument(createRect('a')), interactive: { html } })
+  const design = openDesign(page('old'))
   design.change({ ...page('old'), title: 'Flyer' })
   design.updateSaved({ id: 1, revision: 2, document: page('new') })
   expect(design.getState().document).toEqual({ ...page('new'), title: 'Flyer' })
@@ -86,7 +92,13 @@ test('updating the saved design replaces the mockup of the draft, and undo keeps
 
 describe('selection', () => {
   const group = { group_id: 'g' }
-  const design = open(drawing(box('a', group), box('b', group), box('c', { locked: true })))
+  const design = openDesign(
+    createDocument(
+      createRect('a', group),
+      createRect('b', group),
+      createRect('c', { locked: true }),
+    ),
+  )
   test.each([
     { press: 'a', adds: false, selected: ['a', 'b'], pane: 'Object' },
     { press: 'c', adds: true, selected: ['a', 'b', 'c'], pane: 'Object' },
@@ -100,63 +112,66 @@ describe('selection', () => {
   test('changes skip protected objects, and deleted objects are deselected', () => {
     design.select(['a', 'c'])
     changeObjects(design, (object) => ({ ...object, fill: '#ffffff' }))
-    expect(shownPage(design.getState())?.elements.map(({ fill }) => fill)).toEqual([
+    expect(getCurrentPage(design.getState())?.elements.map(({ fill }) => fill)).toEqual([
       '#ffffff',
       '#000000',
       '#000000',
     ])
-    design.change({ ...design.getState().document!, elements: [box('a')] })
+    design.change({ ...design.getState().document!, elements: [createRect('a')] })
     expect(design.getState().selected).toEqual(['a'])
     changeObject(design, { x: 5 }, 'x')
-    expect(selectedObject(design.getState())?.x).toBe(5)
+    expect(getSelectedObject(design.getState())?.x).toBe(5)
   })
 })
 
 describe('gestures', () => {
-  const start = () => {
-    const document = drawing(box('a'))
-    const design = open(document)
+  const startDrag = () => {
+    const document = createDocument(createRect('a'))
+    const design = openDesign(document)
     design.select(['a'])
     design.beginGesture({
-      end: () => changeObject(design, { x: selectedObject(design.getState())?.x }),
+      end: () => changeObject(design, { x: getSelectedObject(design.getState())?.x }),
       cancel: () => {},
     })
-    design.showLive([box('a', { x: 40 })])
+    design.showLiveObjects([createRect('a', { x: 40 })])
     return { design, document }
   }
-  const left = (design: ReturnType<typeof open>) => shownPage(design.getState())?.elements[0]?.x
+  const getFirstLeft = (design: ReturnType<typeof openDesign>) =>
+    getCurrentPage(design.getState())?.elements[0]?.x
 
   test('change the document once, at the end, and any other action ends them', () => {
-    const { design, document } = start()
-    expect(selectedObject(design.getState())?.x).toBe(40)
+    const { design, document } = startDrag()
+    expect(getSelectedObject(design.getState())?.x).toBe(40)
     expect(design.getState().document).toBe(document)
     design.showSection('Versions')
-    expect(left(design)).toBe(40)
-    expect(design.getState()).toMatchObject({ gesture: null, live: new Map() })
+    expect(getFirstLeft(design)).toBe(40)
+    expect(design.getState()).toMatchObject({ gesture: null, liveObjects: new Map() })
     design.undo()
-    expect(left(design)).toBe(0)
+    expect(getFirstLeft(design)).toBe(0)
   })
 
   test('leave the document unchanged if they are canceled', () => {
-    const { design, document } = start()
+    const { design, document } = startDrag()
     design.cancelGesture()
-    expect(design.getState()).toMatchObject({ document, dirty: false, live: new Map() })
+    expect(design.getState()).toMatchObject({ document, dirty: false, liveObjects: new Map() })
   })
 })
 
 test('opening another design keeps the canvas options', () => {
-  const design = open(drawing())
+  const design = openDesign(createDocument())
   design.setOptions({ closesPaths: false })
   design.setFitScale(0.5)
   design.setEdgeGap(40)
-  design.open({ saved: { id: 2, revision: 1, document: drawing() } })
+  design.open({ saved: { id: 2, revision: 1, document: createDocument() } })
   expect(design.getState()).toMatchObject({ closesPaths: false, fitScale: 0.5, edgeGap: 40 })
 })
 
 test('a design can have 12 pages, and its first page can’t be removed', () => {
-  const design = open(drawing(box('a', { group_id: 'g' }), box('b', { group_id: 'g' })))
+  const design = openDesign(
+    createDocument(createRect('a', { group_id: 'g' }), createRect('b', { group_id: 'g' })),
+  )
   addPage(design, { copies: true })
-  const copy = shownPage(design.getState())!
+  const copy = getCurrentPage(design.getState())!
   expect(copy.title).toBe('Untitled design copy')
   const [one, other] = copy.elements
   expect(one?.group_id).toBe(other?.group_id)
@@ -178,43 +193,47 @@ test('a design can have 12 pages, and its first page can’t be removed', () => 
 })
 
 test('a chosen picture replaces its target object, unless that has changed in the meantime', () => {
-  const design = open(drawing(box('a', { type: 'ellipse', fill_enabled: false }), box('b')))
+  const design = openDesign(
+    createDocument(createRect('a', { type: 'ellipse', fill_enabled: false }), createRect('b')),
+  )
   const studio = { design, isBusy: () => false, toast: () => {} } as unknown as StudioCore
-  const [disc, square] = shownPage(design.getState())!.elements
-  pickArtwork(design, disc)
+  const [disc, square] = getCurrentPage(design.getState())!.elements
+  openArtworkPicker(design, disc)
   placeLibraryArtwork(studio, { id: 7 })
-  expect(selectedObject(design.getState())).toEqual({
-    ...box('a', { type: 'image', file_id: 7, radius: 4096, image_fit: 'cover' }),
+  expect(getSelectedObject(design.getState())).toEqual({
+    ...createRect('a', { type: 'image', file_id: 7, radius: 4096, image_fit: 'cover' }),
     ...{ crop_x: 0.5, crop_y: 0.5, crop_zoom: 1 },
   })
-  pickArtwork(design, square)
+  openArtworkPicker(design, square)
   changeObjects(design, (object) => ({ ...object, locked: true }), { ids: ['b'] })
   expect(() => placeLibraryArtwork(studio, { id: 7 })).toThrow('changed or is protected')
-  pickArtwork(design)
+  openArtworkPicker(design)
   placeLibraryArtwork(studio, { id: 8, name: 'House.webp' })
-  expect(selectedObject(design.getState())).toMatchObject({ name: 'House.webp', file_id: 8 })
-  expect(design.getState().picking).toBeNull()
+  expect(getSelectedObject(design.getState())).toMatchObject({ name: 'House.webp', file_id: 8 })
+  expect(design.getState().artworkPicker).toBeNull()
 })
 
 test('an unfinished pen path survives a save and a refresh, but not a change of the page', () => {
-  const design = open(drawing(box('a')))
+  const design = openDesign(createDocument(createRect('a')))
   const drawn = { points: [[1, 2]] as [number, number][], handles: [] }
   design.pickTool('pen')
   design.changeSketch({ drawn })
-  const document = drawing(box('b'))
+  const document = createDocument(createRect('b'))
   design.finishSave({ id: 1, revision: 2, document }, document)
-  design.open({ saved: { id: 1, revision: 3, document: drawing(box('c')) } })
+  design.open({ saved: { id: 1, revision: 3, document: createDocument(createRect('c')) } })
   expect(design.getState()).toMatchObject({ tool: 'pen', drawn })
   addPage(design)
   expect(design.getState()).toMatchObject({ tool: 'select', drawn: null })
 })
 
 test('screen readers announce changes to the objects on the canvas', () => {
-  const design = open(drawing(box('Headline'), box('Roof'), box('Sky', { locked: true })))
-  const hear = (act: () => void) => {
-    const before = seenOf(design.getState())
+  const design = openDesign(
+    createDocument(createRect('Headline'), createRect('Roof'), createRect('Sky', { locked: true })),
+  )
+  const getAnnouncementAfter = (act: () => void) => {
+    const before = getCanvasSnapshot(design.getState())
     act()
-    return newsOf(before, seenOf(design.getState()))
+    return getAnnouncement(before, getCanvasSnapshot(design.getState()))
   }
   const steps: [act: () => void, news: string | null][] = [
     [() => selectObject(design, 'Headline'), 'Headline selected'],
@@ -223,12 +242,12 @@ test('screen readers announce changes to the objects on the canvas', () => {
     [() => deleteSelection(design), 'Headline deleted. Undo brings it back.'],
     [() => design.undo(), 'Headline added'],
     [() => design.redo(), 'Headline deleted. Undo brings it back.'],
-    [() => addObjects(design, [box('Text')]), 'Text added'],
+    [() => addObjects(design, [createRect('Text')]), 'Text added'],
     [() => design.undo(), 'Text deleted. Redo brings it back.'],
     [() => selectAll(design), '2 objects selected'],
     [() => deleteSelection(design), null],
     [() => design.select([]), 'Nothing selected'],
     [() => addPage(design), null],
   ]
-  for (const [act, news] of steps) expect(hear(act)).toBe(news)
+  for (const [act, news] of steps) expect(getAnnouncementAfter(act)).toBe(news)
 })

@@ -1,10 +1,10 @@
 import { confirmAction } from '../../../kit/ui/index.ts'
-import { messageOf } from '../../../lib/messageOf.ts'
+import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { path } from '../../../lib/urls.ts'
 import { creativesApi } from '../../api.ts'
 import { readRevision } from '../../document/readDesign.ts'
 import type { StudioCore } from '../../panel/createStudio.ts'
-import { loadDesign, readSaved } from './saving.ts'
+import { loadDesign, readSaveResponse } from './saving.ts'
 import { writeOnce } from '../../writes.ts'
 import { runExclusive } from './runExclusive.ts'
 
@@ -24,14 +24,14 @@ export async function openSavedVersion(
     return false
   }
   const open = async (isCurrent: () => boolean) => {
-    const fresh = await loadDesign(saved.id)
-    const wanted = revision ?? fresh.revision
-    const isOlder = wanted !== fresh.revision
-    const version = isOlder ? await loadVersion(saved.id, wanted) : null
+    const latestDesign = await loadDesign(saved.id)
+    const requestedRevision = revision ?? latestDesign.revision
+    const isOlder = requestedRevision !== latestDesign.revision
+    const version = isOlder ? await loadVersion(saved.id, requestedRevision) : null
     if (!isCurrent()) return
-    if (fresh.archived)
+    if (latestDesign.archived)
       throw new Error('This design has been archived. Restore it from the design library first.')
-    design.open({ saved: fresh })
+    design.open({ saved: latestDesign })
     if (version) design.showVersion(version)
   }
   return runExclusive(studio, open, { opens: true })
@@ -55,7 +55,7 @@ export async function restoreSavedVersion(studio: StudioCore, revision: number):
       path: path`designs/${saved.id}/restore`,
       body: { expected_revision: saved.revision, restore_revision: revision },
       about: revision,
-      read: readSaved,
+      read: readSaveResponse,
     })
     if (!isCurrent()) return
     design.open({ saved: answer.design })
@@ -74,6 +74,6 @@ export async function refreshVersions({ design, toast }: StudioCore): Promise<vo
     if (now?.id === saved.id && now.revision === saved.revision && revisions)
       design.updateSaved({ ...now, revisions })
   } catch (failure) {
-    if (design.getState().saved?.id === saved.id) toast(messageOf(failure), 'error')
+    if (design.getState().saved?.id === saved.id) toast(getErrorMessage(failure), 'error')
   }
 }

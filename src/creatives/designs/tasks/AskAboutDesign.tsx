@@ -1,19 +1,19 @@
 import { BrandControl } from '../../brands/picker/BrandControl.tsx'
 import { CreativeAsk } from '../../kit/CreativeAsk.tsx'
 import { useDesign, useStudio } from '../../panel/useStudio.ts'
-import { primaryObject } from '../session/objects.ts'
-import { aboutPage, ANIMATE_PAGE, suggestions } from './prompts.ts'
+import { getPrimaryObject } from '../session/objects.ts'
+import { createPagePrompt, ANIMATE_PAGE, getSuggestions } from './prompts.ts'
 
 /** Suggestions for what the assistant can do with the current page. */
 export function AskAboutDesign() {
   const { ask, busy, design, toast } = useStudio()
-  const { revision, dirty, object } = useDesign((open) => ({
-    revision: open.saved?.revision,
-    dirty: open.dirty,
-    object: primaryObject(open)?.id,
+  const { revision, dirty, object } = useDesign((state) => ({
+    revision: state.saved?.revision,
+    dirty: state.dirty,
+    object: getPrimaryObject(state)?.id,
   }))
   const send = (request: string) => {
-    const text = aboutPage(design.getState(), request)
+    const text = createPagePrompt(design.getState(), request)
     if (request === ANIMATE_PAGE) {
       design.showSection('Animation')
       toast(
@@ -25,7 +25,7 @@ export function AskAboutDesign() {
   }
   return (
     <CreativeAsk
-      options={suggestions(revision ?? 0, object)}
+      options={getSuggestions(revision ?? 0, object)}
       disabled={busy || dirty || revision === undefined}
       onAsk={send}
       brandControl={<BrandControl />}

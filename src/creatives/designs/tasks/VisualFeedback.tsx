@@ -1,6 +1,6 @@
 import { Button, Hint, Section } from '../../../kit/ui/index.ts'
 import { useDesign, useStudio } from '../../panel/useStudio.ts'
-import { inspectDraft, inspectVersion } from './prompts.ts'
+import { createDraftInspectionPrompt, createVersionInspectionPrompt } from './prompts.ts'
 
 /** Asks the assistant to look at the rendered pages. */
 export function VisualFeedback() {
@@ -12,10 +12,10 @@ export function VisualFeedback() {
   }))
   const request =
     isDraft || id === undefined || revision === undefined
-      ? inspectDraft(id)
-      : inspectVersion(id, revision)
+      ? createDraftInspectionPrompt(id)
+      : createVersionInspectionPrompt(id, revision)
   return (
-    <Section folds="never" title="Visual feedback from Quorvin">
+    <Section collapsible="never" title="Visual feedback from Quorvin">
       <Hint>
         Inspect the actual rendered pages for spacing, typography, contrast and consistency.{' '}
         {isDraft

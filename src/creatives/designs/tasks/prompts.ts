@@ -1,5 +1,5 @@
 import type { OpenDesign } from '../session/createDesignSession.ts'
-import { primaryObject } from '../session/objects.ts'
+import { getPrimaryObject } from '../session/objects.ts'
 
 /**
  * Prompts for the assistant about the open design. The user can review them before they are sent.
@@ -9,7 +9,7 @@ export const ANIMATE_PAGE =
   'Apply a subtle coordinated entrance animation to this page. Keep explicit item overrides and protected objects. Enable design animation if needed.'
 
 /** Returns the suggestions, each with its prompt. */
-export function suggestions(revision: number, objectId: string | undefined) {
+export function getSuggestions(revision: number, objectId: string | undefined) {
   const animateItem = [
     'Animate selected item',
     `Animate only selected object ${objectId} with a gentle entrance; preserve other items and page settings.`,
@@ -33,23 +33,23 @@ export function suggestions(revision: number, objectId: string | undefined) {
 }
 
 /** Adds the design, the page and the selected object that a prompt refers to. */
-export function aboutPage(open: OpenDesign, request: string): string {
-  const object = primaryObject(open)
+export function createPagePrompt(state: OpenDesign, request: string): string {
+  const object = getPrimaryObject(state)
   const selected = object ? `, with “${object.name}” selected` : ''
-  return `In my open design “${open.document?.title}”, on page ${open.page + 1}${selected}: ${request} Use the current Creatives panel context to identify the saved design and revision; inspect before editing.`
+  return `In my open design “${state.document?.title}”, on page ${state.page + 1}${selected}: ${request} Use the current Creatives panel context to identify the saved design and revision; inspect before editing.`
 }
 
-export const refineBrief = (id: number, revision: number) =>
+export const createBriefPrompt = (id: number, revision: number) =>
   `Read Creatives design #${id}, revision ${revision}, including its brief and questionnaire. Help me refine the goal, audience and message. Ask about missing business facts; discuss the direction before changing the design.`
 
-export const discussNotes = (id: number, revision: number) =>
+export const createNotesPrompt = (id: number, revision: number) =>
   `Read the private notes for Creatives design #${id}, revision ${revision}. Help me organize these ideas and identify the next useful step. Discuss only; do not edit, share or publish.`
 
-export const developArtwork = (idea: string) =>
+export const createArtworkPrompt = (idea: string) =>
   `Help me develop an artwork prompt for the current Creatives design and its brand direction. My starting idea: ${idea.trim() || 'suggest an appropriate visual'}. Discuss it before generating.`
 
-export const inspectDraft = (id: number | undefined) =>
+export const createDraftInspectionPrompt = (id: number | undefined) =>
   `Visually inspect my current unsaved design draft${id === undefined ? '' : ` for design #${id}`}, including all pages. Review the draft captured with this message without saving or changing it. Tell me which pages you inspected and assess layout, typography, spacing, contrast and consistency.`
 
-export const inspectVersion = (id: number, revision: number) =>
+export const createVersionInspectionPrompt = (id: number, revision: number) =>
   `Visually inspect Creatives design #${id}, revision ${revision}, including all pages. Tell me which pages you inspected and assess layout, typography, spacing, contrast and consistency. Review only; do not change or approve the design.`

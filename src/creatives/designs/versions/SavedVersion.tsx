@@ -2,18 +2,18 @@ import { Minus, Plus } from 'lucide-react'
 import { useRef, useState } from 'react'
 import { usePanelAdapter } from '../../../kit/context/index.ts'
 import { ArtworkImage, Button, IconButton, Select, Toolbar } from '../../../kit/ui/index.ts'
-import { pagesOf } from '../../document/pages.ts'
+import { getPages } from '../../document/pages.ts'
 import type { DesignRevision } from '../../document/records.ts'
 import { useFitWidth } from '../../kit/useFitWidth.ts'
 import { useDesign, useStudio, useStudioCore } from '../../panel/useStudio.ts'
 import { SECTIONS } from '../registered.ts'
 import { openSavedVersion, restoreSavedVersion } from '../session/versions.ts'
-import { revisionArtwork } from './artwork.ts'
+import { getRevisionArtworkUrl } from './artwork.ts'
 import './versions.css'
 
 /** Displays the pages of an earlier version, which is read-only. */
 export function SavedVersion() {
-  const viewed = useDesign((open) => open.viewedVersion)
+  const viewed = useDesign((state) => state.viewedVersion)
   return viewed && <Preview key={`${viewed.id}:${viewed.revision}`} version={viewed} />
 }
 
@@ -23,15 +23,15 @@ function Preview({ version }: { version: DesignRevision }) {
   const { id, revision, document } = version
   const { busy, design } = useStudio()
   const core = useStudioCore()
-  const [at, setAt] = useState(0)
+  const [pageIndex, setPageIndex] = useState(0)
   const [zoom, setZoom] = useState(100)
-  const pages = pagesOf(document)
-  const { title, width, height } = pages[at] ?? document
-  const box = useRef<HTMLDivElement>(null)
-  const fit = useFitWidth(box, width, height) ?? 0
+  const pages = getPages(document)
+  const { title, width, height } = pages[pageIndex] ?? document
+  const container = useRef<HTMLDivElement>(null)
+  const fit = useFitWidth(container, width, height) ?? 0
   usePanelAdapter({
     view: 'Saved version preview',
-    selected: { design_id: id, revision, page: at, page_title: title },
+    selected: { design_id: id, revision, page: pageIndex, page_title: title },
     dirty: false,
     guidance: 'Read-only saved artwork. Browsing does not restore or change the current design.',
   })
@@ -72,15 +72,15 @@ function Preview({ version }: { version: DesignRevision }) {
       <Toolbar>
         <Select
           aria-label="Saved version page"
-          value={at}
-          onChange={setAt}
+          value={pageIndex}
+          onChange={setPageIndex}
           options={pages.map((page, index) => ({
             value: index,
             label: page.title || `Page ${index + 1}`,
           }))}
         />
         <span>
-          Page {at + 1} of {pages.length}
+          Page {pageIndex + 1} of {pages.length}
         </span>
         <IconButton
           icon={<Minus />}
@@ -99,12 +99,18 @@ function Preview({ version }: { version: DesignRevision }) {
           Fit
         </Button>
       </Toolbar>
-      {/* oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex -- The arrow keys have to scroll it. */}
-      <div ref={box} className="qv-version-artwork" role="region" aria-label="Artwork" tabIndex={0}>
+      <div
+        ref={container}
+        className="qv-version-artwork"
+        role="region"
+        aria-label="Artwork"
+        // oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex -- The arrow keys have to scroll it.
+        tabIndex={0}
+      >
         <div style={{ width: (fit * zoom) / 100, aspectRatio: `${width} / ${height}` }}>
           <ArtworkImage
-            src={revisionArtwork(id, revision, at)}
-            alt={`${document.title}, version ${revision}, page ${at + 1}`}
+            src={getRevisionArtworkUrl(id, revision, pageIndex)}
+            alt={`${document.title}, version ${revision}, page ${pageIndex + 1}`}
           />
         </div>
       </div>

@@ -3,7 +3,7 @@ import { CreativeTaskHeader } from '../../kit/CreativeTaskHeader.tsx'
 import { SaveFirstVersion } from '../../kit/SaveFirstVersion.tsx'
 import { useDesign, useStudio, useStudioCore } from '../../panel/useStudio.ts'
 import { openSavedVersion, refreshVersions } from '../session/versions.ts'
-import { revisionArtwork } from './artwork.ts'
+import { getRevisionArtworkUrl } from './artwork.ts'
 import { formatVersionDate, versionListEntries } from './entries.ts'
 import '../../render/design-cards.css'
 import './versions.css'
@@ -22,12 +22,12 @@ export default function Versions() {
 function SavedVersionsList() {
   const { busy } = useStudio()
   const core = useStudioCore()
-  const { id, current, viewed, versions, dirty } = useDesign((open) => ({
-    id: open.saved?.id ?? 0,
-    current: open.saved?.revision ?? 0,
-    viewed: open.viewedVersion?.revision ?? open.saved?.revision,
-    versions: open.saved?.revisions,
-    dirty: open.dirty,
+  const { id, current, viewed, versions, dirty } = useDesign((state) => ({
+    id: state.saved?.id ?? 0,
+    current: state.saved?.revision ?? 0,
+    viewed: state.viewedVersion?.revision ?? state.saved?.revision,
+    versions: state.saved?.revisions,
+    dirty: state.dirty,
   }))
   const disabled = busy || dirty
   return (
@@ -58,7 +58,7 @@ function SavedVersionsList() {
               key={revision}
               picture={
                 <ArtworkImage
-                  src={revisionArtwork(id, revision)}
+                  src={getRevisionArtworkUrl(id, revision)}
                   alt=""
                   loading="lazy"
                   className="qv-creative-art"

@@ -10,9 +10,9 @@ export function versionListEntries(
   current: number,
   entries: readonly DesignRevisionEntry[] = [],
 ): VersionEntry[] {
-  const known = new Map<number, VersionEntry>([[current, { revision: current }]])
-  for (const entry of entries) known.set(entry.revision, entry)
-  return [...known.values()].toSorted((one, other) => other.revision - one.revision)
+  const entriesByRevision = new Map<number, VersionEntry>([[current, { revision: current }]])
+  for (const entry of entries) entriesByRevision.set(entry.revision, entry)
+  return [...entriesByRevision.values()].toSorted((one, other) => other.revision - one.revision)
 }
 
 /** Times that can't be parsed are displayed as they are. */

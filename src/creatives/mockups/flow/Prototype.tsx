@@ -3,29 +3,29 @@ import { Button, Hint, Section, Toolbar } from '../../../kit/ui/index.ts'
 import { CreativeTaskHeader } from '../../kit/CreativeTaskHeader.tsx'
 import { useDesign, useStudio } from '../../panel/useStudio.ts'
 import { useExclusiveRun } from '../../panel/useExclusiveRun.ts'
-import { makeMockupOf, newMockupOf } from '../mockups.ts'
+import { createMockupFromDesign, getNewMockupKey } from '../mockups.ts'
 import { PrototypeFlowEditor } from './PrototypeFlowEditor.tsx'
 
 /** Turns the open design into a clickable mockup. */
 export default function Prototype() {
   const { busy, showTab, threadId, model, toast } = useStudio()
   const run = useExclusiveRun('Designs')
-  const { saved, dirty, isEarlier, title, isInteractive, hasFlow } = useDesign((open) => ({
-    saved: open.saved,
-    dirty: open.dirty,
-    isEarlier: open.viewedVersion !== null,
-    title: open.document?.title,
-    isInteractive: open.document?.interactive !== undefined,
-    hasFlow: Boolean(open.document?.prototype ?? open.document?.mockup_file_id),
+  const { saved, dirty, isEarlier, title, isInteractive, hasFlow } = useDesign((state) => ({
+    saved: state.saved,
+    dirty: state.dirty,
+    isEarlier: state.viewedVersion !== null,
+    title: state.document?.title,
+    isInteractive: state.document?.interactive !== undefined,
+    hasFlow: Boolean(state.document?.prototype ?? state.document?.mockup_file_id),
   }))
   // The user may have left the studio and come back while the mockup is being generated.
-  const isMaking = useRunningWork().includes(newMockupOf(saved?.id ?? 0))
+  const isGenerating = useRunningWork().includes(getNewMockupKey(saved?.id ?? 0))
   const generate = () => {
     if (!saved) return
     if (isInteractive) showTab('Prototypes', { initialId: saved.id })
     else
       void run(async () => {
-        const { design } = await makeMockupOf(saved, {
+        const { design } = await createMockupFromDesign(saved, {
           title: `${title} — prototype`,
           selected_model: model,
           thread_id: threadId,
@@ -41,7 +41,7 @@ export default function Prototype() {
       <Toolbar>
         <Button
           tone="primary"
-          busy={busy || isMaking}
+          busy={busy || isGenerating}
           disabled={!saved || dirty || isEarlier}
           onClick={generate}
         >
@@ -49,7 +49,7 @@ export default function Prototype() {
         </Button>
       </Toolbar>
       <Hint>
-        {isMaking
+        {isGenerating
           ? 'A mockup is on its way to Web & App MockUps. This may take a few minutes.'
           : !saved || dirty
             ? 'Save your design first.'

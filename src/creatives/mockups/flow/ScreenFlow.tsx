@@ -14,21 +14,21 @@ import {
 } from '../../../kit/ui/index.ts'
 import { exportDesign } from '../../designs/download/exports.ts'
 import { changeDocument } from '../../designs/tasks/changeDocument.ts'
-import { pagesOf } from '../../document/pages.ts'
+import { getPages } from '../../document/pages.ts'
 import type { CreativeDocument, PrototypeFlow, PrototypeScreen } from '../../document/records.ts'
 import { CreativeTaskStep } from '../../kit/CreativeTaskStep.tsx'
 import { useDesign, useStudio, useStudioCore } from '../../panel/useStudio.ts'
 import {
   addScreen,
   changeScreen,
-  layoutsOf,
+  getLayoutPages,
   MAX_SCREENS,
   removeLink,
   removeScreen,
   saveLink,
   type LinkPlace,
 } from './flow.ts'
-import { ABOUT } from './PrototypeFlowEditor.tsx'
+import { FLOW_HINT } from './PrototypeFlowEditor.tsx'
 
 interface ScreenFlowProps {
   document: CreativeDocument
@@ -45,15 +45,15 @@ export function ScreenFlow(props: ScreenFlowProps) {
   const { screen, page } = place
   const { design, busy } = useStudio()
   const core = useStudioCore()
-  const { canRun, readOnly } = useDesign((open) => ({
-    canRun: open.saved !== null && !open.dirty,
-    readOnly: open.readOnly,
+  const { canRun, readOnly } = useDesign((state) => ({
+    canRun: state.saved !== null && !state.dirty,
+    readOnly: state.readOnly,
   }))
   const change = (next: PrototypeFlow, name?: string) =>
     changeDocument(design, { prototype: next }, name)
   return (
     <>
-      <Hint>{ABOUT}</Hint>
+      <Hint>{FLOW_HINT}</Hint>
       <CreativeTaskStep
         number={1}
         open
@@ -118,7 +118,7 @@ export function ScreenFlow(props: ScreenFlowProps) {
           screen={screen}
           page={page}
           disabled={readOnly}
-          change={change}
+          onChange={change}
           onPage={(next) => onChoose({ screen: screen.id, page: next })}
         />
       </CreativeTaskStep>
@@ -157,7 +157,7 @@ export function ScreenFlow(props: ScreenFlowProps) {
         <Button
           disabled={readOnly}
           onClick={() => {
-            if (confirmAction(REMOVE)) changeDocument(design, { prototype: null })
+            if (confirmAction(REMOVE_QUESTION)) changeDocument(design, { prototype: null })
           }}
         >
           Remove screen flow
@@ -167,7 +167,7 @@ export function ScreenFlow(props: ScreenFlowProps) {
   )
 }
 
-const REMOVE = 'Remove all screen links from this draft? Saved revisions remain available.'
+const REMOVE_QUESTION = 'Remove all screen links from this draft? Saved revisions remain available.'
 
 interface ScreenFieldsProps {
   document: CreativeDocument
@@ -177,11 +177,11 @@ interface ScreenFieldsProps {
 }
 
 function ScreenFields({ document, screen, disabled, onChange }: ScreenFieldsProps) {
-  const artboards = pagesOf(document).map(({ title, width, height }, value) => ({
+  const artboards = getPages(document).map(({ title, width, height }, value) => ({
     value,
     label: `${title} · ${width} × ${height}`,
   }))
-  const larger = { value: null, label: 'Use larger layout' }
+  const largerLayoutOption = { value: null, label: 'Use larger layout' }
   return (
     <FieldGrid columns={2}>
       <TextField
@@ -202,7 +202,7 @@ function ScreenFields({ document, screen, disabled, onChange }: ScreenFieldsProp
         <SelectField<number | null>
           key={layout}
           label={layout === 'tablet' ? 'Tablet artboard' : 'Mobile artboard'}
-          options={[larger, ...artboards]}
+          options={[largerLayoutOption, ...artboards]}
           value={screen[layout]}
           disabled={disabled}
           onChange={(page) => onChange({ [layout]: page })}
@@ -218,25 +218,25 @@ interface LinksProps {
   screen: PrototypeScreen
   page: number
   disabled: boolean
-  change: (flow: PrototypeFlow) => void
+  onChange: (flow: PrototypeFlow) => void
   onPage: (page: number) => void
 }
 
-function Links({ document, flow, screen, page, disabled, change, onPage }: LinksProps) {
-  const pages = pagesOf(document)
+function Links({ document, flow, screen, page, disabled, onChange, onPage }: LinksProps) {
+  const pages = getPages(document)
   const [objectId, setObject] = useState('')
   const [target, setTarget] = useState('')
   const [label, setLabel] = useState('')
   const elements = pages[page]?.elements ?? []
   const object = elements.find(({ id }) => id === objectId)
-  const isWhole = object && flow.screens.some(({ id }) => id === target) && label.trim() !== ''
-  const titleOf = (index: number) => pages[index]?.title ?? ''
+  const isComplete = object && flow.screens.some(({ id }) => id === target) && label.trim() !== ''
+  const getPageTitle = (index: number) => pages[index]?.title ?? ''
   return (
     <>
       <FieldGrid columns={2}>
         <SelectField
           label="Link layout"
-          options={layoutsOf(screen).map((value) => ({ value, label: titleOf(value) }))}
+          options={getLayoutPages(screen).map((value) => ({ value, label: getPageTitle(value) }))}
           value={page}
           disabled={disabled}
           onChange={(next) => {
@@ -280,10 +280,10 @@ function Links({ document, flow, screen, page, disabled, change, onPage }: Links
       )}
       <div>
         <Button
-          disabled={disabled || !isWhole}
+          disabled={disabled || !isComplete}
           onClick={() => {
             const link = { screen: screen.id, page, object_id: objectId, target }
-            change(saveLink(flow, { ...link, label: label.trim() }))
+            onChange(saveLink(flow, { ...link, label: label.trim() }))
             setObject('')
           }}
         >
@@ -297,13 +297,13 @@ function Links({ document, flow, screen, page, disabled, change, onPage }: Links
             <Row
               key={`${link.page} ${link.object_id}`}
               title={`${link.label} → ${flow.screens.find(({ id }) => id === link.target)?.name ?? ''}`}
-              note={titleOf(link.page)}
+              note={getPageTitle(link.page)}
               actions={
                 <Button
                   size="small"
                   tone="quiet"
                   disabled={disabled}
-                  onClick={() => change(removeLink(flow, link))}
+                  onClick={() => onChange(removeLink(flow, link))}
                 >
                   Remove link
                 </Button>

@@ -4,24 +4,27 @@ import type { PrototypeFlow } from '../../document/records.ts'
 import {
   addScreen,
   changeScreen,
-  linkPlaceOf,
+  findLinkPlace,
   MAX_SCREENS,
   newFlow,
   removeScreen,
   saveLink,
 } from './flow.ts'
 
-const withSecond = (width: number) => {
+const createDocumentWithSecondPage = (width: number) => {
   const document = newCreativeDocument()
   return { ...document, pages: [{ ...document, width }] }
 }
 
 test('a narrow second page becomes the phone layout of the first screen', () => {
-  expect(newFlow(withSecond(390)).screens[0]).toMatchObject({ desktop: 0, mobile: 1 })
-  expect(newFlow(withSecond(601)).screens[0]).toMatchObject({ mobile: null })
+  expect(newFlow(createDocumentWithSecondPage(390)).screens[0]).toMatchObject({
+    desktop: 0,
+    mobile: 1,
+  })
+  expect(newFlow(createDocumentWithSecondPage(601)).screens[0]).toMatchObject({ mobile: null })
 })
 
-const link = (screen: string, page: number, target: string, label = '') => ({
+const createLink = (screen: string, page: number, target: string, label = '') => ({
   screen,
   page,
   object_id: 'button',
@@ -35,7 +38,11 @@ const FLOW: PrototypeFlow = {
     { id: 'home', name: 'Home', desktop: 0, tablet: 1, mobile: null },
     { id: 'offers', name: 'Offers', desktop: 2, tablet: null, mobile: null },
   ],
-  links: [link('home', 0, 'offers'), link('home', 1, 'offers'), link('offers', 2, 'home')],
+  links: [
+    createLink('home', 0, 'offers'),
+    createLink('home', 1, 'offers'),
+    createLink('offers', 2, 'home'),
+  ],
 }
 
 test('changing or removing a screen also removes the links that depend on it', () => {
@@ -47,19 +54,19 @@ test('changing or removing a screen also removes the links that depend on it', (
 })
 
 test('linkPlaceOf returns the chosen screen and layout, or the first ones if they were removed', () => {
-  const placeIn = (flow: PrototypeFlow, chosen: Parameters<typeof linkPlaceOf>[1]) => {
-    const place = linkPlaceOf(flow, chosen)
+  const findPlace = (flow: PrototypeFlow, chosen: Parameters<typeof findLinkPlace>[1]) => {
+    const place = findLinkPlace(flow, chosen)
     return [place?.screen.id, place?.page]
   }
   const tablet = { screen: 'home', page: 1 }
-  expect(placeIn(FLOW, {})).toEqual(['home', 0])
-  expect(placeIn(FLOW, tablet)).toEqual(['home', 1])
-  expect(placeIn(changeScreen(FLOW, 'home', { tablet: null }), tablet)).toEqual(['home', 0])
-  expect(placeIn(removeScreen(FLOW, 'home'), tablet)).toEqual(['offers', 2])
+  expect(findPlace(FLOW, {})).toEqual(['home', 0])
+  expect(findPlace(FLOW, tablet)).toEqual(['home', 1])
+  expect(findPlace(changeScreen(FLOW, 'home', { tablet: null }), tablet)).toEqual(['home', 0])
+  expect(findPlace(removeScreen(FLOW, 'home'), tablet)).toEqual(['offers', 2])
 })
 
 test('an object can have one link, and a flow 12 screens', () => {
-  const linked = saveLink(FLOW, link('home', 0, 'home', 'Back'))
+  const linked = saveLink(FLOW, createLink('home', 0, 'home', 'Back'))
   expect(linked.links).toHaveLength(3)
   expect(linked.links.at(-1)).toMatchObject({ target: 'home', label: 'Back' })
   let flow = FLOW

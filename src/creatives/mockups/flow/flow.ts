@@ -1,5 +1,5 @@
 import { uuid } from '../../../lib/ids.ts'
-import { pagesOf } from '../../document/pages.ts'
+import { getPages } from '../../document/pages.ts'
 import type {
   CreativeDocument,
   PrototypeFlow,
@@ -13,7 +13,7 @@ export const MAX_SCREENS = 12
 const PHONE_WIDTH = 600
 
 export function newFlow(document: CreativeDocument): PrototypeFlow {
-  const second = pagesOf(document)[1]
+  const second = getPages(document)[1]
   const mobile = second && second.width <= PHONE_WIDTH ? 1 : null
   return {
     start: 'screen-1',
@@ -23,7 +23,7 @@ export function newFlow(document: CreativeDocument): PrototypeFlow {
 }
 
 /** The pages that a screen shows, without duplicates. */
-export const layoutsOf = ({ desktop, tablet, mobile }: PrototypeScreen): number[] => [
+export const getLayoutPages = ({ desktop, tablet, mobile }: PrototypeScreen): number[] => [
   ...new Set([desktop, tablet, mobile].filter((page) => page !== null)),
 ]
 
@@ -34,14 +34,14 @@ export interface LinkPlace {
 }
 
 /** Returns the chosen screen and layout, or the first ones if they no longer exist. */
-export function linkPlaceOf(
+export function findLinkPlace(
   { screens, start }: PrototypeFlow,
   chosen: { screen?: string; page?: number },
 ): LinkPlace | null {
   const find = (wanted?: string) => screens.find(({ id }) => id === wanted)
   const screen = find(chosen.screen) ?? find(start) ?? screens[0]
   if (!screen) return null
-  const layouts = layoutsOf(screen)
+  const layouts = getLayoutPages(screen)
   return { screen, page: layouts.find((page) => page === chosen.page) ?? layouts[0] ?? 0 }
 }
 
@@ -62,7 +62,7 @@ export function changeScreen(
     screen.id === id ? { ...screen, ...changes } : screen,
   )
   const changed = screens.find((screen) => screen.id === id)
-  const layouts = changed ? layoutsOf(changed) : []
+  const layouts = changed ? getLayoutPages(changed) : []
   const links = flow.links.filter(({ screen, page }) => screen !== id || layouts.includes(page))
   return { ...flow, screens, links }
 }
@@ -78,16 +78,16 @@ export function removeScreen(flow: PrototypeFlow, id: string): PrototypeFlow {
   }
 }
 
-const isSamePlace = (one: PrototypeLink, other: PrototypeLink) =>
+const isFromSameObject = (one: PrototypeLink, other: PrototypeLink) =>
   one.screen === other.screen && one.page === other.page && one.object_id === other.object_id
 
 /** An object can only have one link, so this replaces an existing one. */
 export const saveLink = (flow: PrototypeFlow, link: PrototypeLink): PrototypeFlow => ({
   ...flow,
-  links: [...flow.links.filter((other) => !isSamePlace(other, link)), link],
+  links: [...flow.links.filter((other) => !isFromSameObject(other, link)), link],
 })
 
 export const removeLink = (flow: PrototypeFlow, link: PrototypeLink): PrototypeFlow => ({
   ...flow,
-  links: flow.links.filter((other) => !isSamePlace(other, link)),
+  links: flow.links.filter((other) => !isFromSameObject(other, link)),
 })

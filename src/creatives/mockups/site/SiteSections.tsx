@@ -11,18 +11,18 @@ import {
   Toolbar,
   useAnnounceMove,
 } from '../../../kit/ui/index.ts'
-import { recordsOf, textOf, type Fields } from '../../../lib/read.ts'
+import { toFieldsList, toText, type Fields } from '../../../lib/read.ts'
 import {
-  named,
-  readCopy,
-  readItems,
-  readSiteHours,
+  createOptions,
+  htmlToText,
+  formatItems,
+  formatSiteHours,
   SITE_SECTION_TYPES,
   siteSection,
-  siteWords,
-  writeCopy,
-  writeItems,
-  writeSiteHours,
+  getSiteLabel,
+  textToHtml,
+  parseItems,
+  parseSiteHours,
   type SiteSection,
   type SiteTemplate,
 } from './template.ts'
@@ -31,13 +31,14 @@ import type { SiteTemplateWork } from './useSiteTemplate.ts'
 /** The sections of the displayed page, from top to bottom. */
 export function SiteSections({ work }: { work: SiteTemplateWork }) {
   const { document: template, layout, editSections } = work
-  const [order, setOrder] = useState<readonly number[]>([])
-  const tellMoved = useAnnounceMove()
+  const [sectionKeys, setSectionKeys] = useState<readonly number[]>([])
+  const announceMove = useAnnounceMove()
   const sections = template.layouts[layout] ?? []
   /**
    * Stable keys keep each editor with its section, so that clicking again moves the same section.
    */
-  const keys = order.length === sections.length ? order : sections.map((_, index) => index)
+  const keys =
+    sectionKeys.length === sections.length ? sectionKeys : sections.map((_, index) => index)
   return (
     <>
       {sections.map((section, index) => (
@@ -49,12 +50,12 @@ export function SiteSections({ work }: { work: SiteTemplateWork }) {
           assets={template.assets}
           onChange={(next) => editSections((all) => all.with(index, next))}
           onMove={(step) => {
-            setOrder(moved(keys, index, step))
-            editSections((all) => moved(all, index, step))
-            tellMoved(index + step, sections.length)
+            setSectionKeys(moveItem(keys, index, step))
+            editSections((all) => moveItem(all, index, step))
+            announceMove(index + step, sections.length)
           }}
           onRemove={() => {
-            setOrder(keys.toSpliced(index, 1))
+            setSectionKeys(keys.toSpliced(index, 1))
             editSections((all) => all.toSpliced(index, 1))
           }}
         />
@@ -62,7 +63,7 @@ export function SiteSections({ work }: { work: SiteTemplateWork }) {
       <Button
         size="small"
         onClick={() => {
-          setOrder([...keys, Math.max(-1, ...keys) + 1])
+          setSectionKeys([...keys, Math.max(-1, ...keys) + 1])
           editSections((all) => [...all, siteSection('text', 'New section')])
         }}
       >
@@ -72,7 +73,7 @@ export function SiteSections({ work }: { work: SiteTemplateWork }) {
   )
 }
 
-const moved = <Item,>(all: readonly Item[], index: number, step: 1 | -1): Item[] =>
+const moveItem = <Item,>(all: readonly Item[], index: number, step: 1 | -1): Item[] =>
   all.toSpliced(index, 1).toSpliced(index + step, 0, all[index]!)
 
 interface SectionEditorProps {
@@ -90,18 +91,23 @@ const LISTS = ['services_grid', 'faq', 'testimonials']
 function SectionEditor(props: SectionEditorProps) {
   const { section, index, isLast, assets, onChange, onMove, onRemove } = props
   const { section_type: type, heading, settings } = section
-  const set = (changes: Fields) => onChange({ ...section, settings: { ...settings, ...changes } })
-  const setting = (name: string) => ({
-    value: textOf(settings[name]),
-    onChange: (value: string) => set({ [name]: value }),
+  const updateSettings = (changes: Fields) =>
+    onChange({ ...section, settings: { ...settings, ...changes } })
+  const getFieldProps = (name: string) => ({
+    value: toText(settings[name]),
+    onChange: (value: string) => updateSettings({ [name]: value }),
   })
-  const images = recordsOf(settings['images'])
+  const images = toFieldsList(settings['images'])
   return (
-    <Section title={`${index + 1}. ${heading || siteWords(type)}`} mountOnOpen named={false}>
+    <Section
+      title={`${index + 1}. ${heading || getSiteLabel(type)}`}
+      mountOnOpen
+      isTitleForAssistant={false}
+    >
       <FieldGrid>
         <SelectField
           label="Section"
-          options={named(SITE_SECTION_TYPES)}
+          options={createOptions(SITE_SECTION_TYPES)}
           value={type}
           onChange={(section_type) => onChange({ ...section, section_type })}
         />
@@ -113,41 +119,43 @@ function SectionEditor(props: SectionEditorProps) {
         <TextAreaField
           label="Copy"
           rows={4}
-          value={readCopy(section.content_html)}
-          onChange={(copy) => onChange({ ...section, content_html: writeCopy(copy) })}
+          value={htmlToText(section.content_html)}
+          onChange={(copy) => onChange({ ...section, content_html: textToHtml(copy) })}
         />
-        <TextField label="Button label" {...setting('button_label')} />
-        <TextField label="Button destination" {...setting('button_url')} />
+        <TextField label="Button label" {...getFieldProps('button_label')} />
+        <TextField label="Button destination" {...getFieldProps('button_url')} />
         <SelectField
           label="Image"
           options={[
             { value: '', label: 'None' },
             ...Object.entries(assets).map(([value, { alt }]) => ({ value, label: alt })),
           ]}
-          value={textOf(settings['image_url'])}
+          value={toText(settings['image_url'])}
           onChange={(key) =>
-            set({
+            updateSettings({
               image_url: key,
               ...(type === 'hero' && { background_image: key, background_type: 'image_overlay' }),
             })
           }
         />
-        <TextField label="Image description" {...setting('image_alt')} />
+        <TextField label="Image description" {...getFieldProps('image_alt')} />
         {LISTS.includes(type) && (
           <LinesField
             label="Items (one per line: heading | description)"
-            value={readItems(settings)}
-            onLeave={(typed) => set({ items: writeItems(type, typed) })}
+            value={formatItems(settings)}
+            onCommit={(typed) => updateSettings({ items: parseItems(type, typed) })}
           />
         )}
         {type === 'hours' && (
           <LinesField
             label="Hours (day | opening hours)"
-            value={readSiteHours(settings)}
-            onLeave={(typed) => set({ hours: writeSiteHours(typed) })}
+            value={formatSiteHours(settings)}
+            onCommit={(typed) => updateSettings({ hours: parseSiteHours(typed) })}
           />
         )}
-        {type === 'map' && <TextField label="Google Maps embed URL" {...setting('map_url')} />}
+        {type === 'map' && (
+          <TextField label="Google Maps embed URL" {...getFieldProps('map_url')} />
+        )}
         {type === 'gallery' && (
           <FieldGroup label="Gallery images">
             {Object.entries(assets).map(([key, { alt }]) => (
@@ -156,7 +164,7 @@ function SectionEditor(props: SectionEditorProps) {
                 label={alt}
                 value={images.some(({ url }) => url === key)}
                 onChange={(isOn) =>
-                  set({
+                  updateSettings({
                     images: isOn
                       ? [...images, { url: key, alt }]
                       : images.filter(({ url }) => url !== key),
@@ -185,21 +193,21 @@ function SectionEditor(props: SectionEditorProps) {
 interface LinesFieldProps {
   label: string
   value: string
-  onLeave: (typed: string) => void
+  onCommit: (typed: string) => void
 }
 
 /** Keeps the text as it was typed until blur, because unfinished lines can't be parsed. */
-function LinesField({ label, value, onLeave }: LinesFieldProps) {
-  const [typed, setTyped] = useState<string | null>(null)
+function LinesField({ label, value, onCommit }: LinesFieldProps) {
+  const [input, setInput] = useState<string | null>(null)
   return (
     <TextAreaField
       label={label}
       rows={4}
-      value={typed ?? value}
-      onChange={setTyped}
+      value={input ?? value}
+      onChange={setInput}
       onBlur={() => {
-        if (typed !== null) onLeave(typed)
-        setTyped(null)
+        if (input !== null) onCommit(input)
+        setInput(null)
       }}
     />
   )

@@ -13,7 +13,7 @@ import {
   List,
   NumberField,
   PaperFrame,
-  Refusal,
+  ActionError,
   Row,
   Section,
   Select,
@@ -27,9 +27,9 @@ import { SaveButton } from '../../kit/SaveButton.tsx'
 import { useStudio } from '../../panel/useStudio.ts'
 import { PREVIEW_POLICY, renderSiteTemplatePreview } from './preview.ts'
 import {
-  exportAddress,
+  getExportUrl,
   loadSiteTemplates,
-  named,
+  createOptions,
   SITE_CHOICES,
   SITE_TEMPLATE_BASES,
   type SiteTemplate,
@@ -83,7 +83,7 @@ export function SiteTemplates({ isShown, isBlocked, onBack }: SiteTemplatesProps
       : {},
   )
 
-  const style = <Name extends keyof SiteTemplate['style']>(
+  const setStyle = <Name extends keyof SiteTemplate['style']>(
     name: Name,
     value: SiteTemplate['style'][Name],
   ) => edit((now) => ({ ...now, style: { ...now.style, [name]: value } }))
@@ -115,14 +115,14 @@ export function SiteTemplates({ isShown, isBlocked, onBack }: SiteTemplatesProps
           Save
         </SaveButton>
         {canExport ? (
-          <ServiceDownload href={exportAddress(template.key)}>Export ZIP</ServiceDownload>
+          <ServiceDownload href={getExportUrl(template.key)}>Export ZIP</ServiceDownload>
         ) : (
           <Button icon="download" disabled title="Save this design first">
             Export ZIP
           </Button>
         )}
       </Toolbar>
-      <Section title="How this works" className="qv-section-quiet" named={false}>
+      <Section title="How this works" className="qv-section-quiet" isTitleForAssistant={false}>
         <Hint>
           Choose a layout, edit its sections and style, add images, then save and export. In your
           site’s admin, open Design → Manage templates to upload, preview and activate it. The
@@ -130,7 +130,7 @@ export function SiteTemplates({ isShown, isBlocked, onBack }: SiteTemplatesProps
           removed; layouts can create new draft pages.
         </Hint>
       </Section>
-      <Refusal>{work.error}</Refusal>
+      <ActionError>{work.error}</ActionError>
       <div className="qv-site-template-columns">
         <div>
           <Preview template={template} layout={layout} width={width} />
@@ -147,13 +147,13 @@ export function SiteTemplates({ isShown, isBlocked, onBack }: SiteTemplatesProps
               />
               <SelectField
                 label="Base"
-                options={named(SITE_TEMPLATE_BASES)}
+                options={createOptions(SITE_TEMPLATE_BASES)}
                 value={template.base}
-                onChange={(base) => confirmAction(REPLACE) && work.replaceBase(base)}
+                onChange={(base) => confirmAction(REPLACE_QUESTION) && work.replaceBase(base)}
               />
               <SelectField
                 label="Page layout"
-                options={named(Object.keys(template.layouts))}
+                options={createOptions(Object.keys(template.layouts))}
                 value={layout}
                 onChange={work.showLayout}
               />
@@ -166,42 +166,42 @@ export function SiteTemplates({ isShown, isBlocked, onBack }: SiteTemplatesProps
                   key={name}
                   label={name}
                   value={template.style[name]}
-                  onChange={(colour) => style(name, colour)}
+                  onChange={(colour) => setStyle(name, colour)}
                 />
               ))}
               <SelectField
                 label="Font"
                 options={SITE_CHOICES.font}
                 value={template.style.font}
-                onChange={(font) => style('font', font)}
+                onChange={(font) => setStyle('font', font)}
               />
               <NumberField
                 label="Content width"
                 min={800}
                 max={1440}
-                usual={1200}
+                valueIfEmpty={1200}
                 value={template.style.width}
-                onChange={(next) => style('width', next)}
+                onChange={(next) => setStyle('width', next)}
               />
               <NumberField
                 label="Corner radius"
                 min={0}
                 max={24}
-                usual={0}
+                valueIfEmpty={0}
                 value={template.style.radius}
-                onChange={(next) => style('radius', next)}
+                onChange={(next) => setStyle('radius', next)}
               />
               <SelectField
                 label="Header"
-                options={named(SITE_CHOICES.header)}
+                options={createOptions(SITE_CHOICES.header)}
                 value={template.style.header}
-                onChange={(header) => style('header', header)}
+                onChange={(header) => setStyle('header', header)}
               />
               <SelectField
                 label="Footer"
-                options={named(SITE_CHOICES.footer)}
+                options={createOptions(SITE_CHOICES.footer)}
                 value={template.style.footer}
-                onChange={(footer) => style('footer', footer)}
+                onChange={(footer) => setStyle('footer', footer)}
               />
             </FieldGrid>
           </Section>
@@ -278,7 +278,8 @@ export function SiteTemplates({ isShown, isBlocked, onBack }: SiteTemplatesProps
   )
 }
 
-const REPLACE = 'Replace these page layouts with the selected base? Saved revisions stay available.'
+const REPLACE_QUESTION =
+  'Replace these page layouts with the selected base? Saved revisions stay available.'
 
 /** Updates after a pause in typing, because the pictures are large. */
 const Preview = memo(function Preview(props: {

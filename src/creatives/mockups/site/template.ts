@@ -2,20 +2,20 @@ import { createClient } from '../../../lib/http.ts'
 import { uuid } from '../../../lib/ids.ts'
 import {
   dictionary,
-  fieldsOf,
+  toFields,
   list,
   number,
   oneOf,
   withDefault,
   record,
-  recordsOf,
+  toFieldsList,
   text,
   textId,
-  textOf,
+  toText,
   type Fields,
   type Read,
 } from '../../../lib/read.ts'
-import { createOnce } from '../../../lib/retryIds.ts'
+import { createIdempotentClient } from '../../../lib/retryIds.ts'
 
 export const SITE_TEMPLATE_BASES = [
   'qv-starter',
@@ -47,7 +47,7 @@ const readSection = record({
   section_type: withDefault(text, 'text'),
   heading: text,
   content_html: text,
-  settings: (value: unknown) => fieldsOf(value),
+  settings: (value: unknown) => toFields(value),
   is_visible: withDefault(number, 1),
 })
 
@@ -59,7 +59,7 @@ const FONTS = ['Lato', 'Arial', 'Georgia', 'system-ui'] as const
 export const SITE_CHOICES = { header: HEADERS, footer: FOOTERS, font: FONTS }
 
 /** Labels that can't be derived from their key. */
-const WORDS: Readonly<Record<string, string>> = {
+const LABELS: Readonly<Record<string, string>> = {
   'qv-starter': 'QV starter',
   'it-services': 'IT services',
   text_image: 'Text and image',
@@ -71,12 +71,12 @@ const WORDS: Readonly<Record<string, string>> = {
 }
 
 /** Returns the label of a base, a page, a type of section or a header. */
-export const siteWords = (key: string): string =>
-  WORDS[key] ?? key.charAt(0).toUpperCase() + key.slice(1).replaceAll(/[-_]/g, ' ')
+export const getSiteLabel = (key: string): string =>
+  LABELS[key] ?? key.charAt(0).toUpperCase() + key.slice(1).replaceAll(/[-_]/g, ' ')
 
 /** Converts keys to options for a select field. */
-export const named = <Key extends string>(keys: readonly Key[]) =>
-  keys.map((value) => ({ value, label: siteWords(value) }))
+export const createOptions = <Key extends string>(keys: readonly Key[]) =>
+  keys.map((value) => ({ value, label: getSiteLabel(value) }))
 
 const readDocument = record({
   schema: text,
@@ -111,11 +111,11 @@ export const siteSection = (
 ): SiteSection => ({ section_type, heading, content_html, settings, is_visible: 1 })
 
 export function newSiteTemplate(base = 'qv-starter'): SiteTemplate {
-  const isIt = base === 'it-services'
-  const services = isIt
+  const isItServices = base === 'it-services'
+  const services = isItServices
     ? ['Managed IT', 'Cybersecurity', 'Cloud & backup']
     : ['Service one', 'Service two', 'Service three']
-  const words = [
+  const descriptions = [
     'Describe the outcome you provide.',
     'Describe the work included.',
     'Describe the next step.',
@@ -130,11 +130,13 @@ export function newSiteTemplate(base = 'qv-starter'): SiteTemplate {
       home: [
         siteSection(
           'hero',
-          isIt ? 'Technology that works for your business' : 'Make a strong first impression',
+          isItServices
+            ? 'Technology that works for your business'
+            : 'Make a strong first impression',
           '<p>Explain who you help and what makes your business different.</p>',
         ),
         siteSection('services_grid', 'How we help', '', {
-          items: services.map((title, index) => ({ title, text: words[index] })),
+          items: services.map((title, index) => ({ title, text: descriptions[index] })),
         }),
         siteSection('text_image', 'A practical approach'),
         siteSection('faq', 'Your questions answered'),
@@ -156,13 +158,13 @@ export function newSiteTemplate(base = 'qv-starter'): SiteTemplate {
 }
 
 /** Each line becomes a paragraph. */
-export const writeCopy = (typed: string): string =>
+export const textToHtml = (typed: string): string =>
   typed
     .split('\n')
     .map((line) => `<p>${escapeSiteText(line)}</p>`)
     .join('')
 
-export function readCopy(html: string): string {
+export function htmlToText(html: string): string {
   const lines = html.replace(/<\/p>\s*<p[^>]*>/gi, '\n').replace(/<[^>]+>/g, '')
   return lines.replaceAll('&quot;', '"').replaceAll('&lt;', '<').replaceAll('&amp;', '&')
 }
@@ -176,29 +178,29 @@ const ITEM_NAMES: Readonly<Record<string, readonly [string, string]>> = {
 }
 
 /** One item per line, as "Heading | description". */
-export const readItems = (settings: Fields): string =>
-  recordsOf(settings['items'])
+export const formatItems = (settings: Fields): string =>
+  toFieldsList(settings['items'])
     .map((item) =>
       [
-        textOf(item['title'] || item['q'] || item['name']),
-        textOf(item['text'] || item['a'] || item['quote']),
+        toText(item['title'] || item['q'] || item['name']),
+        toText(item['text'] || item['a'] || item['quote']),
       ].join(' | '),
     )
     .join('\n')
 
-export function writeItems(type: string, typed: string): Fields[] {
-  const [name, words] = ITEM_NAMES[type] ?? ['title', 'text']
-  return pairs(typed).map(([first, second]) => ({ [name]: first, [words]: second }))
+export function parseItems(type: string, typed: string): Fields[] {
+  const [name, textField] = ITEM_NAMES[type] ?? ['title', 'text']
+  return parseLines(typed).map(([first, second]) => ({ [name]: first, [textField]: second }))
 }
 
-export const readSiteHours = (settings: Fields): string =>
-  Object.entries(fieldsOf(settings['hours']))
-    .map(([day, hours]) => `${day} | ${textOf(hours)}`)
+export const formatSiteHours = (settings: Fields): string =>
+  Object.entries(toFields(settings['hours']))
+    .map(([day, hours]) => `${day} | ${toText(hours)}`)
     .join('\n')
 
-export const writeSiteHours = (typed: string): Fields => Object.fromEntries(pairs(typed))
+export const parseSiteHours = (typed: string): Fields => Object.fromEntries(parseLines(typed))
 
-const pairs = (typed: string): [string, string][] =>
+const parseLines = (typed: string): [string, string][] =>
   typed
     .split('\n')
     .filter((line) => line.trim())
@@ -209,10 +211,10 @@ const pairs = (typed: string): [string, string][] =>
 
 const request = createClient({
   base: '/api/creatives/site-templates/',
-  errors: ['error', 'message'],
+  errorSources: ['error', 'message'],
   fallback: 'The template could not be loaded.',
 })
-const once = createOnce(request, 'request_id')
+const once = createIdempotentClient(request, 'request_id')
 
 const readListed = record({ template_key: textId, name: text, revision: number })
 
@@ -240,5 +242,5 @@ export const saveSiteTemplate = (document: SiteTemplate, expected_revision: numb
     read: record({ document: readDocument, revision: number, message: text }),
   })
 
-export const exportAddress = (key: string): string =>
+export const getExportUrl = (key: string): string =>
   `/api/creatives/site-templates/export?${new URLSearchParams({ key })}`

@@ -5,7 +5,7 @@ import { useToast } from '../../../kit/ui/index.ts'
 import { blobToBase64 } from '../../../lib/blobToBase64.ts'
 import { isConflict } from '../../../lib/http.ts'
 import { uuid } from '../../../lib/ids.ts'
-import { createSavePresses } from '../../savePresses.ts'
+import { createSaveQueue } from '../../saveQueue.ts'
 import {
   loadSiteTemplate,
   newSiteTemplate,
@@ -25,7 +25,7 @@ interface OpenTemplate extends StoredTemplate {
   isDirty: boolean
 }
 
-const begin = (): OpenTemplate => ({
+const createEmptyTemplate = (): OpenTemplate => ({
   document: newSiteTemplate(),
   revision: 0,
   history: [],
@@ -33,7 +33,7 @@ const begin = (): OpenTemplate => ({
   isDirty: false,
 })
 
-const DISCARD = 'Discard unsaved template changes?'
+const DISCARD_QUESTION = 'Discard unsaved template changes?'
 const MAX_BYTES = 8 * 1024 * 1024
 export const GRAPHIC_TYPES = ['image/png', 'image/jpeg', 'image/webp']
 
@@ -41,36 +41,37 @@ export type SiteTemplateWork = ReturnType<typeof useSiteTemplate>
 
 /** The open site template, with its unsaved changes and saved versions. */
 export function useSiteTemplate(isShown: boolean) {
-  const [open, setOpen] = useState(begin)
+  const [openedTemplate, setOpenedTemplate] = useState(createEmptyTemplate)
   const toast = useToast(6500)
   const { run, busy, isBusy, error } = useAction()
-  const { document, revision, layout, isDirty } = open
-  const unsaved = useUnsaved(isDirty && document, DISCARD, {
+  const { document, revision, layout, isDirty } = openedTemplate
+  const unsaved = useUnsaved(isDirty && document, DISCARD_QUESTION, {
     isEdited: () => isShown && isDirty,
   })
 
   const edit = (change: (template: SiteTemplate) => SiteTemplate) =>
-    setOpen((now) => ({ ...now, document: change(now.document), isDirty: true }))
+    setOpenedTemplate((now) => ({ ...now, document: change(now.document), isDirty: true }))
 
   /**
    * Versions that others have saved stay in the history. The next save creates a version after
    * them.
    */
-  async function learnVersions() {
+  async function refreshVersions() {
     const stored = await loadSiteTemplate(document.key).catch(() => null)
-    if (stored) setOpen((now) => ({ ...now, revision: stored.revision, history: stored.history }))
+    if (stored)
+      setOpenedTemplate((now) => ({ ...now, revision: stored.revision, history: stored.history }))
   }
 
   const isAtWork = useStableCallback(() => busy)
-  const [saves] = useState(() => createSavePresses(isAtWork))
+  const [saveQueue] = useState(() => createSaveQueue(isAtWork))
   useEffect(() => {
-    if (!busy) saves.goOn()
-  }, [busy, saves])
+    if (!busy) saveQueue.resume()
+  }, [busy, saveQueue])
   const saveNow = useStableCallback(() =>
     run('save', async () => {
       try {
         const saved = await unsaved.save(() => saveSiteTemplate(document, revision))
-        setOpen((now) => ({
+        setOpenedTemplate((now) => ({
           ...now,
           revision: saved.revision,
           // Keep changes that were made during the save.
@@ -79,16 +80,16 @@ export function useSiteTemplate(isShown: boolean) {
         toast(saved.message)
         emitResourceChanged(['creatives'])
       } catch (failure) {
-        if (isConflict(failure)) await learnVersions()
+        if (isConflict(failure)) await refreshVersions()
         throw failure
       }
-      await learnVersions()
+      await refreshVersions()
     }),
   )
-  const saveRest = useStableCallback(async () => !isDirty || saveNow())
+  const saveRemaining = useStableCallback(async () => !isDirty || saveNow())
 
   return {
-    ...open,
+    ...openedTemplate,
     busy,
     /** Another template is loading. Changes made now would be lost. */
     isOpening: isBusy('open'),
@@ -100,17 +101,17 @@ export function useSiteTemplate(isShown: boolean) {
         ...now,
         layouts: { ...now.layouts, [layout]: [...change(now.layouts[layout] ?? [])] },
       })),
-    showLayout: (next: string) => setOpen((now) => ({ ...now, layout: next })),
+    showLayout: (next: string) => setOpenedTemplate((now) => ({ ...now, layout: next })),
     replaceBase(base: string) {
       edit((now) => ({ ...now, base, layouts: newSiteTemplate(base).layouts }))
-      setOpen((now) => ({ ...now, layout: 'home' }))
+      setOpenedTemplate((now) => ({ ...now, layout: 'home' }))
     },
-    begin: () => unsaved.confirmDiscard(() => setOpen(begin)),
+    begin: () => unsaved.confirmDiscard(() => setOpenedTemplate(createEmptyTemplate)),
     open(key: string, earlier?: number) {
       const load = async () => {
         const stored = await loadSiteTemplate(key, earlier)
         const isEarlier = earlier !== undefined
-        setOpen((now) => ({
+        setOpenedTemplate((now) => ({
           ...stored,
           ...(isEarlier && { revision: now.revision }),
           layout: 'home',
@@ -122,7 +123,7 @@ export function useSiteTemplate(isShown: boolean) {
     },
     save() {
       if (isBusy('open')) return
-      void saves.press(busy || saves.running() ? saveRest : saveNow)
+      void saveQueue.enqueue(busy || saveQueue.running() ? saveRemaining : saveNow)
     },
     addGraphics: (files: readonly File[]) =>
       void run('graphics', async () => {

@@ -1,6 +1,6 @@
 import { TextAreaField, TextField } from '../../../kit/ui/index.ts'
 import { CAD_BRIEF_FIELDS, type PrintBrief } from '../prototype.ts'
-import { usePrintBrief } from '../usePrints.ts'
+import { usePrintBrief } from '../usePrintEditor.ts'
 
 type TextName = {
   [Name in keyof PrintBrief]-?: string extends NonNullable<PrintBrief[Name]> ? Name : never
@@ -20,16 +20,16 @@ interface BriefTextFieldProps {
 /** A text field of the brief. */
 export function BriefTextField(props: BriefTextFieldProps) {
   const { name, label, limit, rows, placeholder, field = `cad_brief_${name}` } = props
-  const [value = '', edit] = usePrintBrief(name)
-  const rest = {
+  const [value = '', setValue] = usePrintBrief(name)
+  const fieldProps = {
     label,
     field,
     placeholder,
     maxLength: limit,
     value,
-    onChange: (typed: string) => edit(typed),
+    onChange: (typed: string) => setValue(typed),
   }
-  return rows ? <TextAreaField rows={rows} {...rest} /> : <TextField {...rest} />
+  return rows ? <TextAreaField rows={rows} {...fieldProps} /> : <TextField {...fieldProps} />
 }
 
 /** The questions about the purpose and the fit. The description has a field elsewhere. */

@@ -2,7 +2,7 @@ import {
   ArtworkImage,
   Badge,
   Button,
-  Failures,
+  ErrorNotices,
   Hint,
   SelectField,
   TextAreaField,
@@ -13,9 +13,9 @@ import { CreativeTaskStep } from '../../kit/CreativeTaskStep.tsx'
 import { useSave } from '../../items/useSave.ts'
 import { linkOptions, useLinks } from '../../links.ts'
 import { useStudio } from '../../panel/useStudio.ts'
-import { shapeTheIdea } from '../prompts.ts'
-import { MAX_NOTES, selectedReference } from '../prototype.ts'
-import { usePrintBrief, usePrint, usePrints } from '../usePrints.ts'
+import { createIdeaPrompt } from '../prompts.ts'
+import { MAX_NOTES, getSelectedReference } from '../prototype.ts'
+import { usePrintBrief, usePrint, usePrintEditor } from '../usePrintEditor.ts'
 import { BriefQuestions, BriefTextField } from './BriefTextField.tsx'
 import { ReferencePicture } from './ReferencePicture.tsx'
 import { ShapeForm } from './ShapeForm.tsx'
@@ -68,14 +68,14 @@ const EXAMPLES: Readonly<Record<string, string>> = {
 
 function Idea() {
   const { busy, ask } = useStudio()
-  const { run, editor, showStage } = usePrints()
+  const { run, editor, showStage } = usePrintEditor()
   const [type = '', setType] = usePrintBrief('object_type')
   const hasReferences = usePrint(({ references }) => references.length > 0)
   const save = useSave(editor)
   const askForHelp = () =>
     void run(async () => {
       const { id, revision } = await save()
-      ask(shapeTheIdea(id, revision))
+      ask(createIdeaPrompt(id, revision))
     })
   return (
     <section aria-label="Your idea">
@@ -107,9 +107,9 @@ function Idea() {
 }
 
 function References() {
-  const { showStage } = usePrints()
+  const { showStage } = usePrintEditor()
   const references = usePrint((prototype) => prototype.references)
-  const selected = usePrint(selectedReference)
+  const selected = usePrint(getSelectedReference)
   const openReferences = () => showStage('References & mockups')
   const others = references
     .map(({ file_id }, index) => ({ file: file_id, number: index + 1 }))
@@ -181,7 +181,7 @@ function SimpleShape() {
 const MISSING = 'Previously linked item — unavailable in this list'
 
 function NotesAndLinks() {
-  const { change } = usePrints()
+  const { change } = usePrintEditor()
   const { notes, company_id, project_id } = usePrint((prototype) => ({
     notes: prototype.notes,
     company_id: prototype.company_id,
@@ -199,7 +199,7 @@ function NotesAndLinks() {
         value={notes}
         onChange={(typed) => change((prototype) => ({ ...prototype, notes: typed }), 'notes')}
       />
-      <Failures load={load} />
+      <ErrorNotices load={load} />
       <SelectField
         label="Company / client"
         disabled={!companies}

@@ -14,15 +14,21 @@ import {
 import { plural } from '../../../lib/text.ts'
 import { useSave } from '../../items/useSave.ts'
 import { useStudio } from '../../panel/useStudio.ts'
-import { repeatable } from '../actions.ts'
+import { addRetryAdvice } from '../actions.ts'
 import { ImportButtons } from '../ImportButtons.tsx'
-import { describeJob, filesOf, isCadJobActive, isRetryDue, whyNoModel } from '../jobs.ts'
+import {
+  describeJob,
+  getDownloadableFiles,
+  isCadJobActive,
+  isRetryDue,
+  getModelObstacle,
+} from '../jobs.ts'
 import type { ImportActions } from '../PrintStudio.tsx'
-import { changeUnits, isConcept, returnToShape, selectedReference } from '../prototype.ts'
-import { orderModel, type CadJob } from '../requests.ts'
+import { changeUnits, isConcept, removeModel, getSelectedReference } from '../prototype.ts'
+import { requestModel, type CadJob } from '../requests.ts'
 import type { Jobs } from '../useJobs.ts'
 import { useMesh } from '../useMesh.ts'
-import { usePrintBrief, usePrint, usePrints, usePrintState } from '../usePrints.ts'
+import { usePrintBrief, usePrint, usePrintEditor, usePrintState } from '../usePrintEditor.ts'
 import { FileLinks } from '../versions/FileLinks.tsx'
 import { StlModelViewer } from '../viewer/StlModelViewer.tsx'
 import { BriefTextField } from './BriefTextField.tsx'
@@ -33,8 +39,8 @@ import { SizeField } from './SizeField.tsx'
 
 /** The stage for creating a model from a picture. */
 export function ModelStage({ imports, jobs }: { imports: ImportActions; jobs: Jobs }) {
-  const [details, askForDetails] = useState(0)
-  const [latest, ...earlier] = jobs.jobs
+  const [detailsRequestCount, setDetailsRequestCount] = useState(0)
+  const [latest, ...earlierJobs] = jobs.jobs
   return (
     <div className="qv-print-stage">
       <div>
@@ -47,7 +53,7 @@ export function ModelStage({ imports, jobs }: { imports: ImportActions; jobs: Jo
           <SelectedReference />
           <Options />
           <CreateModel jobs={jobs} />
-          <Section title="Import an existing model" named={false}>
+          <Section title="Import an existing model" isTitleForAssistant={false}>
             <Toolbar>
               <ImportButtons imports={imports} labels={['Upload model', 'Choose from My Files']} />
             </Toolbar>
@@ -62,28 +68,31 @@ export function ModelStage({ imports, jobs }: { imports: ImportActions; jobs: Jo
             </Notice>
           )}
           {latest && (
-            <LatestJob job={latest} onDetails={() => askForDetails((count) => count + 1)} />
+            <LatestJob
+              job={latest}
+              onDetails={() => setDetailsRequestCount((count) => count + 1)}
+            />
           )}
         </section>
       </div>
       <Section
         title="Fine detail, measurements & model controls"
         hint="Planning notes and controls for existing models"
-        openRequest={details}
+        openRequest={detailsRequestCount}
       >
         <Details />
       </Section>
-      {earlier.length > 0 && (
+      {earlierJobs.length > 0 && (
         <Section
           title="Previous model requests"
           hint="Downloads and results from earlier attempts"
-          named={false}
+          isTitleForAssistant={false}
         >
-          {earlier.map((job) => (
+          {earlierJobs.map((job) => (
             <div key={job.id}>
               <strong>{describeJob(job)}</strong> · Version {job.result?.revision ?? job.revision}
               <p>{job.message}</p>
-              <FileLinks files={filesOf(job)} />
+              <FileLinks files={getDownloadableFiles(job)} />
             </div>
           ))}
         </Section>
@@ -94,9 +103,9 @@ export function ModelStage({ imports, jobs }: { imports: ImportActions; jobs: Jo
 
 function SelectedReference() {
   const { busy } = useStudio()
-  const { showStage } = usePrints()
-  const selected = usePrint(selectedReference)
-  const choose = () => showStage('References & mockups')
+  const { showStage } = usePrintEditor()
+  const selected = usePrint(getSelectedReference)
+  const openReferences = () => showStage('References & mockups')
   return (
     <>
       {selected ? (
@@ -104,14 +113,14 @@ function SelectedReference() {
           <ReferencePicture file={selected} alt="Selected target object" />
           <Toolbar>
             <span>Selected reference</span>
-            <Button size="small" tone="quiet" disabled={busy} onClick={choose}>
+            <Button size="small" tone="quiet" disabled={busy} onClick={openReferences}>
               Change picture
             </Button>
           </Toolbar>
         </>
       ) : (
         <div>
-          <Button disabled={busy} icon="add" onClick={choose}>
+          <Button disabled={busy} icon="add" onClick={openReferences}>
             Choose a reference image
           </Button>
         </div>
@@ -174,7 +183,7 @@ function Options() {
       {format !== 'stl' && <Hint>Your GLB download includes color.</Hint>}
       <RadioField label="Model detail" value={quality} options={DETAIL} onChange={setQuality} />
       <div>
-        <HelpTrigger title="Choosing model detail" words="Learn more">
+        <HelpTrigger title="Choosing model detail" buttonText="Learn more">
           <p>
             A draft has about 200,000 triangles. High detail keeps the full mesh, but the file is
             larger and takes longer to load. Your choice applies to the next model. New prototypes
@@ -190,18 +199,18 @@ function Options() {
   )
 }
 
-const REPEATS = 'Check the status below before retrying. Retrying keeps this request’s identity.'
+const RETRY_HINT = 'Check the status below before retrying. Retrying keeps this request’s identity.'
 
 function CreateModel({ jobs }: { jobs: Jobs }) {
   const { busy, threadId, model } = useStudio()
-  const { run, editor, ids, session } = usePrints()
+  const { run, editor, ids, session } = usePrintEditor()
   const [isSending, setSending] = useState(false)
   const brief = usePrint(({ design_brief }) => design_brief)
   const isSaved = usePrintState(({ saved }) => saved !== null)
   const hasModel = usePrint(({ mesh_file_id }) => Boolean(mesh_file_id))
   const [latest] = jobs.jobs
   const isRetry = isRetryDue(latest)
-  const reason = whyNoModel({
+  const reason = getModelObstacle({
     busy,
     brief,
     threadId,
@@ -224,25 +233,25 @@ function CreateModel({ jobs }: { jobs: Jobs }) {
       }
       // After an earlier request has finished, the next attempt has to be a new request.
       const attempt = { ...body, after: latest?.id ?? null }
-      const job = await repeatable(
+      const job = await addRetryAdvice(
         ids.send('prototype model', attempt, (client_request_id) =>
-          orderModel({ ...body, client_request_id }),
+          requestModel({ ...body, client_request_id }),
         ),
-        REPEATS,
+        RETRY_HINT,
       )
-      session.setState({ ordered: job })
+      session.setState({ requestedJob: job })
     }).finally(() => setSending(false))
   const label = isRetry
     ? 'Retry model generation'
     : hasModel
       ? 'Create a revised model'
       : 'Create model'
-  const ready = isRetry
+  const readyMessage = isRetry
     ? 'Ready to retry with your latest saved changes.'
     : 'Ready. Your changes will be saved before generation.'
   return (
     <>
-      <p role="status">{isSending ? 'Sending your model request…' : (reason ?? ready)}</p>
+      <p role="status">{isSending ? 'Sending your model request…' : (reason ?? readyMessage)}</p>
       <Toolbar>
         <Button
           tone="primary"
@@ -270,11 +279,11 @@ function CreateModel({ jobs }: { jobs: Jobs }) {
 
 function Preview() {
   const prototype = usePrint((now) => now)
-  const hasForm = !isConcept(prototype)
-  const { mesh, loading, message, retry } = useMesh(prototype, hasForm)
+  const hasGeometry = !isConcept(prototype)
+  const { mesh, loading, message, retry } = useMesh(prototype, hasGeometry)
   return (
     <>
-      {!hasForm && (
+      {!hasGeometry && (
         <div className="qv-print-empty">
           <strong>Your model will appear here</strong>
           <Hint>Choose your reference and settings, then create your model.</Hint>
@@ -316,7 +325,7 @@ function LatestJob({ job, onDetails }: LatestJobProps) {
       <Notice tone={job.status === 'failed' ? 'error' : 'warning'}>
         <strong>{describeJob(job)}</strong>
         {job.message && <p>{job.message}</p>}
-        <FileLinks files={filesOf(job)} />
+        <FileLinks files={getDownloadableFiles(job)} />
         <Toolbar>
           <Button size="small" onClick={onDetails}>
             Review details
@@ -330,7 +339,7 @@ function LatestJob({ job, onDetails }: LatestJobProps) {
         {isActive && <Spinner />} {describeJob(job)}
       </strong>
       {job.message && <p>{job.message}</p>}
-      <FileLinks files={filesOf(job)} />
+      <FileLinks files={getDownloadableFiles(job)} />
       {isActive && <Hint>You can close this panel while it runs.</Hint>}
       {isHidden && (
         <Hint>
@@ -341,12 +350,12 @@ function LatestJob({ job, onDetails }: LatestJobProps) {
   )
 }
 
-const BACK_TO_SHAPE =
+const REMOVE_MODEL_QUESTION =
   'Return this draft to its simple starting shape? The original STL stays in Files.'
 
 function Details() {
   const { busy } = useStudio()
-  const { change } = usePrints()
+  const { change } = usePrintEditor()
   const { hasModel, hasNothing, units } = usePrint((prototype) => ({
     hasModel: Boolean(prototype.mesh_file_id),
     hasNothing: isConcept(prototype),
@@ -422,7 +431,7 @@ function Details() {
             <Button
               size="small"
               disabled={busy}
-              onClick={() => confirmAction(BACK_TO_SHAPE) && change(returnToShape)}
+              onClick={() => confirmAction(REMOVE_MODEL_QUESTION) && change(removeModel)}
             >
               Use a simple starting shape instead
             </Button>

@@ -9,50 +9,56 @@ import {
 } from '../../../kit/ui/index.ts'
 import { path } from '../../../lib/urls.ts'
 import { useStudio } from '../../panel/useStudio.ts'
-import { repeatable } from '../actions.ts'
-import { setUpPrint } from '../prompts.ts'
+import { addRetryAdvice } from '../actions.ts'
+import { createPrinterPrompt } from '../prompts.ts'
 import { isConcept } from '../prototype.ts'
 import { exportModel, type ExportFormat } from '../requests.ts'
 import { useMesh } from '../useMesh.ts'
-import { usePrintBrief, usePrintSession, usePrint, usePrints, usePrintState } from '../usePrints.ts'
+import {
+  usePrintBrief,
+  usePrintSession,
+  usePrint,
+  usePrintEditor,
+  usePrintState,
+} from '../usePrintEditor.ts'
 import type { CadPreviewMesh } from '../viewer/triangles.ts'
 import { BriefTextField } from './BriefTextField.tsx'
 import { describeSize } from './describeSize.ts'
-import { fittingHeight, isTooLarge, spaceOf } from './printerFit.ts'
+import { getFittingHeight, isTooLarge, getBuildSpace } from './printerFit.ts'
 import { SizeField } from './SizeField.tsx'
 
-const REPEATS = 'Retrying the same export keeps its request identity.'
+const RETRY_HINT = 'Retrying the same export keeps its request identity.'
 
 /** The stage for printer settings and for exporting the model. */
 export function PrinterStage() {
   const { busy, ask, toast } = useStudio()
-  const { run, editor, session, ids } = usePrints()
+  const { run, editor, session, ids } = usePrintEditor()
   const prototype = usePrint((now) => now)
   const { mesh, loading, message, retry } = useMesh(prototype, !isConcept(prototype))
   const { saved, dirty } = usePrintState((state) => ({ saved: state.saved, dirty: state.dirty }))
   const exported = usePrintSession((now) => now.exported)
-  const mayExport = !busy && saved !== null && !dirty
-  const hasForm = mesh !== undefined && !loading
-  const take = (format: ExportFormat) =>
+  const canExport = !busy && saved !== null && !dirty
+  const hasGeometry = mesh !== undefined && !loading
+  const exportFile = (format: ExportFormat) =>
     void run(async () => {
       const { saved: now } = editor.store.getState()
       if (!now) return
       const isCurrent = editor.createSameItemCheck()
       const body = { workspace_id: now.id, expected_revision: now.revision, format }
-      const making = repeatable(
+      const exportPromise = addRetryAdvice(
         ids.send(
           `prototype export ${format}`,
           body,
           (client_request_id) => exportModel({ ...body, client_request_id }),
           ({ file }) => ({ file }),
         ),
-        REPEATS,
+        RETRY_HINT,
       )
-      toast('Creating your file. This may take a few minutes.', 'info', making)
-      const made = await making
+      toast('Creating your file. This may take a few minutes.', 'info', exportPromise)
+      const newExport = await exportPromise
       if (!isCurrent()) return
-      session.setState({ exported: { ...made, revision: now.revision } })
-      toast(made.message)
+      session.setState({ exported: { ...newExport, revision: now.revision } })
+      toast(newExport.message)
     })
   return (
     <div className="qv-print-stage">
@@ -66,7 +72,7 @@ export function PrinterStage() {
       <Section
         title="Printer, material & slicing software"
         hint="Optional production preferences"
-        named={false}
+        isTitleForAssistant={false}
       >
         <FieldGrid columns={3}>
           <BriefTextField
@@ -95,7 +101,7 @@ export function PrinterStage() {
       <Section
         title="Available printing space"
         hint="The usable width, depth and height inside your printer"
-        named={false}
+        isTitleForAssistant={false}
       >
         <Hint>
           Enter the usable printing space in millimeters, not the size of the object. Leave unknown
@@ -110,7 +116,7 @@ export function PrinterStage() {
       <Section
         title="Scale the model"
         hint="Change its overall size while keeping its proportions"
-        named={false}
+        isTitleForAssistant={false}
       >
         <Scale mesh={mesh} />
       </Section>
@@ -124,13 +130,17 @@ export function PrinterStage() {
           </Notice>
         ))}
       <Toolbar>
-        <Button icon="sparkles" onClick={() => ask(setUpPrint(saved, dirty))}>
+        <Button icon="sparkles" onClick={() => ask(createPrinterPrompt(saved, dirty))}>
           Help with print setup
         </Button>
-        <Button tone="primary" disabled={!mayExport || !hasForm} onClick={() => take('stl')}>
+        <Button
+          tone="primary"
+          disabled={!canExport || !hasGeometry}
+          onClick={() => exportFile('stl')}
+        >
           Download STL
         </Button>
-        <Button disabled={!mayExport || !hasForm} onClick={() => take('obj')}>
+        <Button disabled={!canExport || !hasGeometry} onClick={() => exportFile('obj')}>
           Download OBJ
         </Button>
       </Toolbar>
@@ -145,7 +155,7 @@ export function PrinterStage() {
       <Section
         title="Model checks & prototype backup"
         hint="What was checked and what to review in your slicer"
-        named={false}
+        isTitleForAssistant={false}
       >
         <Hint>
           These checks cover closed edges, face direction and positive volume. Check thin walls,
@@ -153,7 +163,7 @@ export function PrinterStage() {
           and OBJ files are in millimeters.
         </Hint>
         <div>
-          <Button size="small" disabled={!mayExport} onClick={() => take('json')}>
+          <Button size="small" disabled={!canExport} onClick={() => exportFile('json')}>
             Save prototype settings backup
           </Button>
         </div>
@@ -174,12 +184,12 @@ function Scale({ mesh }: { mesh: CadPreviewMesh | undefined }) {
   const hasModel = usePrint(({ mesh_file_id }) => Boolean(mesh_file_id))
   const space = usePrint(({ design_brief }) => design_brief)
   const [height, setHeight] = usePrintBrief('scale_height_mm')
-  const sides = spaceOf(space)
+  const buildSpace = getBuildSpace(space)
   const bounds = mesh?.proof.bounds_mm
-  const fit = () => {
-    const fitting = bounds ? fittingHeight(bounds, sides) : null
-    if (fitting === null) toast(OUT_OF_RANGE, 'error')
-    else setHeight(fitting)
+  const scaleToFit = () => {
+    const newHeight = bounds ? getFittingHeight(bounds, buildSpace) : null
+    if (newHeight === null) toast(OUT_OF_RANGE, 'error')
+    else setHeight(newHeight)
   }
   return (
     <>
@@ -196,8 +206,8 @@ function Scale({ mesh }: { mesh: CadPreviewMesh | undefined }) {
       <Toolbar>
         <Button
           size="small"
-          disabled={busy || !hasModel || !bounds || !sides.every((size) => size)}
-          onClick={fit}
+          disabled={busy || !hasModel || !bounds || !buildSpace.every((size) => size)}
+          onClick={scaleToFit}
         >
           Fit within printing space
         </Button>
@@ -225,7 +235,7 @@ function Fit({ mesh }: { mesh: CadPreviewMesh }) {
   return (
     <>
       <p>Current model: {describeSize(mesh)} (width × depth × height)</p>
-      {isTooLarge(mesh.proof.bounds_mm, spaceOf(brief)) && (
+      {isTooLarge(mesh.proof.bounds_mm, getBuildSpace(brief)) && (
         <Notice tone="warning">
           The model exceeds your available printing space in this orientation. Review its scale or
           orientation in your slicer.

@@ -5,19 +5,19 @@ import { useKeptText } from '../../panel/useKeptText.ts'
 import { useStudio } from '../../panel/useStudio.ts'
 import { MAX_REFERENCES } from '../../references/records.ts'
 import { ReferenceUploader } from '../../references/ReferenceUploader.tsx'
-import { repeatable } from '../actions.ts'
-import { conceptInChat, conceptPrompt } from '../prompts.ts'
-import { selectedReference, type Prototype } from '../prototype.ts'
-import { drawConcept, loadPolicy } from '../requests.ts'
-import { usePrintSession, usePrint, usePrints, usePrintState } from '../usePrints.ts'
+import { addRetryAdvice } from '../actions.ts'
+import { createConceptChatPrompt, createConceptPrompt } from '../prompts.ts'
+import { getSelectedReference, type Prototype } from '../prototype.ts'
+import { generateConcept, loadPolicy } from '../requests.ts'
+import { usePrintSession, usePrint, usePrintEditor, usePrintState } from '../usePrintEditor.ts'
 import { ReferencePicture } from './ReferencePicture.tsx'
 
 /** The stage for pictures of the object, including generated concept images. */
 export function ReferencesStage() {
   const { busy, threadId, toast, report } = useStudio()
-  const { change, showStage } = usePrints()
+  const { change, showStage } = usePrintEditor()
   const references = usePrint((prototype) => prototype.references)
-  const selected = usePrint(selectedReference)
+  const selected = usePrint(getSelectedReference)
   const policy = useLoad(['prototype references'], loadPolicy, { fromCache: true })
   return (
     <div className="qv-print-stage">
@@ -84,14 +84,14 @@ const selectReference = (prototype: Prototype, file: number): Prototype => ({
 })
 
 const SLOT = 'prototype concept'
-const REPEATS =
+const RETRY_HINT =
   'Check My Files first. If you change nothing, trying again won’t order a second one.'
 
 function ConceptForm() {
   const { busy, threadId, model, ask, toast } = useStudio()
-  const { run, editor, session, ids } = usePrints()
+  const { run, editor, session, ids } = usePrintEditor()
   const [direction, setDirection] = useKeptText('concept direction')
-  const selected = usePrint(selectedReference)
+  const selected = usePrint(getSelectedReference)
   const hasDescription = usePrint(({ design_brief }) => Boolean(design_brief.description?.trim()))
   const id = usePrintState(({ saved }) => saved?.id ?? null)
   const hasConcept = usePrintSession(({ concept }) => concept !== null)
@@ -99,7 +99,7 @@ function ConceptForm() {
     const { draft } = editor.store.getState()
     if (!draft) return
     if (threadId === null) {
-      ask(conceptInChat(draft, direction))
+      ask(createConceptChatPrompt(draft, direction))
       toast('Continue this image request in chat. Then attach the finished image from My Files.')
       return
     }
@@ -108,21 +108,21 @@ function ConceptForm() {
       const body = {
         thread_id: threadId,
         selected_model: model,
-        prompt: conceptPrompt(draft, direction),
+        prompt: createConceptPrompt(draft, direction),
         aspect_ratio: '1:1',
         ...(selected && { file_id: selected }),
       }
-      const making = repeatable(
+      const conceptPromise = addRetryAdvice(
         ids.send(
           SLOT,
           { ...body, workspace_id: id },
-          (client_request_id) => drawConcept({ ...body, client_request_id }),
+          (client_request_id) => generateConcept({ ...body, client_request_id }),
           (file) => ({ file }),
         ),
-        REPEATS,
+        RETRY_HINT,
       )
-      toast('Creating your concept image…', 'info', making)
-      const concept = await making
+      toast('Creating your concept image…', 'info', conceptPromise)
+      const concept = await conceptPromise
       if (!isCurrent()) return
       session.setState({ concept })
       toast(
@@ -168,25 +168,29 @@ function ConceptForm() {
   )
 }
 
-const APPROVED =
+const APPROVED_NOTES =
   'Approved visual direction for this object. Follow the visible shape and details; confirm hidden features.'
-const FULL = 'Remove one reference before adding this concept. The image is kept in My Files.'
+const TOO_MANY_REFERENCES =
+  'Remove one reference before adding this concept. The image is kept in My Files.'
 
 function Concept() {
   const { busy, toast } = useStudio()
-  const { change, showStage, editor } = usePrints()
+  const { change, showStage, editor } = usePrintEditor()
   const concept = usePrintSession((session) => session.concept)
   if (concept === null) return null
   const apply = (create: boolean) => {
-    const known = editor.store.getState().draft?.references ?? []
-    const isThere = known.some(({ file_id }) => file_id === concept)
-    if (!isThere && known.length >= MAX_REFERENCES) return toast(FULL, 'error')
+    const currentReferences = editor.store.getState().draft?.references ?? []
+    const isAttached = currentReferences.some(({ file_id }) => file_id === concept)
+    if (!isAttached && currentReferences.length >= MAX_REFERENCES)
+      return toast(TOO_MANY_REFERENCES, 'error')
     change((prototype) => {
       const selected = selectReference(prototype, concept)
       return {
         ...selected,
         design_brief: { ...selected.design_brief, reference_mode: 'match' },
-        references: isThere ? known : [...known, { file_id: concept, notes: APPROVED }],
+        references: isAttached
+          ? currentReferences
+          : [...currentReferences, { file_id: concept, notes: APPROVED_NOTES }],
       }
     })
     if (create) showStage('Create STL')

@@ -1,7 +1,7 @@
 import { FieldGrid, Hint, NumberField, SelectField, TextField } from '../../../kit/ui/index.ts'
 import { titleCaseKey } from '../../../lib/text.ts'
 import { CAD_SHAPES, changeShape, changeUnits, type ShapeKey, type Units } from '../prototype.ts'
-import { usePrint, usePrints } from '../usePrints.ts'
+import { usePrint, usePrintEditor } from '../usePrintEditor.ts'
 
 export const UNITS: readonly { value: Units; label: string }[] = [
   { value: 'mm', label: 'Millimeters' },
@@ -18,14 +18,14 @@ const DECIMALS = 4
 
 /** Edits the measurements of a simple shape. */
 export function ShapeForm() {
-  const { change } = usePrints()
+  const { change } = usePrintEditor()
   const { title, shape, units, parameters } = usePrint((prototype) => ({
     title: prototype.title,
     shape: prototype.shape,
     units: prototype.units,
     parameters: prototype.parameters,
   }))
-  const set = (name: string, size: number) =>
+  const setParameter = (name: string, size: number) =>
     change(
       (prototype) => ({ ...prototype, parameters: { ...prototype.parameters, [name]: size } }),
       `size ${name}`,
@@ -68,7 +68,7 @@ export function ShapeForm() {
               field="cad_segments"
               value={size}
               options={SIDES}
-              onChange={(sides) => set(name, sides)}
+              onChange={(sides) => setParameter(name, sides)}
             />
           ) : (
             <NumberField
@@ -76,9 +76,9 @@ export function ShapeForm() {
               label={`${titleCaseKey(name)} (${units})`}
               field={`cad_${name}`}
               step="any"
-              usual={0}
+              valueIfEmpty={0}
               value={Number(size.toFixed(DECIMALS))}
-              onChange={(typed) => set(name, typed)}
+              onChange={(typed) => setParameter(name, typed)}
             />
           ),
         )}

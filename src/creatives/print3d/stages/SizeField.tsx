@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 import { NumberField } from '../../../kit/ui/index.ts'
 import { SIZE, type PrintBrief } from '../prototype.ts'
-import { usePrintBrief } from '../usePrints.ts'
+import { usePrintBrief } from '../usePrintEditor.ts'
 
 interface SizeFieldProps {
   name: Extract<keyof PrintBrief, `${string}_mm`>

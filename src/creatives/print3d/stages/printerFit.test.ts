@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest'
-import { fittingHeight, isTooLarge } from './printerFit.ts'
+import { getFittingHeight, isTooLarge } from './printerFit.ts'
 
 test('fittingHeight scales a model up or down until its tightest side fits', () => {
-  expect(fittingHeight([100, 100, 100], [200, 200, 50])).toBe(50)
-  expect(fittingHeight([10, 20, 30], [100, 100, 100])).toBe(100)
-  expect(fittingHeight([1000, 1, 0.1], [1, 1, 1])).toBeNull()
+  expect(getFittingHeight([100, 100, 100], [200, 200, 50])).toBe(50)
+  expect(getFittingHeight([10, 20, 30], [100, 100, 100])).toBe(100)
+  expect(getFittingHeight([1000, 1, 0.1], [1, 1, 1])).toBeNull()
 })
 
 test('isTooLarge ignores sides of the printer that aren’t known', () => {

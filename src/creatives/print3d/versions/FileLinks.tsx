@@ -2,10 +2,10 @@ import { ServiceDownload, Toolbar } from '../../../kit/ui/index.ts'
 import { path } from '../../../lib/urls.ts'
 import type { CadModelFile } from '../requests.ts'
 
-const isOffered = ({ preferred, file_id, kind }: CadModelFile) =>
+const isDownloadable = ({ preferred, file_id, kind }: CadModelFile) =>
   preferred && file_id !== null && ['mesh', 'source', 'glb'].includes(kind)
 
-function labelOf({ kind, format }: CadModelFile): string {
+function getDownloadLabel({ kind, format }: CadModelFile): string {
   if (kind === 'glb') return 'Download color GLB'
   if (kind === 'mesh') return 'Download STL'
   return format === 'stl' ? 'Download original model (.stl)' : 'Download source (.py)'
@@ -13,17 +13,17 @@ function labelOf({ kind, format }: CadModelFile): string {
 
 /** The download buttons for the files of a model. */
 export function FileLinks({ files }: { files: readonly CadModelFile[] }) {
-  const offered = files.filter(isOffered)
-  if (offered.length === 0) return null
+  const downloadableFiles = files.filter(isDownloadable)
+  if (downloadableFiles.length === 0) return null
   return (
     <Toolbar>
-      {offered.map((file) => (
+      {downloadableFiles.map((file) => (
         <ServiceDownload
           key={file.file_id}
           size="small"
           href={path`/api/files/${file.file_id ?? 0}/download`}
         >
-          {labelOf(file)}
+          {getDownloadLabel(file)}
         </ServiceDownload>
       ))}
     </Toolbar>
@@ -31,7 +31,7 @@ export function FileLinks({ files }: { files: readonly CadModelFile[] }) {
 }
 
 /** Some versions have a model but no list of files. */
-export const filesWith = (
+export const getVersionFiles = (
   files: readonly CadModelFile[] | null,
   mesh: number | null | undefined,
 ): readonly CadModelFile[] =>

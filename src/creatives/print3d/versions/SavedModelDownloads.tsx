@@ -1,7 +1,7 @@
 import { useLoad } from '../../../kit/data/index.ts'
 import { Button, Hint, Notice, Toolbar } from '../../../kit/ui/index.ts'
 import { loadVersion } from '../requests.ts'
-import { FileLinks, filesWith } from './FileLinks.tsx'
+import { FileLinks, getVersionFiles } from './FileLinks.tsx'
 
 interface SavedModelDownloadsProps {
   id: number
@@ -15,7 +15,7 @@ export function SavedModelDownloads({ id, revision, mesh, onVersions }: SavedMod
   const version = useLoad(['model downloads', id, revision], (signal) =>
     loadVersion(id, revision, signal),
   )
-  const files = version.data && filesWith(version.data.files, mesh)
+  const files = version.data && getVersionFiles(version.data.files, mesh)
   return (
     <section aria-label="Saved model" className="qv-print-saved">
       <Toolbar>

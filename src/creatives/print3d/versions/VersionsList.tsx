@@ -1,12 +1,12 @@
 import { useState } from 'react'
 import { useLoad, usePagedList } from '../../../kit/data/index.ts'
-import { scrollMotion } from '../../../kit/motion/index.ts'
+import { getScrollBehavior } from '../../../kit/motion/index.ts'
 import {
   ArtworkImage,
   Button,
   Card,
   Cards,
-  Facts,
+  DetailList,
   Hint,
   ListEnd,
   ListStates,
@@ -17,11 +17,11 @@ import {
 import { formatMoment } from '../../../lib/time.ts'
 import { path } from '../../../lib/urls.ts'
 import { useStudio } from '../../panel/useStudio.ts'
-import { isConcept, selectedReference, type Prototype } from '../prototype.ts'
+import { isConcept, getSelectedReference, type Prototype } from '../prototype.ts'
 import { loadVersion, loadVersions, type CadModelFile, type CadVersion } from '../requests.ts'
 import { useMesh } from '../useMesh.ts'
 import { StlModelViewer } from '../viewer/StlModelViewer.tsx'
-import { FileLinks, filesWith } from './FileLinks.tsx'
+import { FileLinks, getVersionFiles } from './FileLinks.tsx'
 
 interface VersionsListProps {
   id: number
@@ -31,7 +31,7 @@ interface VersionsListProps {
 /** All saved versions of a prototype, which can be viewed and restored. */
 export function VersionsList({ id, onRestore }: VersionsListProps) {
   const { busy } = useStudio()
-  const [picked, setPicked] = useState<number | null>(null)
+  const [selectedRevision, setSelectedRevision] = useState<number | null>(null)
   const versions = usePagedList(['print versions', id], (page, signal) =>
     loadVersions(id, page, signal),
   )
@@ -63,8 +63,8 @@ export function VersionsList({ id, onRestore }: VersionsListProps) {
             <VersionCard
               key={version.id}
               version={version}
-              isPicked={picked === version.revision}
-              onPick={busy ? undefined : () => setPicked(version.revision)}
+              isSelected={selectedRevision === version.revision}
+              onSelect={busy ? undefined : () => setSelectedRevision(version.revision)}
             />
           ))}
         </Cards>
@@ -74,27 +74,29 @@ export function VersionsList({ id, onRestore }: VersionsListProps) {
         These are the verified saves retained by Quorvin. An older version may be unavailable if its
         saved record or files were removed.
       </Hint>
-      {picked !== null && <Version key={picked} id={id} revision={picked} onRestore={onRestore} />}
+      {selectedRevision !== null && (
+        <Version key={selectedRevision} id={id} revision={selectedRevision} onRestore={onRestore} />
+      )}
     </section>
   )
 }
 
 interface VersionCardProps {
   version: CadVersion
-  isPicked: boolean
-  onPick: (() => void) | undefined
+  isSelected: boolean
+  onSelect: (() => void) | undefined
 }
 
-function VersionCard({ version, isPicked, onPick }: VersionCardProps) {
+function VersionCard({ version, isSelected, onSelect }: VersionCardProps) {
   const { revision, current, title, mesh_file_id, created_at, files } = version
   const state = mesh_file_id ? 'STL attached' : 'Design brief'
   return (
     <Card
       title={`Version ${revision}${current ? ' · Current' : ''}`}
       note={[title, created_at ? `${state} · ${formatMoment(created_at)}` : state].join(' · ')}
-      selected={isPicked}
-      onOpen={onPick}
-      actions={<FileLinks files={filesWith(files, mesh_file_id)} />}
+      selected={isSelected}
+      onOpen={onSelect}
+      actions={<FileLinks files={getVersionFiles(files, mesh_file_id)} />}
     >
       {mesh_file_id !== null && files?.length === 0 && <Hint>Files no longer available</Hint>}
     </Card>
@@ -128,28 +130,28 @@ interface ContentProps {
 /**
  * The list of versions is between the clicked card and the version, so scroll down to the version.
  */
-const comeIntoView = (version: HTMLElement | null) => {
-  version?.scrollIntoView({ behavior: scrollMotion() })
+const scrollToVersion = (version: HTMLElement | null) => {
+  version?.scrollIntoView({ behavior: getScrollBehavior() })
 }
 
-const UNTOLD = ['description', 'model_mode', 'reference_file_id']
+const HIDDEN_FIELDS = ['description', 'model_mode', 'reference_file_id']
 
 function Content({ revision, data, files, onRestore }: ContentProps) {
   const { busy } = useStudio()
   const { title, design_brief, notes, mesh_file_id } = data
-  const hasForm = Boolean(mesh_file_id) || design_brief.model_mode === 'simple'
-  const { mesh, message, loading } = useMesh(data, hasForm)
-  const selected = selectedReference(data)
+  const hasGeometry = Boolean(mesh_file_id) || design_brief.model_mode === 'simple'
+  const { mesh, message, loading } = useMesh(data, hasGeometry)
+  const selected = getSelectedReference(data)
   const facts = Object.entries(design_brief)
-    .filter(([name, value]) => !UNTOLD.includes(name) && value !== null && value !== '')
+    .filter(([name, value]) => !HIDDEN_FIELDS.includes(name) && value !== null && value !== '')
     .map(([name, value]) => [name.replaceAll('_', ' '), String(value)] as const)
   return (
-    <article ref={comeIntoView} className="qv-print-stage">
+    <article ref={scrollToVersion} className="qv-print-stage">
       <h4>
         Previewing version {revision} · {title}
       </h4>
       <p>{design_brief.description || 'No description was saved.'}</p>
-      <Facts facts={facts} />
+      <DetailList details={facts} />
       {notes && <p className="qv-print-notes">{notes}</p>}
       {selected !== null && (
         <ArtworkImage
@@ -158,7 +160,7 @@ function Content({ revision, data, files, onRestore }: ContentProps) {
           alt="Reference saved with this version"
         />
       )}
-      <FileLinks files={filesWith(files, mesh_file_id)} />
+      <FileLinks files={getVersionFiles(files, mesh_file_id)} />
       {mesh && <StlModelViewer mesh={mesh} />}
       {message &&
         (loading ? (

@@ -11,8 +11,8 @@ import {
 } from '../../../kit/ui/index.ts'
 import { createClient } from '../../../lib/http.ts'
 import { uuid } from '../../../lib/ids.ts'
-import { messageOf } from '../../../lib/messageOf.ts'
-import { readWithin } from '../../../lib/readWithin.ts'
+import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
+import { readBodyWithinLimit } from '../../../lib/readBodyWithinLimit.ts'
 import { path } from '../../../lib/urls.ts'
 import {
   drawMesh,
@@ -21,30 +21,36 @@ import {
   type Drawing,
   type ModelView,
 } from './drawMesh.ts'
-import { trianglesOfFaces, trianglesOfStl, type CadPreviewMesh } from './triangles.ts'
+import { createTrianglesFromFaces, parseStl, type CadPreviewMesh } from './triangles.ts'
 import './viewer.css'
 
-const START: ModelView = { spin: -0.55, tilt: 0.25, zoom: 1, edges: false }
+const INITIAL_VIEW: ModelView = { spin: -0.55, tilt: 0.25, zoom: 1, edges: false }
 const RADIANS_PER_PIXEL = 0.012
-const TURN = 0.3
+const ROTATION_STEP = 0.3
 const MAX_TILT = 1.5
 const MAX_BYTES = 100 * 1024 ** 2
 
-const NOT_HERE =
+const NO_WEBGL =
   '3D preview is unavailable on this device. Download the STL to inspect it in your slicer.'
-const LOST = 'The 3D preview was interrupted. Reopen this model to reload it; your files are saved.'
-const UNUSABLE = 'This model could not be displayed. Its saved STL is still available to download.'
+const CONTEXT_LOST =
+  'The 3D preview was interrupted. Reopen this model to reload it; your files are saved.'
+const DISPLAY_FAILED =
+  'This model could not be displayed. Its saved STL is still available to download.'
 
-const ask = createClient({ errors: [], fallback: 'The model file could not be loaded.' })
+const sendRequest = createClient({
+  errorSources: [],
+  fallback: 'The model file could not be loaded.',
+})
 
 /** Displays a 3D model, which the user can rotate by dragging. */
 export function StlModelViewer({ mesh }: { mesh: CadPreviewMesh }) {
   const [isLarge, setLarge] = useState(false)
-  const [view, setView] = useState(START)
+  const [view, setView] = useState(INITIAL_VIEW)
   const { triangles, id, error, loading } = useTriangles(mesh)
   const isDetailed = mesh.proof.triangles > MAX_WITH_EDGES
-  const turn = (by: number) => setView(({ spin, ...rest }) => ({ ...rest, spin: spin + by }))
-  const block = (
+  const rotate = (angle: number) =>
+    setView(({ spin, ...rest }) => ({ ...rest, spin: spin + angle }))
+  const viewer = (
     <div className="qv-model-viewer" data-large={isLarge || undefined}>
       {loading && <p role="status">Loading full-detail model…</p>}
       {error && <Notice tone="error">{error}</Notice>}
@@ -54,16 +60,16 @@ export function StlModelViewer({ mesh }: { mesh: CadPreviewMesh }) {
         <Canvas key={`${id} ${isLarge}`} triangles={triangles} view={view} onView={setView} />
       )}
       <Toolbar>
-        <Button size="small" aria-label="Rotate left" onClick={() => turn(-TURN)}>
+        <Button size="small" aria-label="Rotate left" onClick={() => rotate(-ROTATION_STEP)}>
           <RotateCcw aria-hidden="true" />
         </Button>
-        <Button size="small" aria-label="Rotate right" onClick={() => turn(TURN)}>
+        <Button size="small" aria-label="Rotate right" onClick={() => rotate(ROTATION_STEP)}>
           <RotateCw aria-hidden="true" />
         </Button>
         <Button
           size="small"
           tone="quiet"
-          onClick={() => setView(({ edges }) => ({ ...START, edges }))}
+          onClick={() => setView(({ edges }) => ({ ...INITIAL_VIEW, edges }))}
         >
           Reset view
         </Button>
@@ -106,10 +112,10 @@ export function StlModelViewer({ mesh }: { mesh: CadPreviewMesh }) {
           closeLabel="Close viewer"
           onClose={() => setLarge(false)}
         >
-          {block}
+          {viewer}
         </ModalDialog>
       ) : (
-        block
+        viewer
       )}
     </>
   )
@@ -122,34 +128,34 @@ function useTriangles(mesh: CadPreviewMesh) {
   const file = useLoad(
     ['model file', stl_file_id],
     async (signal) => {
-      const response = await ask(path`/api/files/${stl_file_id ?? 0}/download`, {
+      const response = await sendRequest(path`/api/files/${stl_file_id ?? 0}/download`, {
         read: 'response',
         signal,
       })
-      const blob = await readWithin(MAX_BYTES, response)
+      const blob = await readBodyWithinLimit(MAX_BYTES, response)
       if (!blob) throw new Error('Model exceeds the preview limit.')
       return blob.arrayBuffer()
     },
-    { when: isStored },
+    { enabled: isStored },
   )
-  const made = useMemo(() => {
+  const result = useMemo(() => {
     if (isStored && !file.data) return {}
     let bytes: ArrayBuffer | undefined
     try {
-      bytes = stl_base64 ? decode(stl_base64) : file.data
+      bytes = stl_base64 ? decodeBase64(stl_base64) : file.data
     } catch (failure) {
-      return { error: messageOf(failure) }
+      return { error: getErrorMessage(failure) }
     }
     try {
-      return { triangles: bytes ? trianglesOfStl(bytes) : trianglesOfFaces(mesh), id: uuid() }
+      return { triangles: bytes ? parseStl(bytes) : createTrianglesFromFaces(mesh), id: uuid() }
     } catch {
-      return { error: UNUSABLE }
+      return { error: DISPLAY_FAILED }
     }
   }, [mesh, stl_base64, isStored, file.data])
   return {
-    triangles: made.triangles,
-    id: made.id,
-    error: file.error ?? made.error,
+    triangles: result.triangles,
+    id: result.id,
+    error: file.error ?? result.error,
     loading: file.loading && isStored,
   }
 }
@@ -161,43 +167,43 @@ interface CanvasProps {
 }
 
 function Canvas({ triangles, view, onView }: CanvasProps) {
-  const box = useRef<HTMLCanvasElement>(null)
+  const canvasRef = useRef<HTMLCanvasElement>(null)
   const drawing = useRef<Drawing>(null)
-  const latest = useRef(view)
-  const grip = useRef({ x: 0, y: 0, spin: 0, tilt: 0 })
+  const latestView = useRef(view)
+  const dragStart = useRef({ x: 0, y: 0, spin: 0, tilt: 0 })
   const [problem, setProblem] = useState<string | null>(null)
 
   useEffect(() => {
-    const canvas = box.current
+    const canvas = canvasRef.current
     if (!canvas) return
-    const draw = () => drawing.current?.draw(latest.current)
+    const draw = () => drawing.current?.draw(latestView.current)
     try {
-      drawing.current = drawMesh(canvas, triangles, () => setProblem(LOST))
+      drawing.current = drawMesh(canvas, triangles, () => setProblem(CONTEXT_LOST))
       draw()
     } catch (failure) {
-      queueMicrotask(() => setProblem(failure instanceof NoCanvasError ? NOT_HERE : UNUSABLE))
+      queueMicrotask(() => setProblem(failure instanceof NoCanvasError ? NO_WEBGL : DISPLAY_FAILED))
     }
     const size = new ResizeObserver(draw)
     size.observe(canvas)
     return () => {
       size.disconnect()
-      drawing.current?.end()
+      drawing.current?.dispose()
       drawing.current = null
     }
   }, [triangles])
   useEffect(() => {
-    latest.current = view
+    latestView.current = view
     drawing.current?.draw(view)
   }, [view])
 
-  const hold = (event: PointerEvent<HTMLCanvasElement>) => {
+  const handlePointerDown = (event: PointerEvent<HTMLCanvasElement>) => {
     event.currentTarget.setPointerCapture(event.pointerId)
     const { spin, tilt } = view
-    grip.current = { x: event.clientX, y: event.clientY, spin, tilt }
+    dragStart.current = { x: event.clientX, y: event.clientY, spin, tilt }
   }
-  const move = (event: PointerEvent<HTMLCanvasElement>) => {
+  const handlePointerMove = (event: PointerEvent<HTMLCanvasElement>) => {
     if (!event.currentTarget.hasPointerCapture(event.pointerId)) return
-    const { x, y, spin, tilt } = grip.current
+    const { x, y, spin, tilt } = dragStart.current
     const tilted = tilt + RADIANS_PER_PIXEL * (event.clientY - y)
     const turned = {
       spin: spin + RADIANS_PER_PIXEL * (event.clientX - x),
@@ -208,14 +214,14 @@ function Canvas({ triangles, view, onView }: CanvasProps) {
   if (problem) return <Notice tone="error">{problem}</Notice>
   return (
     <canvas
-      ref={box}
+      ref={canvasRef}
       role="img"
       aria-label="Rotatable 3D prototype preview"
-      onPointerDown={hold}
-      onPointerMove={move}
+      onPointerDown={handlePointerDown}
+      onPointerMove={handlePointerMove}
     />
   )
 }
 
-const decode = (base64: string): ArrayBuffer =>
+const decodeBase64 = (base64: string): ArrayBuffer =>
   Uint8Array.from(atob(base64), (character) => character.charCodeAt(0)).buffer

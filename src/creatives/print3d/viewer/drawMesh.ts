@@ -1,4 +1,4 @@
-import { edgesOf, FLOATS_PER_CORNER } from './triangles.ts'
+import { getEdges, FLOATS_PER_CORNER } from './triangles.ts'
 
 /** How the model is viewed. The angles are in radians. */
 export interface ModelView {
@@ -10,18 +10,18 @@ export interface ModelView {
 
 export interface Drawing {
   draw: (view: ModelView) => void
-  end: () => void
+  dispose: () => void
 }
 
 /** Models with more triangles are rendered without edges, so that the viewer stays responsive. */
 export const MAX_WITH_EDGES = 300_000
-const BYTES = 4
+const BYTES_PER_FLOAT = 4
 
 /** Thrown if WebGL isn't available, so that the viewer can explain it. */
 export class NoCanvasError extends Error {}
 
 /**
- * Renders triangles from `trianglesOfStl`. `onLost` is called if the canvas loses its WebGL
+ * Renders triangles from `parseStl`. `onLost` is called if the canvas loses its WebGL
  * context.
  */
 export function drawMesh(
@@ -31,28 +31,28 @@ export function drawMesh(
 ): Drawing {
   const gl = canvas.getContext('webgl', { alpha: true, antialias: true })
   if (!gl) throw new NoCanvasError('There is no 3D canvas.')
-  const lose = (event: Event) => {
+  const handleContextLost = (event: Event) => {
     event.preventDefault()
     onLost()
   }
-  canvas.addEventListener('webglcontextlost', lose)
+  canvas.addEventListener('webglcontextlost', handleContextLost)
   const program = buildProgram(gl)
-  const place = (name: string) => gl.getUniformLocation(program, name)
+  const getUniform = (name: string) => gl.getUniformLocation(program, name)
   const uniforms = {
-    angles: place('angles'),
-    scale: place('scale'),
-    isEdge: place('isEdge'),
+    angles: getUniform('angles'),
+    scale: getUniform('scale'),
+    isEdge: getUniform('isEdge'),
   }
-  const store = (data: Float32Array<ArrayBuffer>) => {
+  const createBuffer = (data: Float32Array<ArrayBuffer>) => {
     const buffer = gl.createBuffer()
     gl.bindBuffer(gl.ARRAY_BUFFER, buffer)
     gl.bufferData(gl.ARRAY_BUFFER, data, gl.STATIC_DRAW)
     return { buffer, corners: data.length / FLOATS_PER_CORNER }
   }
-  const surface = store(triangles)
+  const surface = createBuffer(triangles)
   let edges: typeof surface | null = null
 
-  const draw = ({ buffer, corners }: typeof surface, mode: number) => {
+  const renderBuffer = ({ buffer, corners }: typeof surface, mode: number) => {
     gl.bindBuffer(gl.ARRAY_BUFFER, buffer)
     for (const [name, offset] of [
       ['position', 0],
@@ -65,8 +65,8 @@ export function drawMesh(
         3,
         gl.FLOAT,
         false,
-        FLOATS_PER_CORNER * BYTES,
-        offset * BYTES,
+        FLOATS_PER_CORNER * BYTES_PER_FLOAT,
+        offset * BYTES_PER_FLOAT,
       )
     }
     gl.uniform1f(uniforms.isEdge, mode === gl.LINES ? 1 : 0)
@@ -90,19 +90,19 @@ export function drawMesh(
       gl.useProgram(program)
       gl.uniform2f(uniforms.angles, spin, tilt)
       // On a narrow canvas, make the model smaller, so that the corners of a cube don't stick out.
-      const reach = zoom * Math.min(1, width / height / NARROW)
-      gl.uniform2f(uniforms.scale, (reach * height) / width, reach)
+      const fittedScale = zoom * Math.min(1, width / height / MIN_ASPECT_RATIO)
+      gl.uniform2f(uniforms.scale, (fittedScale * height) / width, fittedScale)
       // Move the surface back a little, so that the edges are drawn in front of it.
       gl.enable(gl.POLYGON_OFFSET_FILL)
       gl.polygonOffset(1, 1)
-      draw(surface, gl.TRIANGLES)
+      renderBuffer(surface, gl.TRIANGLES)
       gl.disable(gl.POLYGON_OFFSET_FILL)
       if (!hasEdges || surface.corners / 3 > MAX_WITH_EDGES) return
-      edges ??= store(edgesOf(triangles))
-      draw(edges, gl.LINES)
+      edges ??= createBuffer(getEdges(triangles))
+      renderBuffer(edges, gl.LINES)
     },
-    end() {
-      canvas.removeEventListener('webglcontextlost', lose)
+    dispose() {
+      canvas.removeEventListener('webglcontextlost', handleContextLost)
       for (const stored of [surface, edges]) if (stored) gl.deleteBuffer(stored.buffer)
       gl.deleteProgram(program)
       // Browsers limit the number of WebGL contexts, so release this one immediately.
@@ -114,8 +114,8 @@ export function drawMesh(
 function buildProgram(gl: WebGLRenderingContext): WebGLProgram {
   const program = gl.createProgram()
   for (const [type, source] of [
-    [gl.VERTEX_SHADER, CORNERS],
-    [gl.FRAGMENT_SHADER, COLOURS],
+    [gl.VERTEX_SHADER, VERTEX_SHADER],
+    [gl.FRAGMENT_SHADER, FRAGMENT_SHADER],
   ] as const) {
     const shader = gl.createShader(type)
     if (!shader) throw new Error('The 3D canvas takes no program.')
@@ -132,9 +132,9 @@ function buildProgram(gl: WebGLRenderingContext): WebGLProgram {
 }
 
 /** Minimum ratio of width to height at which a model fits from every angle. */
-const NARROW = 1.1
+const MIN_ASPECT_RATIO = 1.1
 
-const CORNERS = `
+const VERTEX_SHADER = `
 attribute vec3 position;
 attribute vec3 normal;
 uniform vec2 angles;
@@ -156,7 +156,7 @@ void main() {
   gl_Position = vec4(place.xy * scale, -0.2 * place.z, 1.0);
 }`
 
-const COLOURS = `
+const FRAGMENT_SHADER = `
 precision mediump float;
 uniform float isEdge;
 varying float shade;

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
-import { edgesOf, trianglesOfFaces, trianglesOfStl } from './triangles.ts'
+import { getEdges, createTrianglesFromFaces, parseStl } from './triangles.ts'
 
 /** Creates a binary STL file, with one triangle for every nine numbers. */
-function stl(corners: readonly number[], { count = corners.length / 9, extra = 0 } = {}) {
+function createStl(corners: readonly number[], { count = corners.length / 9, extra = 0 } = {}) {
   const view = new DataView(new ArrayBuffer(84 + (50 * corners.length) / 9 + extra))
   view.setUint32(80, count, true)
   corners.forEach((value, place) => {
@@ -15,10 +15,10 @@ function stl(corners: readonly number[], { count = corners.length / 9, extra = 0
 const TRIANGLE = [10, 10, 5, 40, 10, 5, 10, 25, 5]
 
 test('a model is centered and scaled, and its normals are calculated from its corners', () => {
-  const drawn = trianglesOfStl(stl(TRIANGLE))
+  const drawn = parseStl(createStl(TRIANGLE))
   expect([...drawn.slice(0, 6)]).toEqual([-0.75, -0.375, 0, 0, 0, 1])
   expect([...drawn.slice(6, 12)]).toEqual([0.75, -0.375, 0, 0, 0, 1])
-  const same = trianglesOfFaces({
+  const same = createTrianglesFromFaces({
     vertices: [
       [10, 10, 5],
       [40, 10, 5],
@@ -27,22 +27,22 @@ test('a model is centered and scaled, and its normals are calculated from its co
     faces: [[0, 1, 2]],
   })
   expect(same).toEqual(drawn)
-  expect([...edgesOf(drawn).slice(-6)]).toEqual([...drawn.slice(0, 6)])
+  expect([...getEdges(drawn).slice(-6)]).toEqual([...drawn.slice(0, 6)])
 })
 
 test('a model with a single point doesn’t cause an error', () => {
-  expect(trianglesOfStl(stl(Array<number>(9).fill(3))).every((value) => value === 0)).toBe(true)
+  expect(parseStl(createStl(Array<number>(9).fill(3))).every((value) => value === 0)).toBe(true)
 })
 
 test.each([
-  ['one byte too many', () => trianglesOfStl(stl(TRIANGLE, { extra: 1 }))],
-  ['no triangle', () => trianglesOfStl(stl([]))],
-  ['a count that is a lie', () => trianglesOfStl(stl(TRIANGLE, { count: 4_000_000_000 }))],
-  ['a text', () => trianglesOfStl(new TextEncoder().encode('solid part').buffer)],
-  ['a corner nowhere', () => trianglesOfStl(stl([NaN, ...TRIANGLE.slice(1)]))],
+  ['one byte too many', () => parseStl(createStl(TRIANGLE, { extra: 1 }))],
+  ['no triangle', () => parseStl(createStl([]))],
+  ['a count that is a lie', () => parseStl(createStl(TRIANGLE, { count: 4_000_000_000 }))],
+  ['a text', () => parseStl(new TextEncoder().encode('solid part').buffer)],
+  ['a corner nowhere', () => parseStl(createStl([NaN, ...TRIANGLE.slice(1)]))],
   [
     'a face without its corner',
-    () => trianglesOfFaces({ vertices: [[0, 0, 0]], faces: [[0, 1, 2]] }),
+    () => createTrianglesFromFaces({ vertices: [[0, 0, 0]], faces: [[0, 1, 2]] }),
   ],
 ])('rejects an invalid model: %s', (_what, read) => {
   expect(read).toThrow()

@@ -13,7 +13,7 @@ const HEADER = 84
 const BYTES_PER_TRIANGLE = 50
 const MAX_TRIANGLES = 2_000_000
 /** Length of the longest side that every model is scaled to. */
-const SPAN = 1.5
+const MODEL_SIZE = 1.5
 
 type ReadCorner = (triangle: number, corner: number, axis: number) => number
 
@@ -21,28 +21,28 @@ type ReadCorner = (triangle: number, corner: number, axis: number) => number
  * Prepares a binary STL file for rendering: centers the model, scales it and calculates its
  * normals.
  */
-export function trianglesOfStl(bytes: ArrayBuffer): Float32Array<ArrayBuffer> {
+export function parseStl(bytes: ArrayBuffer): Float32Array<ArrayBuffer> {
   if (bytes.byteLength < HEADER) throw new Error('This isn’t a binary STL file.')
   const view = new DataView(bytes)
   const count = view.getUint32(80, true)
   if (bytes.byteLength !== HEADER + BYTES_PER_TRIANGLE * count)
     throw new Error('This isn’t a binary STL file.')
-  return trianglesFrom(count, (triangle, corner, axis) =>
+  return buildTriangles(count, (triangle, corner, axis) =>
     view.getFloat32(HEADER + BYTES_PER_TRIANGLE * triangle + 12 + 12 * corner + 4 * axis, true),
   )
 }
 
-export function trianglesOfFaces({
+export function createTrianglesFromFaces({
   vertices,
   faces,
 }: Pick<CadPreviewMesh, 'vertices' | 'faces'>): Float32Array<ArrayBuffer> {
-  return trianglesFrom(
+  return buildTriangles(
     faces?.length ?? 0,
     (triangle, corner, axis) => vertices?.[faces?.[triangle]?.[corner] ?? -1]?.[axis] ?? NaN,
   )
 }
 
-function trianglesFrom(count: number, read: ReadCorner): Float32Array<ArrayBuffer> {
+function buildTriangles(count: number, read: ReadCorner): Float32Array<ArrayBuffer> {
   if (count === 0 || count > MAX_TRIANGLES) throw new Error('This model has no shape to show.')
   const least = [Infinity, Infinity, Infinity]
   const most = [-Infinity, -Infinity, -Infinity]
@@ -57,7 +57,7 @@ function trianglesFrom(count: number, read: ReadCorner): Float32Array<ArrayBuffe
     }
   const centre = least.map((value, axis) => (value + most[axis]!) / 2)
   const longest = Math.max(...least.map((value, axis) => most[axis]! - value))
-  const scale = SPAN / Math.max(longest, 0.00001)
+  const scale = MODEL_SIZE / Math.max(longest, 0.00001)
   for (let start = 0; start < buffer.length; start += 3 * FLOATS_PER_CORNER) {
     for (let corner = 0; corner < 3; corner++)
       for (let axis = 0; axis < 3; axis++) {
@@ -90,7 +90,7 @@ function addNormal(buffer: Float32Array, start: number) {
 }
 
 /** Returns the three sides of each triangle as lines. */
-export function edgesOf(triangles: Float32Array): Float32Array<ArrayBuffer> {
+export function getEdges(triangles: Float32Array): Float32Array<ArrayBuffer> {
   const edges = new Float32Array(triangles.length * 2)
   const cornerAt = (start: number, corner: number) => {
     const from = start + corner * FLOATS_PER_CORNER

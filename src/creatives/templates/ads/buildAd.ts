@@ -8,13 +8,13 @@ import type {
   TextElement,
 } from '../../document/records.ts'
 import type { StarterArtworkKey } from '../../document/starterArtwork.ts'
-import { samplePicture } from '../pen.ts'
-import { lookOf } from '../looks.ts'
+import { createSamplePicture } from '../pen.ts'
+import { getLook } from '../looks.ts'
 import { fitStarterText } from '../starterLayouts.ts'
 import { AD_TEMPLATES, PLAIN_ADS, type PlainAd } from './adTemplates.ts'
 import { AD_PLACEMENTS, type AdPlacement } from './placements.ts'
 import { buildPhotoStory } from './photoStory.ts'
-import { documentOfScenes, MAX_PHOTOS, showPhoto, type AdPhoto } from './scenes.ts'
+import { createSceneDocument, MAX_PHOTOS, getPhotoFields, type AdPhoto } from './scenes.ts'
 
 /**
  * Creates an animated ad. The photos are used for its scenes in their order. Without photos, it
@@ -38,9 +38,9 @@ export function buildAdTemplateDesign(
  * Returns the colors in the order of a brand kit. The accent of a photo story is its highlight
  * color.
  */
-export function colorsOfAd(template: (typeof AD_TEMPLATES)[number]): readonly string[] {
+export function getAdColors(template: (typeof AD_TEMPLATES)[number]): readonly string[] {
   if (!('palette' in template)) return [template.color, template.accent]
-  const { ink, highlight, paper } = lookOf(template.palette, 'social')
+  const { ink, highlight, paper } = getLook(template.palette, 'social')
   return [ink, highlight, paper]
 }
 
@@ -55,13 +55,13 @@ function buildPlainAd(
   const { width, height } = placement
   const count = Math.max(3, Math.min(MAX_PHOTOS, photos.length))
   const scenes = Array.from({ length: count }, (_, index): DesignPage => {
-    const part = index === 0 ? 'Hook' : index === count - 1 ? 'Call to action' : 'Story'
+    const sceneName = index === 0 ? 'Hook' : index === count - 1 ? 'Call to action' : 'Story'
     return {
-      title: `Scene ${index + 1} · ${part}`,
+      title: `Scene ${index + 1} · ${sceneName}`,
       width,
       height,
       background: color,
-      elements: drawScene(template, placement, { index, count, photos }),
+      elements: createSceneElements(template, placement, { index, count, photos }),
       animation: {
         preset: layout === 'type' ? 'energetic' : layout === 'frame' ? 'subtle' : 'editorial',
         phase: 'both',
@@ -70,7 +70,7 @@ function buildPlainAd(
       },
     }
   })
-  return documentOfScenes(scenes, {
+  return createSceneDocument(scenes, {
     title: `${name} · ${placement.key}`,
     motion: {
       scene_seconds: 4,
@@ -92,14 +92,18 @@ interface Scene {
 
 const WHITE = '#ffffff'
 
-function drawScene(template: PlainAd, { width: W, height: H }: AdPlacement, scene: Scene) {
+function createSceneElements(
+  template: PlainAd,
+  { width: W, height: H }: AdPlacement,
+  scene: Scene,
+) {
   const { layout, color, accent, sub, cta } = template
   const margin = 0.075 * W
   const large = Math.min(0.085 * W, 0.087 * H)
   const isSplit = layout === 'split'
   const isType = layout === 'type'
   const isLast = scene.index === scene.count - 1
-  const object = (name: string, x: number, y: number, width: number, height: number) => ({
+  const createBaseObject = (name: string, x: number, y: number, width: number, height: number) => ({
     id: newElementId(),
     name,
     x,
@@ -108,14 +112,14 @@ function drawScene(template: PlainAd, { width: W, height: H }: AdPlacement, scen
     height,
     locked: false,
   })
-  const write = (
+  const createText = (
     name: string,
     text: string,
     fill: string,
     size: number,
     { x = margin, y = 0, width = 0.85 * W, height = 3 * size, bold = true },
   ): TextElement => ({
-    ...object(name, x, y, width, height),
+    ...createBaseObject(name, x, y, width, height),
     type: 'text',
     text,
     fill,
@@ -125,24 +129,24 @@ function drawScene(template: PlainAd, { width: W, height: H }: AdPlacement, scen
     align: 'left',
     wrap: true,
   })
-  const ground: DesignElement = isType
+  const background: DesignElement = isType
     ? {
-        ...object('Accent circle', 0.65 * W, -0.12 * H, 0.6 * W, 0.6 * W),
+        ...createBaseObject('Accent circle', 0.65 * W, -0.12 * H, 0.6 * W, 0.6 * W),
         type: 'ellipse',
         fill: accent,
         opacity: 0.16,
       }
     : {
-        ...object('', ...photoBox(layout, W, H)),
-        ...pictureOf(scene),
+        ...createBaseObject('', ...getPhotoBox(layout, W, H)),
+        ...getScenePhoto(scene),
         type: 'image',
         fill: '#716c86',
         image_fit: 'cover',
       }
   return [
-    ground,
+    background,
     {
-      ...write('Brand', '[YOUR COMPANY]', WHITE, 0.023 * W, { y: 0.04 * H }),
+      ...createText('Brand', '[YOUR COMPANY]', WHITE, 0.023 * W, { y: 0.04 * H }),
       // In this layout, the text is on the photo, which may be light.
       ...(layout === 'full' && {
         effects: {
@@ -155,26 +159,26 @@ function drawScene(template: PlainAd, { width: W, height: H }: AdPlacement, scen
         },
       }),
     },
-    write('Headline', headlineOf(template, scene), accent, isSplit ? 0.78 * large : large, {
+    createText('Headline', getHeadline(template, scene), accent, isSplit ? 0.78 * large : large, {
       y: (isType ? 0.27 : isSplit ? 0.22 : 0.63) * H,
       width: (isSplit ? 0.36 : 0.85) * W,
       height: (isSplit ? 0.35 : 0.24) * H,
     }),
-    write('Supporting copy', isLast ? cta : sub, WHITE, 0.026 * W, {
+    createText('Supporting copy', isLast ? cta : sub, WHITE, 0.026 * W, {
       y: (isType ? 0.62 : isSplit ? 0.67 : 0.865) * H,
       width: (isSplit ? 0.36 : 0.85) * W,
       height: (isSplit ? 0.2 : 0.07) * H,
       bold: false,
     }),
     {
-      ...object('Scene accent', margin, 0.945 * H, 0.15 * W, 0.008 * H),
+      ...createBaseObject('Scene accent', margin, 0.945 * H, 0.15 * W, 0.008 * H),
       type: 'rect',
       fill: accent,
     },
   ] satisfies DesignElement[]
 }
 
-function photoBox(
+function getPhotoBox(
   layout: PlainAd['layout'],
   W: number,
   H: number,
@@ -185,14 +189,14 @@ function photoBox(
 }
 
 /** If there are fewer photos than scenes, they are repeated. */
-function pictureOf({ index, photos }: Scene): Pick<ImageElement, 'name' | 'file_id' | 'image'> {
+function getScenePhoto({ index, photos }: Scene): Pick<ImageElement, 'name' | 'file_id' | 'image'> {
   const photo = photos[index % photos.length]
-  if (photo) return showPhoto(photo)
-  const image = samplePicture(SAMPLES[index % SAMPLES.length]!)
+  if (photo) return getPhotoFields(photo)
+  const image = createSamplePicture(SAMPLES[index % SAMPLES.length]!)
   return { name: image.name, image }
 }
 
-function headlineOf({ key, headline }: PlainAd, { index, count }: Scene): string {
+function getHeadline({ key, headline }: PlainAd, { index, count }: Scene): string {
   const isLast = index === count - 1
   if (key === 'before-after' && !isLast) return index === 0 ? 'Before.' : 'After.'
   if (index === 0) return headline

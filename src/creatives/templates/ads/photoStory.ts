@@ -6,10 +6,10 @@ import type {
 } from '../../document/records.ts'
 import type { StarterArtworkKey } from '../../document/starterArtwork.ts'
 import { createPen, type Box, type Look } from '../pen.ts'
-import { lookOf } from '../looks.ts'
+import { getLook } from '../looks.ts'
 import type { AdGroup, PhotoStory } from './adTemplates.ts'
 import type { AdPlacement } from './placements.ts'
-import { documentOfScenes, MAX_PHOTOS, showPhoto, type AdPhoto } from './scenes.ts'
+import { createSceneDocument, MAX_PHOTOS, getPhotoFields, type AdPhoto } from './scenes.ts'
 
 type Copy = readonly [headline: string, line: string, note: string]
 
@@ -44,16 +44,16 @@ export function buildPhotoStory(
 ): CreativeDocument {
   const { name, headline, sub, cta, group, palette, layout, transition, effect } = template
   const { width, height } = placement
-  const artistic = palette === 'atelier'
+  const isArtistic = palette === 'atelier'
   const look: Look = {
-    ...lookOf(palette, 'social'),
-    isSerif: artistic,
+    ...getLook(palette, 'social'),
+    isSerif: isArtistic,
     motif: layout === 'type-play' ? 'rays' : layout === 'craft' ? 'orbit' : 'flower',
   }
   const count = Math.max(4, Math.min(MAX_PHOTOS, photos.length))
   const scenes = Array.from({ length: count }, (_, index): DesignPage => {
     const isLast = index === count - 1
-    const words: Copy = isLast
+    const copy: Copy = isLast
       ? [LAST[0], cta, LAST[2]]
       : index === 0
         ? [headline, sub, '[Add your short introduction.]']
@@ -66,17 +66,17 @@ export function buildPhotoStory(
       background: look.paper,
       elements: [],
       animation: {
-        preset: artistic ? 'energetic' : 'editorial',
+        preset: isArtistic ? 'energetic' : 'editorial',
         phase: 'in',
         duration: 0.5,
         stagger: 0,
         seconds: 5,
       },
     }
-    drawScene(page, look, { template, words, index, isLast, photos })
-    return { ...page, elements: animate(page.elements, artistic) }
+    drawScene(page, look, { template, copy, index, isLast, photos })
+    return { ...page, elements: addAnimations(page.elements, isArtistic) }
   })
-  return documentOfScenes(scenes, {
+  return createSceneDocument(scenes, {
     title: `${name} · ${placement.key}`,
     motion: { scene_seconds: 5, transition, text_effect: effect, photo_effect: 'none' },
     brief:
@@ -88,15 +88,15 @@ export function buildPhotoStory(
 
 interface Scene {
   template: PhotoStory
-  words: Copy
+  copy: Copy
   index: number
   isLast: boolean
   photos: readonly AdPhoto[]
 }
 
 function drawScene(page: DesignPage, look: Look, scene: Scene): void {
-  const { template, words, index, isLast, photos } = scene
-  const [headline, line, note] = words
+  const { template, copy, index, isLast, photos } = scene
+  const [headline, line, note] = copy
   const { ink, paper, accent, soft, highlight } = look
   const { width: W, height: H } = page
   const { layout, group } = template
@@ -106,7 +106,7 @@ function drawScene(page: DesignPage, look: Look, scene: Scene): void {
   const large = isWide ? 0.063 : isTall ? 0.086 : 0.078
   const small = isWide ? 0.023 : isSmall ? 0.035 : 0.029
   /** Returns the first number for tall pages, and the second for all others. */
-  const of = (tall: number, other: number) => (isTall ? tall : other)
+  const pickByHeight = (tall: number, other: number) => (isTall ? tall : other)
   const pen = createPen(page, look)
 
   const samples: readonly StarterArtworkKey[] =
@@ -115,24 +115,28 @@ function drawScene(page: DesignPage, look: Look, scene: Scene): void {
       : ['retail', 'cafe', 'botanical']
   const photo = (box: Box, offset = 0, details = {}) => {
     const object = pen.photo(samples[(index + offset) % 3]!, box, details)
-    const own = photos[(index + offset) % photos.length]
-    if (!own) return
+    const userPhoto = photos[(index + offset) % photos.length]
+    if (!userPhoto) return
     delete object.image
-    Object.assign(object, showPhoto(own))
+    Object.assign(object, getPhotoFields(userPhoto))
   }
-  const head = (box: Box, fill = ink) => pen.heading('Headline', headline, box, large, fill)
-  const support = (box: Box, fill = ink) => pen.body('Supporting copy', line, box, small, fill)
+  const drawHeadline = (box: Box, fill = ink) => pen.heading('Headline', headline, box, large, fill)
+  const drawSupportingCopy = (box: Box, fill = ink) =>
+    pen.body('Supporting copy', line, box, small, fill)
 
-  pen.label('[YOUR COMPANY]', 0.075, of(0.1, 0.06), 0.85, isLast ? paper : ink)
+  pen.label('[YOUR COMPANY]', 0.075, pickByHeight(0.1, 0.06), 0.85, isLast ? paper : ink)
   if (isLast) {
     page.background = ink
     if (look.isSerif) pen.motif(0.8, 0.23, 0.13, highlight)
     else pen.stripes([0.75, 0.22, 0.17, 0.23], highlight)
-    head([0.075, 0.24, isWide ? 0.62 : 0.64, of(0.18, 0.29)], paper)
-    support([0.075, of(0.53, 0.59), photos.length > 0 ? 0.59 : 0.85, 0.12], paper)
-    if (photos.length > 0) photo([0.73, of(0.49, 0.55), 0.195, of(0.13, 0.17)])
-    pen.box('Closing action', [0.075, of(0.7, 0.77), 0.85, 0.09], highlight)
-    pen.body('Contact', note, [0.095, of(0.722, 0.79), 0.81, 0.05], small)
+    drawHeadline([0.075, 0.24, isWide ? 0.62 : 0.64, pickByHeight(0.18, 0.29)], paper)
+    drawSupportingCopy(
+      [0.075, pickByHeight(0.53, 0.59), photos.length > 0 ? 0.59 : 0.85, 0.12],
+      paper,
+    )
+    if (photos.length > 0) photo([0.73, pickByHeight(0.49, 0.55), 0.195, pickByHeight(0.13, 0.17)])
+    pen.box('Closing action', [0.075, pickByHeight(0.7, 0.77), 0.85, 0.09], highlight)
+    pen.body('Contact', note, [0.095, pickByHeight(0.722, 0.79), 0.81, 0.05], small)
     return
   }
 
@@ -140,125 +144,146 @@ function drawScene(page: DesignPage, look: Look, scene: Scene): void {
     case 'journal':
       if (isWide) {
         photo([0.56, 0.18, 0.365, 0.57])
-        head([0.075, 0.22, 0.43, 0.27])
-        support([0.075, 0.58, 0.43, 0.14])
+        drawHeadline([0.075, 0.22, 0.43, 0.27])
+        drawSupportingCopy([0.075, 0.58, 0.43, 0.14])
         pen.label('A CLOSER LOOK', 0.56, 0.8, 0.365)
         break
       }
-      head([0.075, of(0.18, 0.16), 0.85, of(0.15, 0.2)])
-      photo([0.075, of(0.37, 0.4), 0.61, of(0.31, 0.32)])
-      pen.box('Caption strip', [0.72, of(0.37, 0.4), 0.205, of(0.31, 0.32)])
-      pen.heading('Frame number', `0${index + 1}`, [0.74, of(0.42, 0.44), 0.165, 0.1], 0.09, paper)
-      pen.body('Caption', '[Place]\n[Date]', [0.74, of(0.58, 0.6), 0.165, 0.08], 0.026, paper)
-      support([0.075, of(0.75, 0.79), 0.85, 0.1])
+      drawHeadline([0.075, pickByHeight(0.18, 0.16), 0.85, pickByHeight(0.15, 0.2)])
+      photo([0.075, pickByHeight(0.37, 0.4), 0.61, pickByHeight(0.31, 0.32)])
+      pen.box('Caption strip', [0.72, pickByHeight(0.37, 0.4), 0.205, pickByHeight(0.31, 0.32)])
+      pen.heading(
+        'Frame number',
+        `0${index + 1}`,
+        [0.74, pickByHeight(0.42, 0.44), 0.165, 0.1],
+        0.09,
+        paper,
+      )
+      pen.body(
+        'Caption',
+        '[Place]\n[Date]',
+        [0.74, pickByHeight(0.58, 0.6), 0.165, 0.08],
+        0.026,
+        paper,
+      )
+      drawSupportingCopy([0.075, pickByHeight(0.75, 0.79), 0.85, 0.1])
       break
     case 'mosaic': {
-      const y = of(0.36, 0.41)
-      head([0.075, of(0.18, 0.16), 0.85, of(0.14, 0.2)])
+      const y = pickByHeight(0.36, 0.41)
+      drawHeadline([0.075, pickByHeight(0.18, 0.16), 0.85, pickByHeight(0.14, 0.2)])
       photo([0.075, y, 0.48, 0.3])
       photo([0.58, y, 0.345, 0.138], 1)
       photo([0.58, y + 0.162, 0.345, 0.138], 2)
-      support([0.075, of(0.73, 0.78), 0.85, 0.1])
+      drawSupportingCopy([0.075, pickByHeight(0.73, 0.78), 0.85, 0.1])
       break
     }
     case 'scrapbook':
     case 'craft': {
       const turned = { rotation: -3 }
       if (isWide) {
-        head([0.075, 0.22, 0.44, 0.3])
-        support([0.075, 0.65, 0.43, 0.13])
+        drawHeadline([0.075, 0.22, 0.44, 0.3])
+        drawSupportingCopy([0.075, 0.65, 0.43, 0.13])
         pen.box('Photo paper', [0.57, 0.2, 0.33, 0.57], soft, turned)
         photo([0.59, 0.23, 0.29, 0.43], 0, turned)
         pen.motif(0.88, 0.73, 0.07)
         break
       }
-      const [y, high] = [of(0.39, 0.4), of(0.27, 0.29)]
-      head([0.075, of(0.18, 0.16), 0.85, of(0.15, 0.2)])
+      const [y, high] = [pickByHeight(0.39, 0.4), pickByHeight(0.27, 0.29)]
+      drawHeadline([0.075, pickByHeight(0.18, 0.16), 0.85, pickByHeight(0.15, 0.2)])
       pen.box('Photo paper', [0.1, y, 0.58, high + 0.035], soft, turned)
       photo([0.12, y + 0.015, 0.54, high - 0.015], 0, turned)
       pen.motif(0.8, y + 0.45 * high, 0.13)
-      support([0.075, of(0.74, 0.8), 0.85, 0.1])
+      drawSupportingCopy([0.075, pickByHeight(0.74, 0.8), 0.85, 0.1])
       break
     }
     case 'directory':
       if (isWide) {
-        head([0.075, 0.2, 0.46, 0.27])
+        drawHeadline([0.075, 0.2, 0.46, 0.27])
         photo([0.62, 0.18, 0.305, 0.45])
-        support([0.075, 0.58, 0.47, 0.14])
+        drawSupportingCopy([0.075, 0.58, 0.47, 0.14])
         break
       }
-      head([0.075, of(0.18, 0.16), 0.85, of(0.15, 0.21)])
-      photo([0.075, of(0.38, 0.43), 0.37, of(0.25, 0.24)])
-      pen.box('Service field', [0.48, of(0.38, 0.43), 0.445, of(0.25, 0.24)], soft)
+      drawHeadline([0.075, pickByHeight(0.18, 0.16), 0.85, pickByHeight(0.15, 0.21)])
+      photo([0.075, pickByHeight(0.38, 0.43), 0.37, pickByHeight(0.25, 0.24)])
+      pen.box(
+        'Service field',
+        [0.48, pickByHeight(0.38, 0.43), 0.445, pickByHeight(0.25, 0.24)],
+        soft,
+      )
       pen.body(
         'Service list',
         '[Service]\n[Service]\n[Service]',
-        [0.505, of(0.42, 0.47), 0.395, 0.16],
+        [0.505, pickByHeight(0.42, 0.47), 0.395, 0.16],
         small,
       )
-      support([0.075, of(0.73, 0.79), 0.85, 0.1])
+      drawSupportingCopy([0.075, pickByHeight(0.73, 0.79), 0.85, 0.1])
       break
     case 'case-study':
       if (isWide) {
         photo([0.075, 0.2, 0.4, 0.55])
-        head([0.53, 0.21, 0.395, 0.3])
-        support([0.53, 0.59, 0.395, 0.15])
+        drawHeadline([0.53, 0.21, 0.395, 0.3])
+        drawSupportingCopy([0.53, 0.59, 0.395, 0.15])
         break
       }
-      photo([0.075, of(0.18, 0.16), 0.85, of(0.28, 0.3)])
+      photo([0.075, pickByHeight(0.18, 0.16), 0.85, pickByHeight(0.28, 0.3)])
       pen.label('PROJECT / [NAME]', 0.075, 0.51, 0.85)
-      head([0.075, of(0.58, 0.59), 0.85, of(0.14, 0.18)])
-      support([0.075, of(0.77, 0.81), 0.85, 0.08])
+      drawHeadline([0.075, pickByHeight(0.58, 0.59), 0.85, pickByHeight(0.14, 0.18)])
+      drawSupportingCopy([0.075, pickByHeight(0.77, 0.81), 0.85, 0.08])
       break
     case 'offer-cards':
-      head([0.075, 0.19, 0.85, of(0.16, 0.24)])
+      drawHeadline([0.075, 0.19, 0.85, pickByHeight(0.16, 0.24)])
       for (const [row, text] of ['[THE OFFER]', '[WHAT’S INCLUDED]', '[DATES / TERMS]'].entries()) {
-        const y = of(0.43, 0.49) + row * of(0.115, 0.105)
+        const y = pickByHeight(0.43, 0.49) + row * pickByHeight(0.115, 0.105)
         const [ground, letters] = row === 0 ? [ink, paper] : [soft, ink]
-        pen.box('Offer row', [0.075, y, 0.85, of(0.09, 0.08)], ground)
+        pen.box('Offer row', [0.075, y, 0.85, pickByHeight(0.09, 0.08)], ground)
         pen.body('Offer detail', text, [0.1, y + 0.022, 0.8, 0.045], small, letters)
       }
-      support([0.075, of(0.81, 0.84), 0.85, 0.065])
+      drawSupportingCopy([0.075, pickByHeight(0.81, 0.84), 0.85, 0.065])
       break
     case 'program':
-      head([0.075, of(0.18, 0.17), 0.85, of(0.16, 0.23)])
+      drawHeadline([0.075, pickByHeight(0.18, 0.17), 0.85, pickByHeight(0.16, 0.23)])
       for (const [row, text] of ['Welcome', '[Main activity]', 'Questions'].entries()) {
-        const y = of(0.42, 0.46) + 0.1 * row
+        const y = pickByHeight(0.42, 0.46) + 0.1 * row
         pen.body('Program item', `[Time]   ${text}`, [0.075, y, 0.85, 0.07], small)
         pen.rule(0.075, y + 0.08, 0.85, soft)
       }
-      support([0.075, of(0.8, 0.83), 0.85, 0.07])
+      drawSupportingCopy([0.075, pickByHeight(0.8, 0.83), 0.85, 0.07])
       break
     case 'type-play':
-      pen.motif(isWide ? 0.85 : 0.8, of(0.4, 0.51), isWide ? 0.09 : 0.12)
-      pen.box('Type field', [0.065, of(0.24, 0.23), 0.69, of(0.22, 0.3)], highlight, {
-        rotation: -2,
-      })
-      head([0.09, of(0.265, 0.255), 0.62, of(0.18, 0.25)])
-      pen.stripes([0.075, of(0.62, 0.66), 0.35, 0.025], accent)
-      support([0.075, of(0.73, 0.77), 0.85, 0.13])
+      pen.motif(isWide ? 0.85 : 0.8, pickByHeight(0.4, 0.51), isWide ? 0.09 : 0.12)
+      pen.box(
+        'Type field',
+        [0.065, pickByHeight(0.24, 0.23), 0.69, pickByHeight(0.22, 0.3)],
+        highlight,
+        {
+          rotation: -2,
+        },
+      )
+      drawHeadline([0.09, pickByHeight(0.265, 0.255), 0.62, pickByHeight(0.18, 0.25)])
+      pen.stripes([0.075, pickByHeight(0.62, 0.66), 0.35, 0.025], accent)
+      drawSupportingCopy([0.075, pickByHeight(0.73, 0.77), 0.85, 0.13])
   }
   if (photos.length > 0 && group === 'Type & offers')
-    photo([0.76, of(0.12, 0.09), 0.165, of(0.06, 0.08)])
+    photo([0.76, pickByHeight(0.12, 0.09), 0.165, pickByHeight(0.06, 0.08)])
   if (!isSmall)
     pen.body(
       'Scene note',
       note,
-      [0.075, of(0.85, 0.92), 0.85, of(0.045, 0.05)],
+      [0.075, pickByHeight(0.85, 0.92), 0.85, pickByHeight(0.045, 0.05)],
       isWide ? 0.018 : 0.024,
     )
 }
 
 /** Texts appear one after the other, and pictures grow slightly. Nothing else moves. */
-function animate(elements: readonly DesignElement[], artistic: boolean): DesignElement[] {
+function addAnimations(elements: readonly DesignElement[], isArtistic: boolean): DesignElement[] {
   let texts = 0
-  return elements.map((element) => ({ ...element, animation: animationOf(element) }))
+  return elements.map((element) => ({ ...element, animation: getAnimation(element) }))
 
-  function animationOf({ type }: DesignElement): ItemAnimation {
+  function getAnimation({ type }: DesignElement): ItemAnimation {
     if (type === 'text')
       return {
         mode: 'custom',
-        enter: artistic ? 'rise' : 'fade',
+        enter: isArtistic ? 'rise' : 'fade',
         exit: 'none',
         start: Math.min(0.36, 0.08 + 0.045 * texts++),
         end: 5,

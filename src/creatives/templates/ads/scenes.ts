@@ -13,13 +13,13 @@ export const MAX_PHOTOS = 6
 /**
  * Returns the properties for displaying a photo. The name of a file can be too long for an object.
  */
-export const showPhoto = ({ id, name }: AdPhoto): Pick<ImageElement, 'name' | 'file_id'> => ({
+export const getPhotoFields = ({ id, name }: AdPhoto): Pick<ImageElement, 'name' | 'file_id'> => ({
   name: name.slice(0, LIMITS.layerName),
   file_id: id,
 })
 
 /** Creates a document whose pages are scenes. */
-export const documentOfScenes = (
+export const createSceneDocument = (
   [first, ...pages]: readonly DesignPage[],
-  rest: Pick<CreativeDocument, 'title' | 'motion' | 'brief' | 'notes'>,
-): CreativeDocument => ({ ...newCreativeDocument(), ...first!, pages, ...rest })
+  details: Pick<CreativeDocument, 'title' | 'motion' | 'brief' | 'notes'>,
+): CreativeDocument => ({ ...newCreativeDocument(), ...first!, pages, ...details })

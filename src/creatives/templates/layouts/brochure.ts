@@ -1,6 +1,6 @@
 import type { StarterArtworkKey } from '../../document/starterArtwork.ts'
 import type { Pen } from '../pen.ts'
-import { isEveryday, PHOTOS, type DrawLayout } from './sheet.ts'
+import { isEverydayStyle, PHOTOS, type DrawLayout } from './sheet.ts'
 
 const COVER = 'Good things\nstart at home.'
 const PROMISE = '[Who you help, and how]\n[Service area]'
@@ -26,16 +26,16 @@ const INSIDE = [
 ] as const
 
 export const drawBrochure: DrawLayout = (sheet) => {
-  if (isEveryday(sheet.style)) drawEveryday(sheet)
-  else drawOwn(sheet)
+  if (isEverydayStyle(sheet.style)) drawEveryday(sheet)
+  else drawCustomStyle(sheet)
 }
 
 const PANELS = [0, 1, 2] as const
 
 const drawEveryday: DrawLayout = ({ pen, style, addPage, note }) => {
   const { paper, soft } = pen.look
-  const label = (on: Pen, panel: number, text: string, fill?: string) =>
-    on.heading('Panel label', text, [panel / 3 + 0.025, 0.05, 0.28, 0.05], 0.017, fill, {
+  const label = (targetPen: Pen, panel: number, text: string, fill?: string) =>
+    targetPen.heading('Panel label', text, [panel / 3 + 0.025, 0.05, 0.28, 0.05], 0.017, fill, {
       font: 'Arial',
       bold: true,
       letter_spacing: 1,
@@ -54,7 +54,7 @@ const drawEveryday: DrawLayout = ({ pen, style, addPage, note }) => {
   }
   pen.box('Cover panel', [2 / 3, 0, 1 / 3, 1])
   label(pen, 2, 'YOUR COMPANY', paper)
-  pen.photo(isEveryday(style) ? PHOTOS[style] : 'home', [2 / 3, 0.17, 1 / 3, 0.38])
+  pen.photo(isEverydayStyle(style) ? PHOTOS[style] : 'home', [2 / 3, 0.17, 1 / 3, 0.38])
   pen.heading('Cover headline', COVER, [2 / 3 + 0.025, 0.61, 0.28, 0.15], 0.043, paper)
   pen.body('Cover promise', PROMISE, [2 / 3 + 0.025, 0.82, 0.28, 0.1], 0.018, paper)
 
@@ -74,33 +74,38 @@ const drawEveryday: DrawLayout = ({ pen, style, addPage, note }) => {
   )
 }
 
-const drawOwn: DrawLayout = ({ pen, style, addPage, note }) => {
+const drawCustomStyle: DrawLayout = ({ pen, style, addPage, note }) => {
   const { ink, paper, soft } = pen.look
   const isDark = style === 'showcase'
   const cover = 2 / 3
-  const words = isDark ? paper : ink
-  const panelOf = (on: Pen, panel: number, label: string) => {
-    const isInside = on !== pen
+  const textColor = isDark ? paper : ink
+  const drawPanel = (targetPen: Pen, panel: number, label: string) => {
+    const isInside = targetPen !== pen
     const x = panel / 3 + 0.025
-    on.label(label, x, 0.045, 0.28)
-    on.rule(x, 0.11, 0.28)
+    targetPen.label(label, x, 0.045, 0.28)
+    targetPen.rule(x, 0.11, 0.28)
     const { title, text, more } = INSIDE[panel as 0]
-    const own = panel === 0 ? 'Stop by,\nor call.' : 'A local\nstory.'
-    on.heading('Panel heading', isInside ? title : own, [x, 0.16, 0.28, 0.14], 0.035)
+    const outsideHeading = panel === 0 ? 'Stop by,\nor call.' : 'A local\nstory.'
+    targetPen.heading(
+      'Panel heading',
+      isInside ? title : outsideHeading,
+      [x, 0.16, 0.28, 0.14],
+      0.035,
+    )
     if (isInside ? isDark : panel === 1) {
       const photo = (['home', 'interior', 'workspace'] as const)[panel] ?? 'home'
-      on.photo(photo, [x, 0.36, 0.28, 0.26])
-      on.body('Panel story', isInside ? text : STORY, [x, 0.67, 0.28, 0.22], 0.017)
+      targetPen.photo(photo, [x, 0.36, 0.28, 0.26])
+      targetPen.body('Panel story', isInside ? text : STORY, [x, 0.67, 0.28, 0.22], 0.017)
     } else {
-      on.body('Panel story', isInside ? text : CONTACT, [x, 0.36, 0.28, 0.28], 0.018)
-      on.box('Detail field', [x, 0.67, 0.28, 0.2], soft)
+      targetPen.body('Panel story', isInside ? text : CONTACT, [x, 0.36, 0.28, 0.28], 0.018)
+      targetPen.box('Detail field', [x, 0.67, 0.28, 0.2], soft)
       const details = isInside ? more : 'Open:\n[days and hours]\n[parking]'
-      on.body('Detail checklist', details, [x + 0.015, 0.7, 0.25, 0.15], 0.017)
+      targetPen.body('Detail checklist', details, [x + 0.015, 0.7, 0.25, 0.15], 0.017)
     }
-    on.body('Panel footnote', '[yourwebsite.com]', [x, 0.925, 0.28, 0.03], 0.014)
+    targetPen.body('Panel footnote', '[yourwebsite.com]', [x, 0.925, 0.28, 0.03], 0.014)
   }
-  panelOf(pen, 0, 'CONTACT / VISIT')
-  panelOf(pen, 1, 'ABOUT / OUR STORY')
+  drawPanel(pen, 0, 'CONTACT / VISIT')
+  drawPanel(pen, 1, 'ABOUT / OUR STORY')
   pen.box('Cover paper', [cover, 0, 1 / 3, 1], isDark ? ink : soft)
   if (style === 'atelier') {
     pen.motif(cover + 0.215, 0.21, 0.075)
@@ -108,13 +113,13 @@ const drawOwn: DrawLayout = ({ pen, style, addPage, note }) => {
     pen.stripes([cover + 0.025, 0.75, 0.28, 0.09])
   } else {
     pen.photo(isDark ? 'workspace' : 'home', [cover, 0.1, 1 / 3, 0.37])
-    pen.heading('Cover headline', COVER, [cover + 0.025, 0.54, 0.29, 0.2], 0.041, words)
+    pen.heading('Cover headline', COVER, [cover + 0.025, 0.54, 0.29, 0.2], 0.041, textColor)
   }
-  pen.label('YOUR COMPANY', cover + 0.025, 0.035, 0.28, words)
-  pen.body('Cover promise', PROMISE, [cover + 0.025, 0.885, 0.28, 0.075], 0.017, words)
+  pen.label('YOUR COMPANY', cover + 0.025, 0.035, 0.28, textColor)
+  pen.body('Cover promise', PROMISE, [cover + 0.025, 0.885, 0.28, 0.075], 0.017, textColor)
   const inside = addPage('Inside spread')
   for (const panel of PANELS)
-    panelOf(inside, panel, ['01 / DISCOVER', '02 / PLAN', '03 / BEGIN'][panel]!)
+    drawPanel(inside, panel, ['01 / DISCOVER', '02 / PLAN', '03 / BEGIN'][panel]!)
   note(
     'Two-sided trifold concept. Confirm panel compensation, fold direction and bleed with your printer.',
   )

@@ -1,4 +1,4 @@
-import { isEveryday, type DrawLayout } from './sheet.ts'
+import { isEverydayStyle, type DrawLayout } from './sheet.ts'
 
 const CENTERED = { align: 'center' } as const
 const DETAILS = '[Day, date and time]\n[Place and street]'
@@ -7,7 +7,7 @@ const ABOUT = '[What you celebrate, who is invited, and what there is to eat, se
 
 export const drawInvitation: DrawLayout = ({ pen, style }) => {
   const { ink, paper, accent, soft } = pen.look
-  if (isEveryday(style)) {
+  if (isEverydayStyle(style)) {
     if (style === 'studio') {
       pen.photo('botanical', [0, 0, 1, 1])
       pen.box('Invitation paper', [0.1, 0.14, 0.8, 0.72], paper)
@@ -22,14 +22,14 @@ export const drawInvitation: DrawLayout = ({ pen, style }) => {
           type: 'ellipse',
         })
     }
-    const words = style === 'bold' ? paper : ink
-    pen.body('Host', '[Your name] invites you', [0.15, 0.23, 0.7, 0.05], 0.034, words, CENTERED)
+    const textColor = style === 'bold' ? paper : ink
+    pen.body('Host', '[Your name] invites you', [0.15, 0.23, 0.7, 0.05], 0.034, textColor, CENTERED)
     const headline = 'Come\ncelebrate\nwith us'
     // In the editorial style, the edge of the arch would cut through the first word.
     const y = style === 'editorial' ? 0.375 : 0.33
-    pen.heading('Event headline', headline, [0.14, y, 0.72, 0.25], 0.103, words, CENTERED)
-    pen.body('Event details', DETAILS, [0.15, y + 0.31, 0.7, 0.08], 0.036, words, CENTERED)
-    pen.body('RSVP', RSVP, [0.15, y + 0.44, 0.7, 0.06], 0.026, words, CENTERED)
+    pen.heading('Event headline', headline, [0.14, y, 0.72, 0.25], 0.103, textColor, CENTERED)
+    pen.body('Event details', DETAILS, [0.15, y + 0.31, 0.7, 0.08], 0.036, textColor, CENTERED)
+    pen.body('RSVP', RSVP, [0.15, y + 0.44, 0.7, 0.06], 0.026, textColor, CENTERED)
     return
   }
   if (style === 'guide') {

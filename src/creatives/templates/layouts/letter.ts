@@ -1,4 +1,4 @@
-import { isEveryday, type DrawLayout } from './sheet.ts'
+import { isEverydayStyle, type DrawLayout } from './sheet.ts'
 
 const LETTER = `Dear [name],
 
@@ -12,8 +12,8 @@ Best regards,
 [Your name]`
 
 export const drawLetter: DrawLayout = (sheet) => {
-  if (isEveryday(sheet.style)) drawEveryday(sheet)
-  else drawOwn(sheet)
+  if (isEverydayStyle(sheet.style)) drawEveryday(sheet)
+  else drawCustomStyle(sheet)
 }
 
 const drawEveryday: DrawLayout = ({ pen, style }) => {
@@ -48,7 +48,7 @@ const drawEveryday: DrawLayout = ({ pen, style }) => {
   pen.footer('[yourwebsite.com]  •  [phone]', pen.look.ink, 0.93)
 }
 
-const drawOwn: DrawLayout = ({ pen, style }) => {
+const drawCustomStyle: DrawLayout = ({ pen, style }) => {
   const { ink, paper, soft, highlight } = pen.look
   const [x, width] = style === 'guide' ? [0.31, 0.62] : [0.065, 0.87]
   if (style === 'guide') {

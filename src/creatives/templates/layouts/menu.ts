@@ -1,4 +1,4 @@
-import { isEveryday, type DrawLayout } from './sheet.ts'
+import { isEverydayStyle, type DrawLayout } from './sheet.ts'
 
 const DISHES =
   '[Dish]  [price]\n[What is in it]\n\n[Dish]  [price]\n[What is in it]\n\n[Dish]  [price]\n[What is in it]'
@@ -7,8 +7,8 @@ const HOURS = '[Hours]  •  [yourwebsite.com]  •  Please tell us about allerg
 const CENTERED = { align: 'center' } as const
 
 export const drawMenu: DrawLayout = (sheet) => {
-  if (isEveryday(sheet.style)) drawEveryday(sheet)
-  else drawOwn(sheet)
+  if (isEverydayStyle(sheet.style)) drawEveryday(sheet)
+  else drawCustomStyle(sheet)
 }
 
 const drawEveryday: DrawLayout = ({ pen, style }) => {
@@ -38,7 +38,7 @@ const drawEveryday: DrawLayout = ({ pen, style }) => {
   pen.footer(HOURS)
 }
 
-const drawOwn: DrawLayout = ({ pen, style }) => {
+const drawCustomStyle: DrawLayout = ({ pen, style }) => {
   const { paper, soft } = pen.look
   const titles = ['Morning', 'Midday', 'Evening'] as const
   if (style === 'guide') {

@@ -1,7 +1,7 @@
-import { isEveryday, type DrawLayout } from './sheet.ts'
+import { isEverydayStyle, type DrawLayout } from './sheet.ts'
 
 /** A flyer offers a service, while a poster announces an event. */
-const WORDS = {
+const COPY_BY_FORMAT = {
   flyer: {
     headline: 'A home that\nholds up.',
     narrow: 'A home\nthat holds\nup.',
@@ -33,15 +33,15 @@ const WORDS = {
 }
 
 export const drawPoster: DrawLayout = (sheet) => {
-  if (isEveryday(sheet.style)) drawEveryday(sheet)
-  else drawOwn(sheet)
+  if (isEverydayStyle(sheet.style)) drawEveryday(sheet)
+  else drawCustomStyle(sheet)
 }
 
-const wordsOf = (format: string) => WORDS[format === 'poster' ? 'poster' : 'flyer']
+const getCopy = (format: string) => COPY_BY_FORMAT[format === 'poster' ? 'poster' : 'flyer']
 
 const drawEveryday: DrawLayout = ({ pen, style, format }) => {
   const { ink, paper, accent } = pen.look
-  const { headline, narrow, promise, heading, details, area, call, badge } = wordsOf(format)
+  const { headline, narrow, promise, heading, details, area, call, badge } = getCopy(format)
   if (style === 'studio') {
     pen.photo('home', [0, 0, 1, 0.42])
     pen.box('Company field', [0.065, 0.04, 0.53, 0.065], paper)
@@ -76,9 +76,9 @@ const drawEveryday: DrawLayout = ({ pen, style, format }) => {
   }
 }
 
-const drawOwn: DrawLayout = ({ pen, style, format }) => {
+const drawCustomStyle: DrawLayout = ({ pen, style, format }) => {
   const { paper, soft, highlight } = pen.look
-  const { headline, promise, heading, details, services, call, badge, caption } = wordsOf(format)
+  const { headline, promise, heading, details, services, call, badge, caption } = getCopy(format)
   if (style === 'guide') {
     pen.label('YOUR COMPANY  /  [NEIGHBORHOOD]')
     pen.heading('Headline', headline, [0.065, 0.11, 0.87, 0.15], 0.073)

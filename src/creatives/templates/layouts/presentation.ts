@@ -68,21 +68,21 @@ export const CHAPTERS = [
 
 export function drawChapter(pen: Pen, index: number, style: string): void {
   const { ink, paper, accent, soft, highlight } = pen.look
-  const artistic = style === 'atelier'
+  const isArtistic = style === 'atelier'
   const isLast = index === CHAPTERS.length - 1
-  const words = isLast ? paper : ink
+  const textColor = isLast ? paper : ink
   if (isLast) pen.page.background = ink
-  pen.label('YOUR COMPANY  /  [PROJECT NAME]', undefined, undefined, undefined, words)
-  pen.body('Slide number', `0${index + 1} / 05`, [0.85, 0.94, 0.085, 0.035], 0.014, words)
+  pen.label('YOUR COMPANY  /  [PROJECT NAME]', undefined, undefined, undefined, textColor)
+  pen.body('Slide number', `0${index + 1} / 05`, [0.85, 0.94, 0.085, 0.035], 0.014, textColor)
   if (index === 0) {
-    if (artistic) {
+    if (isArtistic) {
       pen.motif(0.81, 0.31, 0.16)
       pen.stripes([0.65, 0.69, 0.28, 0.16])
     } else pen.photo(style === 'guide' ? 'home' : 'workspace', [0.61, 0.16, 0.325, 0.67])
     const column = pen.column(0.065, 0.25, 0.51, 0.88)
-    column.heading('Headline', TITLES[style] ?? TITLES['guide']!, artistic ? 0.079 : 0.06)
+    column.heading('Headline', TITLES[style] ?? TITLES['guide']!, isArtistic ? 0.079 : 0.06)
     column.skip(0.03)
-    column.body('Subtitle', '[Who it is for]  •  [Date]', artistic ? 0.023 : 0.022)
+    column.body('Subtitle', '[Who it is for]  •  [Date]', isArtistic ? 0.023 : 0.022)
   } else if (index === 1) {
     pen.heading('Slide title', 'Where we see an opportunity', [0.065, 0.15, 0.87, 0.11], 0.048)
     const introduction = '[What is true today, and what it costs to leave it that way]'
@@ -102,7 +102,7 @@ export function drawChapter(pen: Pen, index: number, style: string): void {
     }
   } else if (index === 2) {
     pen.heading('Slide title', 'How we go about it', [0.065, 0.15, 0.87, 0.12], 0.05)
-    pen.photo(artistic ? 'abstract' : 'interior', [0.065, 0.38, 0.39, 0.46])
+    pen.photo(isArtistic ? 'abstract' : 'interior', [0.065, 0.38, 0.39, 0.46])
     for (const [k, step] of STEPS.entries()) {
       const y = 0.4 + 0.15 * k
       pen.label(`0${k + 1}`, 0.51, y, 0.055, accent)
@@ -132,7 +132,7 @@ export function drawChapter(pen: Pen, index: number, style: string): void {
       pen.rule(0.065, y + 0.09, 0.87, soft)
     }
   } else {
-    if (artistic) pen.motif(0.8, 0.31, 0.13, highlight)
+    if (isArtistic) pen.motif(0.8, 0.31, 0.13, highlight)
     pen.heading('Closing title', 'Let’s begin.', [0.065, 0.2, 0.58, 0.17], 0.072, paper)
     const steps = '1  [Agree on the plan]\n2  [Choose a first date]\n3  [Meet on site]'
     pen.body('Next steps', steps, [0.065, 0.5, 0.58, 0.26], 0.024, paper)

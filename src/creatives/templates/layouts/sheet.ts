@@ -28,4 +28,4 @@ export const PHOTOS: Record<'studio' | 'editorial' | 'bold', StarterArtworkKey> 
   bold: 'abstract',
 }
 
-export const isEveryday = (style: LayoutStyle): style is keyof typeof PHOTOS => style in PHOTOS
+export const isEverydayStyle = (style: LayoutStyle): style is keyof typeof PHOTOS => style in PHOTOS

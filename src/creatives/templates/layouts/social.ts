@@ -1,12 +1,12 @@
-import { isEveryday, type DrawLayout } from './sheet.ts'
+import { isEverydayStyle, type DrawLayout } from './sheet.ts'
 
 const HEADLINE = 'Ready for\nwhat’s next?'
 const PROMISE = '[Your service] in [service area], planned well and done on time.'
 const LABEL = 'YOUR COMPANY  /  [NEIGHBORHOOD]'
 
 export const drawSocial: DrawLayout = (sheet) => {
-  if (isEveryday(sheet.style)) drawEveryday(sheet)
-  else drawOwn(sheet)
+  if (isEverydayStyle(sheet.style)) drawEveryday(sheet)
+  else drawCustomStyle(sheet)
 }
 
 const drawEveryday: DrawLayout = ({ pen, style, format }) => {
@@ -45,7 +45,7 @@ const drawEveryday: DrawLayout = ({ pen, style, format }) => {
   }
 }
 
-const drawOwn: DrawLayout = ({ pen, style, format }) => {
+const drawCustomStyle: DrawLayout = ({ pen, style, format }) => {
   const { paper, soft } = pen.look
   const isStory = format === 'story'
   const services = [

@@ -1,5 +1,5 @@
 import type { Pen } from '../pen.ts'
-import { isEveryday, PHOTOS, type DrawLayout, type Sheet } from './sheet.ts'
+import { isEverydayStyle, PHOTOS, type DrawLayout, type Sheet } from './sheet.ts'
 
 const HEADLINE = 'Good work.\nNo surprises.'
 const COPY =
@@ -7,8 +7,8 @@ const COPY =
 const CALL = 'PLAN YOUR PROJECT'
 
 export const drawWeb: DrawLayout = (sheet) => {
-  if (isEveryday(sheet.style)) drawEveryday(sheet)
-  else drawOwn(sheet)
+  if (isEverydayStyle(sheet.style)) drawEveryday(sheet)
+  else drawCustomStyle(sheet)
 }
 
 function drawEveryday({ pen, style, format, addPage, note }: Sheet) {
@@ -47,16 +47,16 @@ function drawEveryday({ pen, style, format, addPage, note }: Sheet) {
   phone.brandLine()
   phone.heading('Headline', HEADLINE, [0.065, 0.13, 0.87, 0.15], 0.105)
   phone.body('Copy', COPY, [0.065, 0.29, 0.87, 0.13], 0.04)
-  phone.photo(isEveryday(style) ? PHOTOS[style] : 'home', [0.065, 0.45, 0.87, 0.33])
+  phone.photo(isEverydayStyle(style) ? PHOTOS[style] : 'home', [0.065, 0.45, 0.87, 0.33])
   phone.callToAction(CALL, 0.84)
   phone.footer('[yourwebsite.com]')
   note('Desktop and mobile compositions. Review responsive export and links before sharing.')
 }
 
-function drawOwn({ pen, style, format, addPage, note }: Sheet) {
+function drawCustomStyle({ pen, style, format, addPage, note }: Sheet) {
   const { soft } = pen.look
-  const artistic = style === 'atelier'
-  const headline = artistic ? 'Ideas\nthat stand\nout.' : HEADLINE
+  const isArtistic = style === 'atelier'
+  const headline = isArtistic ? 'Ideas\nthat stand\nout.' : HEADLINE
   pen.label('YOUR COMPANY', undefined, undefined, 0.5)
   pen.body(
     'Navigation',
@@ -64,14 +64,14 @@ function drawOwn({ pen, style, format, addPage, note }: Sheet) {
     [0.6, 0.045, 0.335, 0.035],
     0.016,
   )
-  const write = (width: number, bottom: number, size: number) => {
+  const drawText = (width: number, bottom: number, size: number) => {
     const column = pen.column(0.065, 0.15, width, bottom, 0.2)
     column.heading('Headline', headline, size)
     column.skip(0.015)
     column.body('Supporting copy', COPY, 0.022)
   }
   if (style === 'guide') {
-    write(0.53, 0.6, 0.057)
+    drawText(0.53, 0.6, 0.057)
     pen.photo('home', [0.64, 0.19, 0.295, 0.48])
     pen.action(CALL, [0.065, 0.63, 0.45, 0.08])
     for (const [k, service] of ['Repair', 'Replace', 'Maintain'].entries()) {
@@ -81,7 +81,7 @@ function drawOwn({ pen, style, format, addPage, note }: Sheet) {
       pen.body('Service note', '[What it includes, in one line]', [x, 0.89, 0.27, 0.06], 0.017)
     }
   } else if (style === 'showcase') {
-    write(0.48, 0.65, 0.06)
+    drawText(0.48, 0.65, 0.06)
     pen.photo('interior', [0.59, 0.19, 0.345, 0.41])
     pen.photo('workspace', [0.59, 0.64, 0.16, 0.25])
     pen.photo('home', [0.775, 0.64, 0.16, 0.25])
@@ -92,7 +92,7 @@ function drawOwn({ pen, style, format, addPage, note }: Sheet) {
     pen.box('Poster field', [0.58, 0.16, 0.355, 0.7], soft)
     pen.photo('abstract', [0.62, 0.21, 0.275, 0.36], { rotation: 3 })
     pen.motif(0.86, 0.68, 0.09)
-    write(0.48, 0.78, 0.071)
+    drawText(0.48, 0.78, 0.071)
     pen.action(CALL, [0.065, 0.82, 0.45, 0.075])
     pen.label('[CURRENT WORK]', 0.6, 0.9, 0.335)
   }

@@ -7,7 +7,7 @@ import {
   Button,
   Card,
   EmptyState,
-  Failures,
+  ErrorNotices,
   FileButton,
   Hint,
   Row,
@@ -42,32 +42,32 @@ interface CompanyTemplatesProps {
 /** Document templates of the user's companies, which can be copied into new designs. */
 export function CompanyTemplates({ company, onCompanyChange }: CompanyTemplatesProps) {
   const { busy } = useStudio()
-  const [acted, act] = useState<CompanyTemplate | null>(null)
+  const [selectedTemplate, setSelectedTemplate] = useState<CompanyTemplate | null>(null)
   const companies = useLoad(['companies of templates'], loadCompanies)
   const templates = useLoad(
     ['company templates', company],
     (signal) => loadCompanyTemplates(company, signal),
-    { when: company !== NO_COMPANY, reloadOn: ['company_documents'] },
+    { enabled: company !== NO_COMPANY, reloadOn: ['company_documents'] },
   )
   const library = useLibrary(templates, templates.data, ({ name }) => name, company)
   useTemplateFacts(
     {
       template_view: 'Company Templates',
       company_id: company || null,
-      company_template_id: acted?.id,
-      company_template_name: acted?.name,
+      company_template_id: selectedTemplate?.id,
+      company_template_name: selectedTemplate?.name,
     },
     library.found,
   )
   const chooseCompany = (id: number) => {
-    act(null)
+    setSelectedTemplate(null)
     onCompanyChange(id)
   }
   if (companies.data?.length === 0)
     return <Hint>No Company Documents destinations are available for this account and role.</Hint>
   return (
     <>
-      <Failures load={companies} />
+      <ErrorNotices load={companies} />
       <SelectField
         label="Company / client"
         value={company}
@@ -94,7 +94,7 @@ export function CompanyTemplates({ company, onCompanyChange }: CompanyTemplatesP
           label="company templates"
           name="Company templates"
           size="medium"
-          none={
+          emptyState={
             <EmptyState
               icon={<FileText />}
               title="No templates for this company yet"
@@ -106,7 +106,7 @@ export function CompanyTemplates({ company, onCompanyChange }: CompanyTemplatesP
             <TemplateEntry
               key={template.id}
               {...{ template, company, isCard }}
-              onAct={() => act(template)}
+              onSelect={() => setSelectedTemplate(template)}
             />
           )}
         </CreativeLibrary>
@@ -119,15 +119,15 @@ interface TemplateEntryProps {
   template: CompanyTemplate
   company: number
   isCard: boolean
-  onAct: () => void
+  onSelect: () => void
 }
 
-function TemplateEntry({ template, company, isCard, onAct }: TemplateEntryProps) {
+function TemplateEntry({ template, company, isCard, onSelect }: TemplateEntryProps) {
   const { busy, ask, openDesign, toast } = useStudio()
   const { run } = useTemplates()
   const { id, name, doc_type, status } = template
   const copy = async () => {
-    onAct()
+    onSelect()
     let design = 0
     await run(async () => {
       design = await copyCompanyTemplate(company, template)
@@ -139,7 +139,7 @@ function TemplateEntry({ template, company, isCard, onAct }: TemplateEntryProps)
     )
   }
   const discuss = () => {
-    onAct()
+    onSelect()
     ask(
       `Read Company template #${id} for company #${company} using creative_inspect company_id=${company} company_template_id=${id}. Explain how I can reuse it in Creatives without modifying the original.`,
     )
@@ -149,7 +149,7 @@ function TemplateEntry({ template, company, isCard, onAct }: TemplateEntryProps)
     `${titleCaseKey(doc_type) || 'Document'} · ${titleCaseKey(status) || 'Saved template'}`,
   )
   const facts = {
-    lead: <FileText />,
+    startContent: <FileText />,
     title: name,
     note,
     actions: (
@@ -179,7 +179,7 @@ function AddCompanyTemplate({ company, onAdded }: AddCompanyTemplateProps) {
     ({ saved, dirty, viewedVersion }) => saved !== null && !dirty && !viewedVersion,
   )
   const isConnected = SECTIONS.some(({ name }) => name === 'Connections')
-  const connect = () => {
+  const openConnections = () => {
     showTab('Designs')
     design.showSection('Connections')
     toast(
@@ -190,9 +190,9 @@ function AddCompanyTemplate({ company, onAdded }: AddCompanyTemplateProps) {
   const upload = ([file]: File[]) =>
     run(async () => {
       if (!file) return
-      const reading = importTemplate(company, file)
-      toast('Reading your template. This may take a few minutes.', 'info', reading)
-      await reading
+      const importPromise = importTemplate(company, file)
+      toast('Reading your template. This may take a few minutes.', 'info', importPromise)
+      await importPromise
       emitResourceChanged(['company_documents'])
       await onAdded()
       toast(
@@ -203,7 +203,7 @@ function AddCompanyTemplate({ company, onAdded }: AddCompanyTemplateProps) {
     <Section title="Add a company template">
       <Toolbar>
         {isConnected && (
-          <Button size="small" disabled={busy || !canSave} onClick={connect}>
+          <Button size="small" disabled={busy || !canSave} onClick={openConnections}>
             Save open design to Company Templates
           </Button>
         )}

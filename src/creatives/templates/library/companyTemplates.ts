@@ -1,15 +1,17 @@
 import { emitResourceChanged } from '../../../kit/context/index.ts'
 import { withQuery } from '../../../lib/http.ts'
-import { fieldsOf, id, idOf, list, record, text, textOf, type Read } from '../../../lib/read.ts'
+import { toFields, id, parseId, list, record, text, toText, type Read } from '../../../lib/read.ts'
 import { creativesApi } from '../../api.ts'
-import { destinations } from '../../destinations.ts'
+import { createDestinationsReader } from '../../destinations.ts'
 import { writeOnce } from '../../writes.ts'
 import { readDesign } from '../../document/readDesign.ts'
 
 const readTemplates = record({
   templates: list(record({ id, name: text, doc_type: text, status: text, updated_at: text })),
 })
-const readDestinations = destinations(record({ document: list(record({ id, name: text })) }))
+const readDestinations = createDestinationsReader(
+  record({ document: list(record({ id, name: text })) }),
+)
 
 export type CompanyTemplate = Read<typeof readTemplates>['templates'][number]
 
@@ -36,10 +38,10 @@ export async function copyCompanyTemplate(
     body: { company_id, template_id },
     about: [company_id, template_id, updated_at],
     read(answer) {
-      const { design: made, message } = fieldsOf(answer)
-      const copy = idOf(fieldsOf(made)['id'])
-      if (!copy || !readDesign(made))
-        throw new Error(textOf(message) || 'No imported design was verified.')
+      const { design: copiedDesign, message } = toFields(answer)
+      const copy = parseId(toFields(copiedDesign)['id'])
+      if (!copy || !readDesign(copiedDesign))
+        throw new Error(toText(message) || 'No imported design was verified.')
       return copy
     },
   })

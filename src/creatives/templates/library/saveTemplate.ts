@@ -15,10 +15,10 @@ export async function importDesignFile(scope: string, file: File): Promise<void>
   const document = parseFields(text)
   if (document?.['schema'] !== DOCUMENT_SCHEMA)
     throw new Error('Choose an editable Quorvin design JSON.')
-  await saveTemplate(scope, `json:${await digestOf(text)}`, null, document)
+  await saveTemplate(scope, `json:${await getDigest(text)}`, null, document)
 }
 
-async function digestOf(text: string): Promise<string> {
+async function getDigest(text: string): Promise<string> {
   const bytes = await crypto.subtle.digest('SHA-256', new TextEncoder().encode(text))
   return [...new Uint8Array(bytes)].map((byte) => byte.toString(16).padStart(2, '0')).join('')
 }
@@ -39,11 +39,16 @@ export async function saveArtworkTemplate(
   const isPicture = file.mime === undefined || isBrandImageFile(file)
   if (!isPicture || (file.size ?? 0) > MAX_ARTWORK_BYTES)
     throw new Error('Choose PNG, JPG, WebP or simplified SVG artwork up to 8 MB.')
-  await saveTemplate(scope, `art:${file.id}:${format.key}`, null, artworkTemplate(file, format))
+  await saveTemplate(
+    scope,
+    `art:${file.id}:${format.key}`,
+    null,
+    createArtworkDocument(file, format),
+  )
 }
 
 /** Returns a document with one page that is filled by the picture. */
-function artworkTemplate(
+function createArtworkDocument(
   { id, name }: Pick<ArtworkFile, 'id' | 'name'>,
   { width, height }: DesignFormat,
 ): CreativeDocument {

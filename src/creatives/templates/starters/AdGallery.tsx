@@ -16,14 +16,14 @@ import { useStudio } from '../../panel/useStudio.ts'
 import { AnimationPreviewPlayer } from '../../render/AnimationPreviewPlayer.tsx'
 import { RowPicture } from '../../render/RowPicture.tsx'
 import { AD_GROUPS, type AD_TEMPLATES } from '../ads/adTemplates.ts'
-import { buildAdTemplateDesign, colorsOfAd } from '../ads/buildAd.ts'
+import { buildAdTemplateDesign, getAdColors } from '../ads/buildAd.ts'
 import { AD_PLACEMENTS } from '../ads/placements.ts'
 import type { AdPhoto } from '../ads/scenes.ts'
 import { applyAdArtworkTheme } from '../themes.ts'
 import { useTemplates } from '../useTemplates.ts'
 import { PhotoTray } from './PhotoTray.tsx'
 import { ThemeSelect, type ThemeProps } from './ThemeSelect.tsx'
-import { shapeOf, WhenSeen } from './WhenSeen.tsx'
+import { getCardShape, WhenSeen } from './WhenSeen.tsx'
 
 type AdTemplate = (typeof AD_TEMPLATES)[number]
 
@@ -39,7 +39,7 @@ interface AdGalleryProps extends ThemeProps {
 /** The animated ads. They show the user's photos if any have been added. */
 export function AdGallery(props: AdGalleryProps) {
   const { ads, placement, onPlacementChange, photos, onPhotosChange, view, theme } = props
-  const chosen = AD_PLACEMENTS.find(({ key }) => key === placement) ?? AD_PLACEMENTS[0]
+  const selectedPlacement = AD_PLACEMENTS.find(({ key }) => key === placement) ?? AD_PLACEMENTS[0]
   const isCard = view === 'grid'
   return (
     <>
@@ -54,9 +54,9 @@ export function AdGallery(props: AdGalleryProps) {
       <FieldGrid columns={2}>
         <SelectField
           label="Ad format"
-          value={chosen.key}
+          value={selectedPlacement.key}
           onChange={onPlacementChange}
-          help={chosen.note}
+          help={selectedPlacement.note}
           options={AD_PLACEMENTS.map(({ key, label }) => ({ value: key, label }))}
         />
         <ThemeSelect {...props} />
@@ -70,13 +70,17 @@ export function AdGallery(props: AdGalleryProps) {
         />
       )}
       {AD_GROUPS.map((group) => {
-        const own = ads.filter((ad) => ad.group === group)
-        if (own.length === 0) return null
-        const entries = own.map((ad) => (
-          <AdEntry key={ad.key} {...{ ad, photos, theme, isCard }} placement={chosen.key} />
+        const groupAds = ads.filter((ad) => ad.group === group)
+        if (groupAds.length === 0) return null
+        const entries = groupAds.map((ad) => (
+          <AdEntry
+            key={ad.key}
+            {...{ ad, photos, theme, isCard }}
+            placement={selectedPlacement.key}
+          />
         ))
         return (
-          <Section key={group} title={group} folds="never">
+          <Section key={group} title={group} collapsible="never">
             {isCard ? (
               <Cards size="medium" className="qv-starter-cards" aria-label={group}>
                 {entries}
@@ -108,9 +112,9 @@ interface AdEntryProps {
 
 const AdEntry = memo(({ ad, placement, photos, theme, isCard }: AdEntryProps) => {
   const { busy } = useStudio()
-  const { begin } = useTemplates()
+  const { startDesign } = useTemplates()
   const size = AD_PLACEMENTS.find(({ key }) => key === placement) ?? AD_PLACEMENTS[0]
-  const build = () => applyAdArtworkTheme(buildAdTemplateDesign(ad.key, placement, photos), theme)
+  const buildAd = () => applyAdArtworkTheme(buildAdTemplateDesign(ad.key, placement, photos), theme)
   const scenes = Math.max('palette' in ad ? 4 : 3, photos.length)
   const facts = {
     title: ad.name,
@@ -120,7 +124,7 @@ const AdEntry = memo(({ ad, placement, photos, theme, isCard }: AdEntryProps) =>
         size="small"
         aria-label={`Assemble draft: ${ad.name}`}
         disabled={busy}
-        onClick={() => void begin(build(), colorsOfAd(ad))}
+        onClick={() => void startDesign(buildAd(), getAdColors(ad))}
       >
         Assemble draft →
       </Button>
@@ -132,9 +136,9 @@ const AdEntry = memo(({ ad, placement, photos, theme, isCard }: AdEntryProps) =>
     </WhenSeen>
   )
   return isCard ? (
-    <Card {...facts} picture={art} style={shapeOf(size, MAX_RATIO)} />
+    <Card {...facts} picture={art} style={getCardShape(size, MAX_RATIO)} />
   ) : (
-    <Row {...facts} lead={<RowPicture>{art}</RowPicture>} />
+    <Row {...facts} startContent={<RowPicture>{art}</RowPicture>} />
   )
 })
 AdEntry.displayName = 'AdEntry'

@@ -17,7 +17,7 @@ import { starterDesignForKey, type StarterLayout } from '../starterLayouts.ts'
 import { applyArtworkTheme } from '../themes.ts'
 import { useTemplates } from '../useTemplates.ts'
 import { ThemeSelect, type ThemeProps } from './ThemeSelect.tsx'
-import { shapeOf, WhenSeen } from './WhenSeen.tsx'
+import { getCardShape, WhenSeen } from './WhenSeen.tsx'
 
 interface LayoutGalleryProps extends ThemeProps {
   layouts: readonly StarterLayout[]
@@ -66,7 +66,7 @@ interface LayoutEntryProps {
   isCard: boolean
 }
 
-const build = ({ key, style }: StarterLayout, theme: string) =>
+const buildDocument = ({ key, style }: StarterLayout, theme: string) =>
   applyArtworkTheme(
     starterDesignForKey(key),
     theme,
@@ -75,7 +75,7 @@ const build = ({ key, style }: StarterLayout, theme: string) =>
 
 const LayoutEntry = memo(({ layout, theme, isCard }: LayoutEntryProps) => {
   const { busy } = useStudio()
-  const { begin } = useTemplates()
+  const { startDesign } = useTemplates()
   const { name, label, width, height } = layout
   const art = (
     <WhenSeen>
@@ -86,17 +86,17 @@ const LayoutEntry = memo(({ layout, theme, isCard }: LayoutEntryProps) => {
     title: label,
     note: `${width} × ${height} · ${name.split(' · ')[0]}`,
     openLabel: `Use layout ${label}`,
-    onOpen: busy ? undefined : () => void begin(build(layout, theme)),
+    onOpen: busy ? undefined : () => void startDesign(buildDocument(layout, theme)),
   }
   return isCard ? (
-    <Card {...facts} picture={art} style={shapeOf(layout)} />
+    <Card {...facts} picture={art} style={getCardShape(layout)} />
   ) : (
-    <Row {...facts} lead={<RowPicture>{art}</RowPicture>} />
+    <Row {...facts} startContent={<RowPicture>{art}</RowPicture>} />
   )
 })
 LayoutEntry.displayName = 'LayoutEntry'
 
 function LayoutArt({ layout, theme }: Pick<LayoutEntryProps, 'layout' | 'theme'>) {
-  const document = useMemo(() => build(layout, theme), [layout, theme])
+  const document = useMemo(() => buildDocument(layout, theme), [layout, theme])
   return <CreativeCardArt page={document} />
 }

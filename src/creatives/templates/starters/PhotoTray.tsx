@@ -32,40 +32,42 @@ const isPhoto = ({ type, size }: { type: string; size: number }) =>
 export function PhotoTray({ photos, onChange }: PhotoTrayProps) {
   const { busy, toast } = useStudio()
   const { run } = useTemplates()
-  const [isChoosing, choose] = useState(false)
-  const choice = useAction()
+  const [isChoosing, setChoosing] = useState(false)
+  const libraryAction = useAction()
   const isDisabled = busy || photos.length >= MAX_PHOTOS
-  const add = (found: readonly AdPhoto[]) =>
-    onChange((known) => {
-      const fresh = found.filter(({ id }) => !known.some((photo) => photo.id === id))
-      return [...known, ...fresh].slice(0, MAX_PHOTOS)
+  const add = (newPhotos: readonly AdPhoto[]) =>
+    onChange((current) => {
+      const addedPhotos = newPhotos.filter(({ id }) => !current.some((photo) => photo.id === id))
+      return [...current, ...addedPhotos].slice(0, MAX_PHOTOS)
     })
   const upload = (files: File[]) =>
     run(async () => {
       if (photos.length + files.length > MAX_PHOTOS || !files.every(isPhoto))
         throw new Error('Choose up to six PNG, JPEG or WebP photos, each up to 8 MB.')
-      const ready = await store(files)
-      add(ready)
-      if (ready.length === 0)
+      const readyPhotos = await uploadPhotos(files)
+      add(readyPhotos)
+      if (readyPhotos.length === 0)
         throw new Error('Your photos are in Files, but can’t be shown yet. Choose them from there.')
-      const isShort = ready.length < files.length
+      const isIncomplete = readyPhotos.length < files.length
       toast(
-        `${ready.length} photo(s) ready. Choose a template to assemble your draft.` +
-          (isShort ? ' Some photos are still unavailable; check Files before trying again.' : ''),
+        `${readyPhotos.length} photo(s) ready. Choose a template to assemble your draft.` +
+          (isIncomplete
+            ? ' Some photos are still unavailable; check Files before trying again.'
+            : ''),
       )
     })
-  const take = ({ id, title, name, mime, size }: FileRecord) =>
-    choice.run('take', async () => {
+  const addFromLibrary = ({ id, title, name, mime, size }: FileRecord) =>
+    libraryAction.run('take', async () => {
       if (!isPhoto({ type: mime, size })) throw new Error('Choose PNG, JPEG or WebP up to 8 MB.')
-      const ready = await shownAlready([{ id, name: title || name }])
-      if (ready.length === 0) throw new Error('This photo is not ready in Files yet.')
-      add(ready)
+      const readyPhotos = await filterAvailable([{ id, name: title || name }])
+      if (readyPhotos.length === 0) throw new Error('This photo is not ready in Files yet.')
+      add(readyPhotos)
       close()
       toast('Photo ready. Choose a template to assemble your draft.')
     })
   const close = () => {
-    choice.clearError()
-    choose(false)
+    libraryAction.clearError()
+    setChoosing(false)
   }
   return (
     <div className="qv-photo-tray">
@@ -79,7 +81,7 @@ export function PhotoTray({ photos, onChange }: PhotoTrayProps) {
         >
           Upload photos
         </FileButton>
-        <Button size="small" icon="folder" disabled={isDisabled} onClick={() => choose(true)}>
+        <Button size="small" icon="folder" disabled={isDisabled} onClick={() => setChoosing(true)}>
           Choose from Files
         </Button>
         <small>
@@ -99,10 +101,10 @@ export function PhotoTray({ photos, onChange }: PhotoTrayProps) {
                 label={`Move ${name} earlier`}
                 disabled={busy || index === 0}
                 onClick={() =>
-                  onChange((known) => {
-                    const at = known.findIndex((photo) => photo.id === id)
-                    const photo = known[at]
-                    return photo ? known.toSpliced(at, 1).toSpliced(at - 1, 0, photo) : known
+                  onChange((current) => {
+                    const at = current.findIndex((photo) => photo.id === id)
+                    const photo = current[at]
+                    return photo ? current.toSpliced(at, 1).toSpliced(at - 1, 0, photo) : current
                   })
                 }
               />
@@ -110,7 +112,7 @@ export function PhotoTray({ photos, onChange }: PhotoTrayProps) {
                 icon="close"
                 label={`Remove ${name}`}
                 disabled={busy}
-                onClick={() => onChange((known) => known.filter((photo) => photo.id !== id))}
+                onClick={() => onChange((current) => current.filter((photo) => photo.id !== id))}
               />
             </li>
           ))}
@@ -121,19 +123,19 @@ export function PhotoTray({ photos, onChange }: PhotoTrayProps) {
         title="Add a photo to your ad"
         initialView="grid"
         initialType="image"
-        selectionError={choice.error}
-        selectionBusy={choice.busy}
-        onSelect={(file) => void take(file)}
+        selectionError={libraryAction.error}
+        selectionBusy={libraryAction.busy}
+        onSelect={(file) => void addFromLibrary(file)}
         onClose={close}
       />
     </div>
   )
 }
 
-async function store(files: readonly File[]): Promise<AdPhoto[]> {
+async function uploadPhotos(files: readonly File[]): Promise<AdPhoto[]> {
   const stored = await uploadToFiles(files)
   emitResourceChanged(['files'])
-  return shownAlready(
+  return filterAvailable(
     stored.map(({ id, title, name, original_name }) => ({
       id,
       name: title || name || original_name || 'Uploaded photo',
@@ -142,8 +144,8 @@ async function store(files: readonly File[]): Promise<AdPhoto[]> {
 }
 
 /** Returns the photos that can be shown. The others are still being checked or aren't available. */
-async function shownAlready(photos: readonly AdPhoto[]): Promise<AdPhoto[]> {
+async function filterAvailable(photos: readonly AdPhoto[]): Promise<AdPhoto[]> {
   await fileFacts.reload(photos.map(({ id }) => id))
-  const known = fileFacts.getState()
-  return photos.filter(({ id }) => known[id]?.available)
+  const factsById = fileFacts.getState()
+  return photos.filter(({ id }) => factsById[id]?.available)
 }

@@ -1,4 +1,4 @@
-import { Failures, Section, SelectField, TextAreaField } from '../../../kit/ui/index.ts'
+import { ErrorNotices, Section, SelectField, TextAreaField } from '../../../kit/ui/index.ts'
 import { linkOptions, useLinks } from '../../links.ts'
 import { useProject, useVideoStudio } from '../useVideo.ts'
 import { useReadOnly } from './fields.tsx'
@@ -8,7 +8,7 @@ import { ProductionSettings } from './ProductionSettings.tsx'
 export const AdvancedSettings = ({ title }: { title: string }) => (
   <Section title={title} mountOnOpen>
     <ProductionSettings />
-    <Belonging />
+    <OwnerFields />
     <NotesField />
   </Section>
 )
@@ -24,14 +24,14 @@ const FIELDS = [
 ] as const
 
 /** Selects the company and the project that the video belongs to. */
-function Belonging() {
+function OwnerFields() {
   const studio = useVideoStudio()
   const readOnly = useReadOnly()
-  const chosen = useProject(({ company_id, project_id }) => ({ company_id, project_id }))
+  const selectedIds = useProject(({ company_id, project_id }) => ({ company_id, project_id }))
   const links = useLinks()
   return (
     <>
-      <Failures load={links.load} />
+      <ErrorNotices load={links.load} />
       <div className="qv-video-fields">
         {FIELDS.map(({ name, from, ...words }) => (
           <SelectField
@@ -39,8 +39,12 @@ function Belonging() {
             {...words}
             field={name}
             disabled={readOnly || !links[from]}
-            options={linkOptions(links[from], chosen[name], 'Previously linked item — unavailable')}
-            value={chosen[name]}
+            options={linkOptions(
+              links[from],
+              selectedIds[name],
+              'Previously linked item — unavailable',
+            )}
+            value={selectedIds[name]}
             onChange={(value) => studio.change({ [name]: value })}
           />
         ))}

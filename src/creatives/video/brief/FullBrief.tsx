@@ -7,16 +7,16 @@ import { useBrief, useProject, useVideo, useVideoStudio } from '../useVideo.ts'
 import { AdvancedSettings } from './AdvancedSettings.tsx'
 import { BriefReferences } from './BriefReferences.tsx'
 import {
-  BriefWords,
+  BriefSummary,
   DirectionField,
   FormatField,
   LengthField,
   ModelField,
   SeriesField,
   SizeField,
-  sizeOf,
+  getSizeName,
   TitleField,
-  useMostSeconds,
+  useMaxSeconds,
 } from './fields.tsx'
 import { TestBlock } from './GenerateButtons.tsx'
 import { LookPreview } from './LookPreview.tsx'
@@ -40,20 +40,20 @@ export const FullBrief = () => (
   </>
 )
 
-const setupOf = ({ duration, aspect_ratio, production }: VideoProject) =>
-  `${duration}s · ${aspect_ratio} · ${sizeOf(production)}`
+const describeSetup = ({ duration, aspect_ratio, production }: VideoProject) =>
+  `${duration}s · ${aspect_ratio} · ${getSizeName(production)}`
 
-const directionOf = ({ brief }: VideoProject) => brief.slice(0, 110) || 'Describe your idea'
+const describeDirection = ({ brief }: VideoProject) => brief.slice(0, 110) || 'Describe your idea'
 
 function Setup() {
-  const most = useMostSeconds()
+  const maxSeconds = useMaxSeconds()
   return (
-    <Section title="Video setup" hint={<BriefWords of={setupOf} />}>
+    <Section title="Video setup" hint={<BriefSummary getText={describeSetup} />}>
       <TitleField />
       <div className="qv-video-fields">
         <LengthField
-          label={`Length in seconds · maximum ${most < 60 ? `${most} s` : `${Math.floor(most / 60)} min`}`}
-          most={most}
+          label={`Length in seconds · maximum ${maxSeconds < 60 ? `${maxSeconds} s` : `${Math.floor(maxSeconds / 60)} min`}`}
+          maxSeconds={maxSeconds}
         />
         <FormatField />
         <SizeField help="This changes the size of the exported video. Higher quality needs a separate render." />
@@ -71,7 +71,7 @@ function Direction() {
   return (
     <Section
       title="Creative direction"
-      hint={<BriefWords of={directionOf} />}
+      hint={<BriefSummary getText={describeDirection} />}
       initiallyOpen={isFirst}
     >
       <DirectionField

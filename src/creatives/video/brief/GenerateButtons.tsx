@@ -37,10 +37,10 @@ export function GenerateButton({ isNext = false }) {
   const dirty = useBrief((brief) => brief.dirty)
   // On the "Generated videos" tab, confirming the waiting plan is the next step, so this button is
   // only primary on the Brief tab.
-  const leads = isBrief && (isNext || !dirty) && reason === ''
+  const isPrimary = isBrief && (isNext || !dirty) && reason === ''
   return (
     <Button
-      tone={leads ? 'primary' : 'secondary'}
+      tone={isPrimary ? 'primary' : 'secondary'}
       busy={isPreparing}
       disabled={reason !== ''}
       onClick={() => void requestRender(studio)}
@@ -79,11 +79,15 @@ export function ReviewAudio({ isNext = false }) {
   const isNeeded = useNeedsSpeech()
   if (!isNeeded) return null
   return (
-    <Button tone={isNext ? 'primary' : 'secondary'} icon="audio" onClick={() => showSound(studio)}>
+    <Button
+      tone={isNext ? 'primary' : 'secondary'}
+      icon="audio"
+      onClick={() => openSoundSection(studio)}
+    >
       Review audio
     </Button>
   )
 }
 
-export const showSound = (studio: VideoStudioCore): void =>
+export const openSoundSection = (studio: VideoStudioCore): void =>
   studio.set({ section: 'Brief', soundPresses: studio.getState().soundPresses + 1 })

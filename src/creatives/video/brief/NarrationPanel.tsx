@@ -1,7 +1,7 @@
 import { useAction, useLoad } from '../../../kit/data/index.ts'
 import {
   Button,
-  Failures,
+  ErrorNotices,
   Hint,
   SelectField,
   ServiceDownload,
@@ -11,36 +11,40 @@ import {
 import { path } from '../../../lib/urls.ts'
 import { StudioMediaPlayer } from '../../media/StudioMediaPlayer.tsx'
 import type { FileFacts } from '../../references/fileFacts.ts'
-import { voiceName } from '../looks.ts'
-import { voicesOf } from '../options.ts'
+import { getVoiceName } from '../looks.ts'
+import { getVoices } from '../options.ts'
 import { withProduction } from '../project.ts'
-import { readSpeechTake, speakingTime, type SpeechTake } from '../speech.ts'
+import { readSpeechTake, estimateSpeakingSeconds, type SpeechTake } from '../speech.ts'
 import {
   approveSpeech,
   changeSpeech,
   createSpeechPreview,
-  releaseTake,
+  discardTake,
 } from '../studio/speechPreview.ts'
 import { useBrief, useBriefFiles, useProject, useVideo, useVideoStudio } from '../useVideo.ts'
 import { useReadOnly } from './fields.tsx'
-import { useIsDriven, useServiceReason } from './useGenerateReason.ts'
+import { useIsAudioDriven, useServiceReason } from './useGenerateReason.ts'
 
 /**
  * Creates the recording for a spoken video. The user has to listen to it and approve it before it
  * is used.
  */
 export function NarrationPanel() {
-  const isOffered = useVideo(({ options }) => options?.speech_version === true)
-  const { isSpoken, linked } = useProject(({ production }) => ({
+  const isSupported = useVideo(({ options }) => options?.speech_version === true)
+  const { isSpoken, linkedSpeechId } = useProject(({ production }) => ({
     isSpoken: production.narration === 'voice',
-    linked: production.speech_id,
+    linkedSpeechId: production.speech_id,
   }))
-  const isDriven = useIsDriven()
-  if (!isOffered || !isSpoken) return null
+  const isAudioDriven = useIsAudioDriven()
+  if (!isSupported || !isSpoken) return null
   return (
     <section className="qv-video-speech qv-shape-container" aria-label="Prepare narration">
-      {linked === null ? <Preparation /> : <LinkedTake key={linked} id={linked} />}
-      {isDriven && <Hint>After approval, your audio guides the character animation.</Hint>}
+      {linkedSpeechId === null ? (
+        <Preparation />
+      ) : (
+        <LinkedTake key={linkedSpeechId} id={linkedSpeechId} />
+      )}
+      {isAudioDriven && <Hint>After approval, your audio guides the character animation.</Hint>}
     </section>
   )
 }
@@ -49,13 +53,13 @@ export function NarrationPanel() {
 function LinkedTake({ id }: { id: number | string }) {
   const studio = useVideoStudio()
   const readOnly = useReadOnly()
-  const known = useVideo(({ speech }) => (speech.take?.id === id ? speech.take : null))
+  const loadedTake = useVideo(({ speech }) => (speech.take?.id === id ? speech.take : null))
   const load = useLoad(
     ['recording', id],
     (signal) => studio.request(path`videos/speech/${id}`, null, { signal, read: readSpeechTake }),
-    { when: known === null },
+    { enabled: loadedTake === null },
   )
-  const take = known ?? load.data
+  const take = loadedTake ?? load.data
   return (
     <>
       <h4>Your approved audio</h4>
@@ -72,7 +76,7 @@ function LinkedTake({ id }: { id: number | string }) {
           Change audio
         </Button>
       </Toolbar>
-      <Failures load={load} />
+      <ErrorNotices load={load} />
       {take && <Review take={take} />}
       {!take && !load.error && <Hint role="status">Loading saved audio…</Hint>}
     </>
@@ -109,22 +113,22 @@ function Preparation() {
 function Script() {
   const studio = useVideoStudio()
   const readOnly = useReadOnly()
-  const { voices, longest } = useVideo(({ options }) => ({
-    voices: voicesOf(options),
-    longest: options?.max_script_characters ?? 24_000,
+  const { voices, maxCharacters } = useVideo(({ options }) => ({
+    voices: getVoices(options),
+    maxCharacters: options?.max_script_characters ?? 24_000,
   }))
   const { script, voice } = useProject((project) => ({
     script: project.script,
     voice: project.production.voice_persona,
   }))
-  const seconds = speakingTime(script)
+  const seconds = estimateSpeakingSeconds(script)
   return (
     <>
       <TextAreaField
         label="Spoken script"
         field="video_script"
         rows={5}
-        maxLength={longest}
+        maxLength={maxCharacters}
         placeholder="Enter the exact words you want spoken."
         disabled={readOnly}
         value={script}
@@ -138,7 +142,7 @@ function Script() {
         label="Voice"
         aria-label="Narration voice"
         disabled={readOnly}
-        options={voices.map((value) => ({ value, label: voiceName(value) }))}
+        options={voices.map((value) => ({ value, label: getVoiceName(value) }))}
         value={voice}
         onChange={(voice_persona) =>
           changeSpeech(studio, {}, (project) => withProduction(project, { voice_persona }))
@@ -185,10 +189,10 @@ function Create() {
   // The selected file may have been removed from the brief.
   const hasFile = useBriefFiles().some((each) => each.id === file && isRecording(each))
   const isSupplied = from === 'recording'
-  const missing = isSupplied
+  const missingInput = isSupplied
     ? !hasFile && 'Choose an uploaded recording.'
     : !hasScript && 'Enter the words you want spoken.'
-  const reason = service || missing
+  const reason = service || missingInput
   return (
     <>
       <Toolbar>
@@ -244,7 +248,7 @@ function Review({ take }: { take: SpeechTake }) {
       )}
       {take.status === 'attention' && (
         <Toolbar>
-          <Button size="small" disabled={busy} onClick={() => releaseTake(studio)}>
+          <Button size="small" disabled={busy} onClick={() => discardTake(studio)}>
             Review before another take
           </Button>
         </Toolbar>
@@ -256,17 +260,24 @@ function Review({ take }: { take: SpeechTake }) {
 function Approval({ take }: { take: SpeechTake }) {
   const isApproved = take.status === 'approved'
   const studio = useVideoStudio()
-  const { busy, heard } = useVideo((state) => ({ busy: state.busy, heard: state.speech.heard }))
-  const canApprove = heard || isApproved
+  const { busy, heard: hasListened } = useVideo((state) => ({
+    busy: state.busy,
+    heard: state.speech.hasListened,
+  }))
+  const canApprove = hasListened || isApproved
   const confirm = () => {
     const { speech } = studio.getState()
-    studio.set({ speech: { ...speech, heard: !speech.heard } })
+    studio.set({ speech: { ...speech, hasListened: !speech.hasListened } })
   }
   return (
     <>
       <Toolbar>
-        <Button icon={heard ? 'check' : undefined} aria-pressed={heard} onClick={confirm}>
-          {heard ? 'Listening confirmed' : 'I have listened to this recording'}
+        <Button
+          icon={hasListened ? 'check' : undefined}
+          aria-pressed={hasListened}
+          onClick={confirm}
+        >
+          {hasListened ? 'Listening confirmed' : 'I have listened to this recording'}
         </Button>
         <Button
           tone="primary"

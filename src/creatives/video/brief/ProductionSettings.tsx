@@ -19,17 +19,17 @@ import {
 } from '../project.ts'
 import { useBriefFiles, useProject, useVideo, useVideoStudio } from '../useVideo.ts'
 import { useReadOnly } from './fields.tsx'
-import { useIsDriven } from './useGenerateReason.ts'
+import { useIsAudioDriven } from './useGenerateReason.ts'
 
 /** `auto` lets the service choose a file, `none` means that no file is used. */
 type FileChoice = number | 'auto' | 'none'
 
 const IMAGES = ['image/png', 'image/jpeg', 'image/webp']
 
-export const isPicture = ({ available, mime }: FileFacts): boolean =>
+export const isAvailableImage = ({ available, mime }: FileFacts): boolean =>
   available && IMAGES.includes(mime)
 
-const isSound = ({ available, mime }: FileFacts) => available && mime.startsWith('audio/')
+const isAvailableAudio = ({ available, mime }: FileFacts) => available && mime.startsWith('audio/')
 
 /** Settings that the service derives from the brief unless the user overrides them here. */
 export const ProductionSettings = () => (
@@ -61,19 +61,19 @@ const AUTO = { value: 'auto', label: 'Use my brief & reference instructions' } a
  * Returns the options for files of one type. The selected file stays in the list even if it is no
  * longer available.
  */
-function choicesOf(
+function getFileOptions(
   files: readonly FileFacts[],
-  isOffered: (file: FileFacts) => boolean,
+  canChoose: (file: FileFacts) => boolean,
   chosen: number | null,
   unavailable: string,
 ): SelectOption<FileChoice>[] {
-  const offered = files.filter(isOffered).map(({ id, name }) => ({ value: id, label: name }))
-  if (chosen === null || offered.some(({ value }) => value === chosen)) return offered
+  const options = files.filter(canChoose).map(({ id, name }) => ({ value: id, label: name }))
+  if (chosen === null || options.some(({ value }) => value === chosen)) return options
   const isKnown = files.some(({ id }) => id === chosen)
-  return [{ value: chosen, label: isKnown ? unavailable : 'Loading…' }, ...offered]
+  return [{ value: chosen, label: isKnown ? unavailable : 'Loading…' }, ...options]
 }
 
-const shownChoice = (value: number | null, isManual: boolean): FileChoice =>
+const getFileChoice = (value: number | null, isManual: boolean): FileChoice =>
   value ?? (isManual ? 'none' : 'auto')
 
 function SourceField() {
@@ -83,7 +83,7 @@ function SourceField() {
     source: source_file_id,
     isManual: production.manual_fields.includes('source_file_id'),
   }))
-  const choose = (project: VideoProject, choice: FileChoice) =>
+  const applySource = (project: VideoProject, choice: FileChoice) =>
     choice === 'auto'
       ? withAutomatic(project, 'source_file_id')
       : withSource(project, choice === 'none' ? null : choice)
@@ -96,10 +96,10 @@ function SourceField() {
       options={[
         AUTO,
         { value: 'none', label: 'No character image' },
-        ...choicesOf(files, isPicture, source, 'Selected image — unavailable'),
+        ...getFileOptions(files, isAvailableImage, source, 'Selected image — unavailable'),
       ]}
-      value={shownChoice(source, isManual)}
-      onChange={(choice) => studio.change((project) => choose(project, choice))}
+      value={getFileChoice(source, isManual)}
+      onChange={(choice) => studio.change((project) => applySource(project, choice))}
     />
   )
 }
@@ -115,17 +115,17 @@ const ROLES: readonly SelectOption<Auto<VideoProduction['source_role']>>[] = [
 function RoleField() {
   const studio = useVideoStudio()
   const readOnly = useReadOnly()
-  const isDriven = useIsDriven()
+  const isAudioDriven = useIsAudioDriven()
   return (
     <SelectField
       label="How to use this image"
       field="video_source_role"
       help={
-        isDriven
+        isAudioDriven
           ? 'The selected image guides every generated clip; exact first-frame placement is not guaranteed.'
           : 'For a character or product reference, choose an image of that subject alone. Other images can remain style references.'
       }
-      disabled={readOnly || isDriven}
+      disabled={readOnly || isAudioDriven}
       options={ROLES}
       value={useProject(({ production }) =>
         production.manual_fields.includes('source_role') ? production.source_role : 'auto',
@@ -150,13 +150,13 @@ const NARRATIONS: readonly SelectOption<Auto<VideoProduction['narration']>>[] = 
 function NarrationField() {
   const studio = useVideoStudio()
   const readOnly = useReadOnly()
-  const isDriven = useIsDriven()
+  const isAudioDriven = useIsAudioDriven()
   return (
     <SelectField
       label="Spoken lines"
       field="video_narration"
       help="Spoken lines are read aloud; on-screen text is separate. If the voice can’t be prepared, the video stops before any footage is generated. If you want captions without a voice, choose silent captions."
-      disabled={readOnly || isDriven}
+      disabled={readOnly || isAudioDriven}
       options={NARRATIONS}
       value={useProject(({ production }) =>
         production.manual_fields.includes('narration') ? production.narration : 'auto',
@@ -169,10 +169,10 @@ function NarrationField() {
 function LipSync() {
   const studio = useVideoStudio()
   const readOnly = useReadOnly()
-  const isDriven = useIsDriven()
+  const isAudioDriven = useIsAudioDriven()
   const isOffered = useVideo(({ options }) => options?.lip_sync_available === true)
   const isOn = useProject(({ production }) => production.lip_sync)
-  if (isDriven) return null
+  if (isAudioDriven) return null
   return (
     <>
       <CheckboxField
@@ -222,14 +222,16 @@ function WebsiteField() {
     website: production.website,
     isManual: production.manual_fields.includes('website'),
   }))
-  const given = website ? 'Use this exact address.' : 'No website text.'
+  const websiteHint = website ? 'Use this exact address.' : 'No website text.'
   return (
     <TextField
       label="Exact website for end card"
       field="video_website"
       maxLength={190}
       placeholder="Use the address in my instructions"
-      help={isManual ? given : 'Uses an address already supplied for this video; never guesses.'}
+      help={
+        isManual ? websiteHint : 'Uses an address already supplied for this video; never guesses.'
+      }
       beside={
         isManual && (
           <Button
@@ -256,13 +258,13 @@ const FILE_FIELDS = {
     label: 'End-card logo',
     field: 'video_logo',
     none: 'No logo',
-    isOffered: isPicture,
+    isOffered: isAvailableImage,
   },
   music_file_id: {
     label: 'Music to use',
     field: 'video_music',
     none: 'No music',
-    isOffered: isSound,
+    isOffered: isAvailableAudio,
   },
 }
 
@@ -274,7 +276,7 @@ function FileField({ name }: { name: keyof typeof FILE_FIELDS }) {
     chosen: production[name],
     isManual: production.manual_fields.includes(name),
   }))
-  const choose = (project: VideoProject, choice: FileChoice) =>
+  const applyFile = (project: VideoProject, choice: FileChoice) =>
     choice === 'auto'
       ? withAutomatic(project, name)
       : withProduction(project, { [name]: choice === 'none' ? null : choice }, [name])
@@ -285,10 +287,10 @@ function FileField({ name }: { name: keyof typeof FILE_FIELDS }) {
       options={[
         AUTO,
         { value: 'none', label: none },
-        ...choicesOf(files, isOffered, chosen, 'Selected file — unavailable'),
+        ...getFileOptions(files, isOffered, chosen, 'Selected file — unavailable'),
       ]}
-      value={shownChoice(chosen, isManual)}
-      onChange={(choice) => studio.change((project) => choose(project, choice))}
+      value={getFileChoice(chosen, isManual)}
+      onChange={(choice) => studio.change((project) => applyFile(project, choice))}
     />
   )
 }

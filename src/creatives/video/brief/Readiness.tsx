@@ -2,7 +2,7 @@ import { Badge, Button, Hint, PlainList } from '../../../kit/ui/index.ts'
 import { useStudio } from '../../panel/useStudio.ts'
 import { videoReadinessSteps, type ReadinessStep } from '../readiness.ts'
 import { useProject, useVideo, useVideoStudio } from '../useVideo.ts'
-import { showSound } from './GenerateButtons.tsx'
+import { openSoundSection } from './GenerateButtons.tsx'
 import { useGenerateReason } from './useGenerateReason.ts'
 
 /** The checklist of what a video still needs before it can be generated. */
@@ -28,7 +28,7 @@ export function Readiness() {
               <Hint as="div">
                 {detail}{' '}
                 {key === 'audio' && (
-                  <Button size="small" icon="audio" onClick={() => showSound(studio)}>
+                  <Button size="small" icon="audio" onClick={() => openSoundSection(studio)}>
                     Review audio
                   </Button>
                 )}

@@ -12,10 +12,10 @@ import {
   type SelectOption,
 } from '../../../kit/ui/index.ts'
 import { plural } from '../../../lib/text.ts'
-import { drivenModelOf } from '../options.ts'
+import { getSpeechModelId } from '../options.ts'
 import {
-  simpleSoundOf,
-  voiceUseOf,
+  getSimpleSound,
+  getVoiceUse,
   withProduction,
   withSimpleSound,
   withSource,
@@ -30,80 +30,84 @@ import { useBriefFiles, useProject, useVideo, useVideoStudio } from '../useVideo
 import { AdvancedSettings } from './AdvancedSettings.tsx'
 import { BriefReferences } from './BriefReferences.tsx'
 import {
-  BriefWords,
+  BriefSummary,
   DirectionField,
   FormatField,
   LengthField,
   ModelField,
   SeriesField,
-  shapeOf,
+  getShapeName,
   SizeField,
-  sizeOf,
+  getSizeName,
   TitleField,
   useReadOnly,
 } from './fields.tsx'
 import { GenerateButton, TestBlock } from './GenerateButtons.tsx'
 import { LookPreview } from './LookPreview.tsx'
 import { NarrationPanel } from './NarrationPanel.tsx'
-import { isPicture, LipSyncTier } from './ProductionSettings.tsx'
-import { useIsDriven } from './useGenerateReason.ts'
+import { isAvailableImage, LipSyncTier } from './ProductionSettings.tsx'
+import { useIsAudioDriven } from './useGenerateReason.ts'
 
 type StepName = 'idea' | 'sound' | 'size' | 'review'
 
 /** Creates a video in four steps. Only one step is open at a time. */
 export function SimpleVideoSteps() {
-  const asked = useVideo(({ soundPresses, referencePresses }) => ({
+  const requests = useVideo(({ soundPresses, referencePresses }) => ({
     soundPresses,
     referencePresses,
   }))
-  const [answered, setAnswered] = useState({ soundPresses: 0, referencePresses: 0 })
-  const [open, setOpen] = useState<StepName | null>(null)
+  const [handledRequests, setHandledRequests] = useState({ soundPresses: 0, referencePresses: 0 })
+  const [openStep, setOpenStep] = useState<StepName | null>(null)
   if (
-    asked.soundPresses !== answered.soundPresses ||
-    asked.referencePresses !== answered.referencePresses
+    requests.soundPresses !== handledRequests.soundPresses ||
+    requests.referencePresses !== handledRequests.referencePresses
   ) {
-    setAnswered(asked)
-    if (asked.soundPresses > answered.soundPresses) setOpen('sound')
-    if (asked.referencePresses > answered.referencePresses) setOpen('idea')
+    setHandledRequests(requests)
+    if (requests.soundPresses > handledRequests.soundPresses) setOpenStep('sound')
+    if (requests.referencePresses > handledRequests.referencePresses) setOpenStep('idea')
   }
-  const [led, setLed] = useState({ sound: 0, size: 0, review: 0 })
-  const leadTo = (name: keyof typeof led) => {
-    setOpen(name)
-    setLed({ ...led, [name]: led[name] + 1 })
+  const [requestCounts, setRequestCounts] = useState({ sound: 0, size: 0, review: 0 })
+  const continueTo = (name: keyof typeof requestCounts) => {
+    setOpenStep(name)
+    setRequestCounts({ ...requestCounts, [name]: requestCounts[name] + 1 })
   }
-  const step = (name: StepName) => ({
-    isOpen: open === name,
-    onToggle: () => setOpen(open === name ? null : name),
+  const getStepProps = (name: StepName) => ({
+    isOpen: openStep === name,
+    onToggle: () => setOpenStep(openStep === name ? null : name),
   })
   return (
     <section className="qv-video-steps" aria-label="Simple video steps">
-      <Step {...step('idea')} title="1. Your idea" state={<BriefWords of={ideaOf} />}>
+      <Step
+        {...getStepProps('idea')}
+        title="1. Your idea"
+        state={<BriefSummary getText={describeIdea} />}
+      >
         <Idea />
-        <Next onClick={() => leadTo('sound')}>Continue to sound</Next>
+        <Next onClick={() => continueTo('sound')}>Continue to sound</Next>
       </Step>
       <Step
-        {...step('sound')}
+        {...getStepProps('sound')}
         title="2. Sound"
-        state={<BriefWords of={soundStateOf} />}
-        request={asked.soundPresses + led.sound}
+        state={<BriefSummary getText={describeSoundState} />}
+        request={requests.soundPresses + requestCounts.sound}
       >
         <Sound />
-        <Next onClick={() => leadTo('size')}>Continue to size & length</Next>
+        <Next onClick={() => continueTo('size')}>Continue to size & length</Next>
       </Step>
       <Step
-        {...step('size')}
+        {...getStepProps('size')}
         title="3. Size & length"
-        state={<BriefWords of={sizeStateOf} />}
-        request={led.size}
+        state={<BriefSummary getText={describeSize} />}
+        request={requestCounts.size}
       >
         <Size />
-        <Next onClick={() => leadTo('review')}>Continue to review</Next>
+        <Next onClick={() => continueTo('review')}>Continue to review</Next>
       </Step>
       <Step
-        {...step('review')}
+        {...getStepProps('review')}
         title="4. Preview & generate"
         state="Still preview, short test or full video"
-        request={led.review}
+        request={requestCounts.review}
       >
         <Review />
       </Step>
@@ -111,7 +115,7 @@ export function SimpleVideoSteps() {
   )
 }
 
-const ideaOf = ({ brief }: VideoProject) =>
+const describeIdea = ({ brief }: VideoProject) =>
   brief.trim() ? brief.slice(0, 85) : 'Describe what you want to see'
 
 const SOUND_LABELS: Record<SceneSound, string> = {
@@ -120,14 +124,14 @@ const SOUND_LABELS: Record<SceneSound, string> = {
   original: 'Scene sound',
 }
 
-const soundWords = (project: VideoProject) =>
-  SOUND_LABELS[simpleSoundOf(project)] + (project.production.lip_sync ? ' · lip sync' : '')
+const describeSound = (project: VideoProject) =>
+  SOUND_LABELS[getSimpleSound(project)] + (project.production.lip_sync ? ' · lip sync' : '')
 
-const soundStateOf = (project: VideoProject) =>
-  project.production.speech_id === null ? soundWords(project) : 'Approved recording'
+const describeSoundState = (project: VideoProject) =>
+  project.production.speech_id === null ? describeSound(project) : 'Approved recording'
 
-const sizeStateOf = ({ duration, aspect_ratio, production }: VideoProject) =>
-  `${duration}s · ${shapeOf(aspect_ratio)} · ${sizeOf(production)}`
+const describeSize = ({ duration, aspect_ratio, production }: VideoProject) =>
+  `${duration}s · ${getShapeName(aspect_ratio)} · ${getSizeName(production)}`
 
 interface StepProps {
   title: string
@@ -210,8 +214,8 @@ const ROLES: readonly SelectOption<VideoProduction['source_role']>[] = [
 function Picture() {
   const studio = useVideoStudio()
   const readOnly = useReadOnly()
-  const isDriven = useIsDriven()
-  const pictures = useBriefFiles().filter(isPicture)
+  const isAudioDriven = useIsAudioDriven()
+  const pictures = useBriefFiles().filter(isAvailableImage)
   const { source, role } = useProject(({ source_file_id, production }) => ({
     source: source_file_id,
     role: production.source_role,
@@ -241,7 +245,7 @@ function Picture() {
               studio.change((project) => withProduction(project, { source_role }, ['source_role']))
             }
             help={
-              isDriven
+              isAudioDriven
                 ? 'This picture guides each generated clip; it is not a guaranteed exact first frame.'
                 : 'Keeping a subject across clips requires a compatible generator. Your selected generator will not change automatically.'
             }
@@ -261,7 +265,7 @@ const SOUNDS: readonly SelectOption<SceneSound>[] = [
 function Sound() {
   const studio = useVideoStudio()
   const options = useVideo((state) => state.options)
-  const sound = useProject(simpleSoundOf)
+  const sound = useProject(getSimpleSound)
   return (
     <>
       <SelectField
@@ -281,17 +285,17 @@ function Voice() {
   const studio = useVideoStudio()
   const options = useVideo((state) => state.options)
   const canSync = options?.lip_sync_available === true
-  const canDrive = drivenModelOf(options) !== undefined
+  const canAnimateSpeech = getSpeechModelId(options) !== undefined
   const { use, isSynced } = useProject((project) => ({
-    use: voiceUseOf(project, options),
+    use: getVoiceUse(project, options),
     isSynced: project.production.lip_sync,
   }))
   const uses: (SelectOption<VoiceUse> | false)[] = [
     { value: 'voiceover', label: 'Voiceover · no mouth matching' },
-    (canDrive || use === 'audio_reference') && {
+    (canAnimateSpeech || use === 'audio_reference') && {
       value: 'audio_reference',
       label: 'Animate speech · script or recording',
-      disabled: !canDrive,
+      disabled: !canAnimateSpeech,
     },
     (canSync || isSynced) && {
       value: 'lip_sync',
@@ -353,30 +357,30 @@ function SceneSoundField() {
 /** In seconds. Used if the service doesn't report a limit. */
 const MAX_SECONDS = 900
 
-const lengthOf = (seconds: number): string =>
+const formatLength = (seconds: number): string =>
   seconds > 60 && seconds % 60 === 0 ? plural(seconds / 60, 'minute') : plural(seconds, 'second')
 
 function Size() {
-  const most = useVideo(({ options }) => options?.max_seconds ?? MAX_SECONDS)
-  const isDriven = useIsDriven()
+  const maxSeconds = useVideo(({ options }) => options?.max_seconds ?? MAX_SECONDS)
+  const isAudioDriven = useIsAudioDriven()
   return (
     <>
       <div className="qv-video-fields">
-        <LengthField label="Length in seconds" most={most} />
+        <LengthField label="Length in seconds" maxSeconds={maxSeconds} />
         <FormatField isSimple />
         <SizeField />
         <ModelField isSimple />
       </div>
-      {!isDriven && (
+      {!isAudioDriven && (
         <Hint>
           The download size changes only the size of the exported file. An 8-second Simple test uses
           one generated clip.
         </Hint>
       )}
-      <Hint>Up to {lengthOf(most)}. Approving narration sets the suggested length.</Hint>
+      <Hint>Up to {formatLength(maxSeconds)}. Approving narration sets the suggested length.</Hint>
       <Section title="About video size" className="qv-section-quiet">
         <p>
-          {isDriven
+          {isAudioDriven
             ? 'Your video is generated in the selected resolution. Longer videos use consecutive slices of your recording, of up to 30 seconds each.'
             : 'The download size affects only the exported file. Longer videos may use several clips.'}
         </p>
@@ -388,7 +392,7 @@ function Size() {
 function Review() {
   const recap = useProject(
     (project) =>
-      `${project.duration} seconds · ${shapeOf(project.aspect_ratio)} · ${soundWords(project)}`,
+      `${project.duration} seconds · ${getShapeName(project.aspect_ratio)} · ${describeSound(project)}`,
   )
   return (
     <>

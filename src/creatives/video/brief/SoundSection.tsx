@@ -6,29 +6,29 @@ import {
   SelectField,
   TextAreaField,
 } from '../../../kit/ui/index.ts'
-import { drivenModelOf } from '../options.ts'
-import { soundOf, withProduction, withSound, withVoiceUse } from '../project.ts'
+import { getSpeechModelId } from '../options.ts'
+import { getSceneSound, withProduction, withSound, withVoiceUse } from '../project.ts'
 import { useProject, useVideo, useVideoStudio } from '../useVideo.ts'
 import { SizeField, useReadOnly } from './fields.tsx'
 import { NarrationPanel } from './NarrationPanel.tsx'
-import { useIsDriven } from './useGenerateReason.ts'
+import { useIsAudioDriven } from './useGenerateReason.ts'
 
 /** The sound of the first version: narration, audio and music. */
 export function SoundSection() {
-  const asked = useVideo((state) => state.soundPresses)
-  const isDriven = useIsDriven()
+  const openRequest = useVideo((state) => state.soundPresses)
+  const isAudioDriven = useIsAudioDriven()
   const summary = useProject(({ script, audio, production }) => {
     if (production.speech_id !== null) return 'Approved recording'
     return script || audio || production.music_prompt ? 'Added' : 'Optional'
   })
   return (
-    <Section title="Sound & narration" hint={summary} openRequest={asked}>
+    <Section title="Sound & narration" hint={summary} openRequest={openRequest}>
       <Hint>
         Choose the sound you want in the first video. You can change and preview the soundtrack
         after rendering.
       </Hint>
       <VoiceUseField />
-      {isDriven ? (
+      {isAudioDriven ? (
         <>
           <Hint>
             Start with a script or recording below. The approved audio guides the animation in each
@@ -40,7 +40,7 @@ export function SoundSection() {
         <SceneSoundField />
       )}
       <NarrationPanel />
-      {!isDriven && <DirectionOfSound />}
+      {!isAudioDriven && <SoundDirectionField />}
       <Music />
     </Section>
   )
@@ -62,7 +62,7 @@ function SceneSoundField() {
       label="How should the scenes sound?"
       disabled={useReadOnly()}
       options={SOUNDS}
-      value={useProject(soundOf)}
+      value={useProject(getSceneSound)}
       onChange={(sound) => studio.change((project) => withSound(project, sound))}
     />
   )
@@ -78,20 +78,20 @@ function VoiceUseField() {
   const studio = useVideoStudio()
   const readOnly = useReadOnly()
   const options = useVideo((state) => state.options)
-  const isDriven = useIsDriven()
-  if (drivenModelOf(options) === undefined) return null
+  const isAudioDriven = useIsAudioDriven()
+  if (getSpeechModelId(options) === undefined) return null
   return (
     <SelectField
       label="Voice use"
       disabled={readOnly}
       options={USES}
-      value={isDriven ? 'audio_reference' : 'voiceover'}
+      value={isAudioDriven ? 'audio_reference' : 'voiceover'}
       onChange={(use) => studio.change((project) => withVoiceUse(project, use, options))}
     />
   )
 }
 
-function DirectionOfSound() {
+function SoundDirectionField() {
   const studio = useVideoStudio()
   return (
     <TextAreaField

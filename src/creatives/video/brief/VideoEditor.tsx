@@ -33,9 +33,9 @@ const SECTIONS: readonly { value: VideoSection; label: string }[] = [
 /** The open brief with its sections. */
 export function VideoEditor() {
   const studio = useVideoStudio()
-  const { section, opened } = useVideo((state) => ({
+  const { section, openCount } = useVideo((state) => ({
     section: state.section,
-    opened: state.opened,
+    openCount: state.openCount,
   }))
   const isSimple = useProject(({ production }) => production.workflow === 'simple')
   return (
@@ -53,7 +53,7 @@ export function VideoEditor() {
         )}
       />
       <ActionBar />
-      {section === 'Brief' && <BriefTab key={opened} />}
+      {section === 'Brief' && <BriefTab key={openCount} />}
       {section === 'Storyboard' && <StoryboardTab />}
       {section === 'Renders' && <VersionsTab />}
     </>
@@ -70,7 +70,7 @@ function Workflow() {
   const studio = useVideoStudio()
   const readOnly = useReadOnly()
   const workflow = useProject(({ production }) => production.workflow)
-  const choose = (next: VideoProduction['workflow']) => {
+  const changeWorkflow = (next: VideoProduction['workflow']) => {
     // The requests to open a section were handled in the previous workflow.
     studio.set({ soundPresses: 0, referencePresses: 0 })
     studio.change((project) => withProduction(project, { workflow: next }))
@@ -84,7 +84,7 @@ function Workflow() {
         hideLabel
         disabled={readOnly}
         value={workflow}
-        onChange={choose}
+        onChange={changeWorkflow}
         options={WORKFLOWS}
       />
       {workflow === 'full' && (
@@ -122,7 +122,7 @@ function ActionBar() {
         </Button>
         <MoreActions />
         <ReviewAudio isNext={!dirty} />
-        <Exported />
+        <ExportedBrief />
       </Toolbar>
       {isBriefOpen && (
         <Hint>
@@ -144,7 +144,7 @@ function MoreActions() {
   const studio = useVideoStudio()
   const busy = useVideo((state) => state.busy)
   const { id, dirty } = useBrief((brief) => ({ id: brief.saved?.id, dirty: brief.dirty }))
-  const isKept = id !== undefined && !dirty && !busy
+  const canUseSavedBrief = id !== undefined && !dirty && !busy
   return (
     <Menu
       label="More actions"
@@ -158,12 +158,12 @@ function MoreActions() {
         { label: 'Discuss only', disabled: busy, onSelect: () => discussVideoDraft(studio) },
         {
           label: 'Next video in this series',
-          disabled: !isKept,
+          disabled: !canUseSavedBrief,
           onSelect: () => startNextInSeries(studio),
         },
         {
           label: 'Save brief export to My Files',
-          disabled: !isKept,
+          disabled: !canUseSavedBrief,
           onSelect: () => void exportBrief(studio),
         },
         id !== undefined && {
@@ -176,7 +176,7 @@ function MoreActions() {
   )
 }
 
-function Exported() {
+function ExportedBrief() {
   const file = useVideo((state) => state.exported)
   const dirty = useBrief((brief) => brief.dirty)
   if (file === null || dirty) return null

@@ -6,7 +6,7 @@ import {
   TextField,
   type SelectOption,
 } from '../../../kit/ui/index.ts'
-import { aspectRatiosOf, maxSecondsOf, modelsOf } from '../options.ts'
+import { getAspectRatios, getMaxSeconds, getModels } from '../options.ts'
 import { withProduction, type VideoProduction, type VideoProject } from '../project.ts'
 import { useProject, useVideo, useVideoStudio } from '../useVideo.ts'
 
@@ -18,7 +18,8 @@ export const useReadOnly = () => useVideo((state) => state.opening !== null)
  * Text that is derived from the brief. It is a separate component, so that typing doesn't re-render
  * the components around it.
  */
-export const BriefWords = ({ of }: { of: (project: VideoProject) => string }) => useProject(of)
+export const BriefSummary = ({ getText }: { getText: (project: VideoProject) => string }) =>
+  useProject(getText)
 
 export function TitleField() {
   const studio = useVideoStudio()
@@ -76,20 +77,20 @@ const DEFAULT_SECONDS = 8
 interface LengthFieldProps {
   label: string
   /** The maximum, in seconds. */
-  most: number
+  maxSeconds: number
   help?: string
 }
 
-export function LengthField({ most, ...words }: LengthFieldProps) {
+export function LengthField({ maxSeconds, ...words }: LengthFieldProps) {
   const studio = useVideoStudio()
   return (
     <NumberField
       {...words}
       aria-label="Requested seconds"
       field="video_duration"
-      usual={DEFAULT_SECONDS}
+      valueIfEmpty={DEFAULT_SECONDS}
       min={4}
-      max={most}
+      max={maxSeconds}
       disabled={useReadOnly()}
       value={useProject(({ duration }) => duration)}
       onChange={(duration) => studio.change({ duration })}
@@ -97,30 +98,33 @@ export function LengthField({ most, ...words }: LengthFieldProps) {
   )
 }
 
-export const useMostSeconds = () => useVideo(({ options }) => maxSecondsOf(options))
+export const useMaxSeconds = () => useVideo(({ options }) => getMaxSeconds(options))
 
-export function shapeOf(ratio: string): string {
+export function getShapeName(ratio: string): string {
   const [width = 1, height = 1] = ratio.split(':').map(Number)
   if (width === height) return 'Square'
   return width > height ? 'Landscape' : 'Portrait'
 }
 
-export const sizeOf = ({ output_size }: Pick<VideoProduction, 'output_size'>) =>
+export const getSizeName = ({ output_size }: Pick<VideoProduction, 'output_size'>) =>
   output_size === 'web' ? '480p' : '720p'
 
-const SHAPES = ['16:9', '9:16'].map((value) => ({ value, label: shapeOf(value) }))
+const SHAPES = ['16:9', '9:16'].map((value) => ({ value, label: getShapeName(value) }))
 
 export function FormatField({ isSimple = false }) {
   const studio = useVideoStudio()
-  const offered = useVideo(({ options }) => aspectRatiosOf(options))
-  const full = offered.map((value) => ({ value, label: `${shapeOf(value)} · ${value}` }))
+  const aspectRatios = useVideo(({ options }) => getAspectRatios(options))
+  const ratioOptions = aspectRatios.map((value) => ({
+    value,
+    label: `${getShapeName(value)} · ${value}`,
+  }))
   return (
     <SelectField
       label={isSimple ? 'Shape' : 'Format'}
       aria-label="Video format"
       field="video_format"
       disabled={useReadOnly()}
-      options={isSimple ? SHAPES : full}
+      options={isSimple ? SHAPES : ratioOptions}
       value={useProject(({ aspect_ratio }) => aspect_ratio)}
       onChange={(aspect_ratio) => studio.change({ aspect_ratio })}
     />
@@ -167,10 +171,10 @@ export function SizeField({
 
 export function ModelField({ isSimple = false, help }: { isSimple?: boolean; help?: string }) {
   const studio = useVideoStudio()
-  const chosen = useProject(({ production }) => production.video_model)
-  const models = useVideo(({ options }) => modelsOf(options))
-  const offered = models
-    .filter(({ id, available }) => isSimple || available || id === chosen)
+  const selectedModel = useProject(({ production }) => production.video_model)
+  const models = useVideo(({ options }) => getModels(options))
+  const modelOptions = models
+    .filter(({ id, available }) => isSimple || available || id === selectedModel)
     .map(({ id, label, available }) => ({
       value: id,
       label: available ? label : `${label} · unavailable${isSimple ? ' for this account' : ''}`,
@@ -181,8 +185,8 @@ export function ModelField({ isSimple = false, help }: { isSimple?: boolean; hel
       label="Video model"
       help={help}
       disabled={useReadOnly()}
-      options={offered}
-      value={chosen}
+      options={modelOptions}
+      value={selectedModel}
       onChange={(video_model) =>
         studio.change((project) => withProduction(project, { video_model }, ['video_model']))
       }

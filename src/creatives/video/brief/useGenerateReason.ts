@@ -1,6 +1,6 @@
 import { useStudio } from '../../panel/useStudio.ts'
 import { isAudioDriven } from '../options.ts'
-import { generateBlockReason, needsSpeech, serviceReason } from '../readiness.ts'
+import { generateBlockReason, needsSpeech, getServiceObstacle } from '../readiness.ts'
 import { useProject, useVideo } from '../useVideo.ts'
 
 /** Returns why a video can't be planned, or an empty string if it can. */
@@ -14,7 +14,7 @@ export function useGenerateReason(): string {
 export function useServiceReason(): string {
   const { threadId } = useStudio()
   return useVideo(({ busy, options }) =>
-    busy ? 'Finishing the current action…' : serviceReason({ options, threadId }),
+    busy ? 'Finishing the current action…' : getServiceObstacle({ options, threadId }),
   )
 }
 
@@ -25,7 +25,7 @@ export function useNeedsSpeech(): boolean {
 }
 
 /** Whether the video is generated from an approved recording. */
-export function useIsDriven(): boolean {
+export function useIsAudioDriven(): boolean {
   const options = useVideo((state) => state.options)
   return useProject((project) => isAudioDriven(project, options))
 }

@@ -6,7 +6,7 @@ import { results } from '../../results.ts'
 import { useNewResult } from '../../useNewResult.ts'
 import { loadOptions } from '../studio/activate.ts'
 import { hasEdits } from '../studio/edits.ts'
-import { shownRender } from '../studio/loadRenders.ts'
+import { getSelectedRender } from '../studio/loadRenders.ts'
 import { openVideo } from '../studio/openVideo.ts'
 import { useBrief, useVideo, useVideoStudio } from '../useVideo.ts'
 import './activity.css'
@@ -43,12 +43,12 @@ function ChatVideo({ isShown }: VideoActivityProps) {
   const dirty = isUnsaved || isEdited
   const { result, dismiss } = useNewResult('creative_video', scope, saved)
   const open = () => result && void openVideo(studio, result.id, { isAutomatic: true })
-  const hear = useEffectEvent(() => {
+  const openAutomatically = useEffectEvent(() => {
     // Only opens the video right away. Opening it later could replace the user's newer work.
     if (result && results.isFirstUse(result, 'open video') && !dirty && !busy) open()
   })
   useEffect(() => {
-    if (isShown) hear()
+    if (isShown) openAutomatically()
   }, [result, isShown])
   if (!result) return null
   return (
@@ -66,9 +66,9 @@ function ChatVideo({ isShown }: VideoActivityProps) {
 
 function ServiceState() {
   const studio = useVideoStudio()
-  const { failed, isOld } = useVideo(({ options, optionsError }) => ({
+  const { failed, isServiceOutdated } = useVideo(({ options, optionsError }) => ({
     failed: optionsError,
-    isOld: options !== null && !options.generate_authorization_version,
+    isServiceOutdated: options !== null && !options.generate_authorization_version,
   }))
   const isDraftStored = useBrief((brief) => brief.isDraftStored)
   return (
@@ -83,7 +83,7 @@ function ServiceState() {
           {failed}
         </Notice>
       )}
-      {isOld && (
+      {isServiceOutdated && (
         <Notice tone="error">
           Video creation is temporarily unavailable while the video service is updated. Your saved
           brief is safe.
@@ -97,8 +97,8 @@ const WORKING = ['queued', 'rendering', 'attention']
 
 function AwaitedShot() {
   const shot = useVideo((state) => {
-    const shown = shownRender(state)
-    return state.awaitedClip && shown && WORKING.includes(shown.status)
+    const selectedRender = getSelectedRender(state)
+    return state.awaitedClip && selectedRender && WORKING.includes(selectedRender.status)
       ? state.awaitedClip.shot
       : null
   })
@@ -154,9 +154,9 @@ function OpenQuestion() {
   const { threadId, host } = useStudio()
   const question = useVideo((state) => state.question)
   if (!question || question.threadId === threadId) return null
-  const forget = () => studio.set({ question: null })
+  const dismissQuestion = () => studio.set({ question: null })
   return (
-    <Notice onDismiss={forget}>
+    <Notice onDismiss={dismissQuestion}>
       <strong>Quorvin asks:</strong> {question.text}{' '}
       <Button size="small" onClick={() => host.openConversation(question.threadId)}>
         Answer in the conversation

@@ -1,4 +1,4 @@
-import { Button, Failures, Hint, Section, Toolbar } from '../../../kit/ui/index.ts'
+import { Button, ErrorNotices, Hint, Section, Toolbar } from '../../../kit/ui/index.ts'
 import { useItems } from '../../items/useItems.ts'
 import type { TabProps } from '../../panel/defineTab.ts'
 import { useStudio } from '../../panel/useStudio.ts'
@@ -41,9 +41,9 @@ export function VideoHome({ isShown }: TabProps) {
         </Toolbar>
         <Hint>Start in chat, or open an editor for direct control.</Hint>
       </div>
-      <Failures load={items} />
+      <ErrorNotices load={items} />
       {recent.length > 0 && (
-        <Section title="Recent sessions" folds="never">
+        <Section title="Recent sessions" collapsible="never">
           <Toolbar>
             {recent.slice(0, 3).map(({ id, name }) => (
               <Button

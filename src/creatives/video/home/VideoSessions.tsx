@@ -32,23 +32,23 @@ export function VideoSessions() {
     (page, signal) => loadSessions(page, search, signal),
     { reloadOn: ['creatives'] },
   )
-  const [leaving, setLeaving] = useState<number | null>(null)
+  const [removingId, setRemovingId] = useState<number | null>(null)
   const remove = async (session: VideoSession) => {
-    if (await removeSession(studio, session, () => setLeaving(session.id))) await list.reload()
-    setLeaving(null)
+    if (await removeSession(studio, session, () => setRemovingId(session.id))) await list.reload()
+    setRemovingId(null)
   }
-  const entryOf = (session: VideoSession) => ({
+  const getEntryProps = (session: VideoSession) => ({
     title: session.name,
-    note: opening === session.id ? 'Opening…' : noteOf(session),
-    lead: 'play' as const,
+    note: opening === session.id ? 'Opening…' : describeSession(session),
+    startContent: 'play' as const,
     onOpen: busy ? undefined : () => showVideo(studio, session.id),
     actions: (
       <Button
         size="small"
         tone="quiet"
         title="Remove work session; keep media in Files"
-        leaves
-        busy={leaving === session.id}
+        removesRow
+        busy={removingId === session.id}
         disabled={busy}
         onClick={() => void remove(session)}
       >
@@ -57,7 +57,7 @@ export function VideoSessions() {
     ),
   })
   return (
-    <Section title="Video sessions" folds="never">
+    <Section title="Video sessions" collapsible="never">
       <Hint>
         All video sessions. Work sessions organize the brief and renders. Their files remain in
         Assets.
@@ -68,7 +68,7 @@ export function VideoSessions() {
           placeholder="Search video titles"
           value={search}
           onChange={setSearch}
-          restMs={250}
+          debounceMs={250}
         />
         <ViewSwitch label="Session view" view={view} onChange={setView} />
         <Button
@@ -93,13 +93,13 @@ export function VideoSessions() {
         {view === 'list' ? (
           <List aria-label="Video sessions">
             {list.items.map((session) => (
-              <Row key={session.id} {...entryOf(session)} />
+              <Row key={session.id} {...getEntryProps(session)} />
             ))}
           </List>
         ) : (
           <Cards aria-label="Video sessions">
             {list.items.map((session) => (
-              <Card key={session.id} {...entryOf(session)} />
+              <Card key={session.id} {...getEntryProps(session)} />
             ))}
           </Cards>
         )}
@@ -109,5 +109,5 @@ export function VideoSessions() {
   )
 }
 
-const noteOf = ({ updated_at, revision }: VideoSession) =>
+const describeSession = ({ updated_at, revision }: VideoSession) =>
   updated_at ? `Edited ${formatDay(updated_at)}` : `revision ${revision}`

@@ -26,18 +26,19 @@ export async function loadAssets(page: number, scope: AssetScope, signal?: Abort
   return { items: files, hasMore: page < Math.max(1, pages) }
 }
 
-export const nameOf = ({ title, name }: Pick<VideoAsset, 'title' | 'name'>): string => title || name
+export const getAssetName = ({ title, name }: Pick<VideoAsset, 'title' | 'name'>): string =>
+  title || name
 
 const KINDS = { image: 'Image', video: 'Video', audio: 'Audio' } as const
 
 export type AssetKind = keyof typeof KINDS
 
 /** Returns null for files that aren't media. */
-export const kindOf = ({ mime }: Pick<VideoAsset, 'mime'>): AssetKind | null =>
+export const getAssetKind = ({ mime }: Pick<VideoAsset, 'mime'>): AssetKind | null =>
   (Object.keys(KINDS) as AssetKind[]).find((kind) => mime.startsWith(`${kind}/`)) ?? null
 
 export function describeAsset(asset: VideoAsset): string {
-  const kind = kindOf(asset)
+  const kind = getAssetKind(asset)
   const origin = asset.origin && (asset.origin === 'output' ? ' · Generated' : ' · Saved')
   return `${kind ? KINDS[kind] : ''}${origin}`
 }

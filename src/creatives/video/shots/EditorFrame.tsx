@@ -1,11 +1,11 @@
 import { useEffect, useRef, type ReactNode } from 'react'
-import { scrollMotion } from '../../../kit/motion/index.ts'
+import { getScrollBehavior } from '../../../kit/motion/index.ts'
 import { Button, Hint } from '../../../kit/ui/index.ts'
 import { useVideo, useVideoStudio } from '../useVideo.ts'
 import { confirmLeaveEdits } from '../studio/edits.ts'
 
 /** Edits whose editor has already scrolled into view. */
-const shown = new WeakSet<object>()
+const revealedEdits = new WeakSet<object>()
 
 interface EditorFrameProps {
   /** The name for screen readers. */
@@ -27,12 +27,12 @@ export function EditorFrame({ label, title, note, disabled, children }: EditorFr
   const edit = useVideo(({ shotEdit, timelineEdit }) => (shotEdit ?? timelineEdit)?.original)
   useEffect(() => {
     // If the user has left the tab and come back, the focus stays where it is.
-    if (!edit || shown.has(edit)) return
-    shown.add(edit)
+    if (!edit || revealedEdits.has(edit)) return
+    revealedEdits.add(edit)
     heading.current?.focus({ preventScroll: true })
     heading.current?.scrollIntoView({
       block: 'center',
-      behavior: scrollMotion(),
+      behavior: getScrollBehavior(),
     })
   }, [edit])
   return (

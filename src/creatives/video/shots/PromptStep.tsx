@@ -1,5 +1,5 @@
 import { useAction } from '../../../kit/data/index.ts'
-import { Button, Hint, Refusal, Toolbar } from '../../../kit/ui/index.ts'
+import { Button, Hint, ActionError, Toolbar } from '../../../kit/ui/index.ts'
 import { useBrief, useVideo, useVideoStudio } from '../useVideo.ts'
 import { changeShot } from './changeEdits.ts'
 import type { CheckTiming } from './ShotEditor.tsx'
@@ -13,7 +13,7 @@ const MIN_CHARACTERS = 3
 export function PromptStep({ checkTiming }: { checkTiming: CheckTiming }) {
   const studio = useVideoStudio()
   const action = useAction()
-  const [proposal, propose] = useUntilChanged<ShotProposal>()
+  const [proposal, setProposal] = useUntilChanged<ShotProposal>()
   const isDescribed = useShotEdit(({ direction }) => direction.trim().length >= MIN_CHARACTERS)
   const disabled = useVideo(({ busy, still }) => busy || Boolean(still?.requestedAt))
   const dirty = useBrief((brief) => brief.dirty)
@@ -22,10 +22,10 @@ export function PromptStep({ checkTiming }: { checkTiming: CheckTiming }) {
     const edit = studio.getState().shotEdit?.current
     if (!edit || !checkTiming()) return
     void action.run('prepare', async () => {
-      const made = await preparePrompt(studio, edit)
+      const newProposal = await preparePrompt(studio, edit)
       if (studio.getState().shotEdit?.current !== edit)
         throw new Error('You’ve changed this shot since then. Prepare its prompt again.')
-      propose(made)
+      setProposal(newProposal)
     })
   }
 
@@ -47,8 +47,8 @@ export function PromptStep({ checkTiming }: { checkTiming: CheckTiming }) {
           {action.busy ? 'Preparing prompt…' : 'Prepare edit prompt'}
         </Button>
       </Toolbar>
-      <Refusal>{action.error}</Refusal>
-      {proposal && <Proposal proposal={proposal} onDone={() => propose(null)} />}
+      <ActionError>{action.error}</ActionError>
+      {proposal && <Proposal proposal={proposal} onDone={() => setProposal(null)} />}
     </div>
   )
 }
@@ -61,11 +61,11 @@ interface ProposalProps {
 function Proposal({ proposal, onDone }: ProposalProps) {
   const studio = useVideoStudio()
   const { prompt, changes, risks, prepared_by } = proposal
-  const isOwn = prepared_by === 'original_request'
+  const isOriginalRequest = prepared_by === 'original_request'
   return (
     <div className="qv-shot-proposal qv-shape-container" role="status">
       <strong>
-        {isOwn
+        {isOriginalRequest
           ? 'AI rewrite unavailable · your original request'
           : 'Suggested direction · review before applying'}
       </strong>
@@ -73,7 +73,7 @@ function Proposal({ proposal, onDone }: ProposalProps) {
       {changes && <Hint>{changes}</Hint>}
       {risks && <Hint>{risks}</Hint>}
       <Toolbar>
-        {isOwn ? (
+        {isOriginalRequest ? (
           <Button size="small" onClick={onDone}>
             Continue with my description
           </Button>

@@ -8,7 +8,7 @@ import {
   FileButton,
   Hint,
   PlainList,
-  Refusal,
+  ActionError,
   Section,
   SelectField,
   ServiceDownload,
@@ -20,24 +20,24 @@ import { ReferenceFileThumb } from '../../media/ReferenceFileThumb.tsx'
 import { LAST_FRAME_S } from '../../media/VideoPosterFrame.tsx'
 import { fileFacts } from '../../references/fileFacts.ts'
 import type { ShotEdit } from '../edits.ts'
-import { planOf, type VideoRender } from '../renders.ts'
+import { getPlan, type VideoRender } from '../renders.ts'
 import { useBriefFiles, useVideoStudio } from '../useVideo.ts'
 import { changeShot } from './changeEdits.ts'
 import { SavedFrames } from './SavedFrames.tsx'
 import type { StepProps } from './ShotEditor.tsx'
 import {
-  canGuide,
-  faultOfReference,
-  FULL,
+  isImageOrVideo,
+  getReferenceError,
+  TOO_MANY_REFERENCES,
   hasStartingFrame,
-  isFull,
-  referenceFilesOf,
-  referencesIn,
+  hasMaxReferences,
+  getReferenceIds,
+  countReferences,
   withoutReference,
   withReference,
   withRole,
 } from './shotRules.ts'
-import { uploadOne } from './uploadOne.ts'
+import { uploadMovieFile } from './uploadMovieFile.ts'
 import { useShotEdit, useUntilChanged } from './useEdits.ts'
 
 interface ReferencesStepProps extends StepProps {
@@ -58,37 +58,37 @@ const STARTING =
 export function ReferencesStep({ facts, lock, render, upload }: ReferencesStepProps) {
   const studio = useVideoStudio()
   const [isPicking, setPicking] = useState(false)
-  const [refusal, refuse] = useUntilChanged<string>()
+  const [errorMessage, setErrorMessage] = useUntilChanged<string>()
   const { count, full, isStart } = useShotEdit((edit) => ({
-    count: referencesIn(edit),
-    full: isFull(edit),
+    count: countReferences(edit),
+    full: hasMaxReferences(edit),
     isStart: hasStartingFrame(edit),
   }))
-  const isOff = lock !== null || (full && !isStart)
+  const isDisabled = lock !== null || (full && !isStart)
 
   const add = (file: ChosenFile) => {
     const { shotEdit, still } = studio.getState()
     if (!shotEdit) return
-    const fault = still?.requestedAt
+    const error = still?.requestedAt
       ? 'Wait for the draft frame before changing references.'
-      : faultOfReference(shotEdit.current, file)
-    refuse(fault)
-    if (fault) return
+      : getReferenceError(shotEdit.current, file)
+    setErrorMessage(error)
+    if (error) return
     const change = withReference(shotEdit.current, file)
     if (Object.keys(change).length > 0) changeShot(studio, change)
     setPicking(false)
   }
-  const send = (file: File) => {
-    refuse(null)
-    const began = studio.getState().shotEdit?.original
+  const uploadReference = (file: File) => {
+    setErrorMessage(null)
+    const editAtStart = studio.getState().shotEdit?.original
     void upload.run('upload', file.name, async () => {
-      const stored = await uploadOne(studio, file, { kinds: ['image', 'video'] })
+      const stored = await uploadMovieFile(studio, file, { kinds: ['image', 'video'] })
       // The user may have opened another shot. The file is still available in My Files.
-      if (studio.getState().shotEdit?.original === began) add(stored)
+      if (studio.getState().shotEdit?.original === editAtStart) add(stored)
     })
   }
-  const moment = Math.min(LAST_FRAME_S, facts.start + 0.5).toFixed(1)
-  const status = lock ?? (isStart ? STARTING : full && FULL)
+  const frameTime = Math.min(LAST_FRAME_S, facts.start + 0.5).toFixed(1)
+  const status = lock ?? (isStart ? STARTING : full && TOO_MANY_REFERENCES)
 
   return (
     <Section title="3 · Visual references" hint={`${count} extra selected`}>
@@ -97,24 +97,24 @@ export function ReferencesStep({ facts, lock, render, upload }: ReferencesStepPr
           size="small"
           accept="image/png,image/jpeg,image/webp,video/mp4,video/quicktime,video/webm"
           busy={upload.busy}
-          disabled={isOff}
-          onFiles={([file]) => file && send(file)}
+          disabled={isDisabled}
+          onFiles={([file]) => file && uploadReference(file)}
         >
           {isStart ? 'Upload replacement starting frame' : 'Upload a corrected frame or reference'}
         </FileButton>
-        <Button size="small" icon="folder" disabled={isOff} onClick={() => setPicking(true)}>
+        <Button size="small" icon="folder" disabled={isDisabled} onClick={() => setPicking(true)}>
           Choose from My Files
         </Button>
         {render.file_id && (
           <ServiceDownload
             size="small"
-            href={`${path`/api/creatives/videos/assets/${render.file_id}/frame`}?at=${moment}`}
+            href={`${path`/api/creatives/videos/assets/${render.file_id}/frame`}?at=${frameTime}`}
           >
             Download current frame
           </ServiceDownload>
         )}
       </Toolbar>
-      <Refusal>{upload.error ?? (isPicking ? null : refusal)}</Refusal>
+      <ActionError>{upload.error ?? (isPicking ? null : errorMessage)}</ActionError>
       {status && <Hint role="status">{status}</Hint>}
       <BriefMedia render={render} lock={lock} onChoose={add} />
       <div className="qv-shot-step">
@@ -138,14 +138,14 @@ export function ReferencesStep({ facts, lock, render, upload }: ReferencesStepPr
       <FileLibraryPicker
         isOpen={isPicking}
         title="Choose a frame or reference"
-        selectionError={refusal}
+        selectionError={errorMessage}
         onSelect={({ id, name, title, mime, size }) => {
           const file = { id, name: title || name || `Reference ${id}`, mime }
           fileFacts.add({ ...file, size, available: true })
           add(file)
         }}
         onClose={() => {
-          refuse(null)
+          setErrorMessage(null)
           setPicking(false)
         }}
       />
@@ -154,13 +154,13 @@ export function ReferencesStep({ facts, lock, render, upload }: ReferencesStepPr
 }
 
 /** Returns the picture of the character, which the service uses automatically. */
-const characterOf = (render: VideoRender): number | null => {
-  const plan = planOf(render)
+const getCharacterId = (render: VideoRender): number | null => {
+  const plan = getPlan(render)
   return plan?.settings.source_role === 'subject' ? plan.source_file_id : null
 }
 
 function Character({ render, isReplaced }: { render: VideoRender; isReplaced: boolean }) {
-  const character = characterOf(render)
+  const character = getCharacterId(render)
   const name = useBriefFiles().find(({ id }) => id === character)?.name || 'Character image'
   if (character === null) return null
   return (
@@ -185,15 +185,16 @@ interface BriefMediaProps {
 
 /** Media that is already attached to the brief. */
 function BriefMedia({ render, lock, onChoose }: BriefMediaProps) {
-  const files = useBriefFiles().filter(canGuide)
-  const chosen = useShotEdit(referenceFilesOf)
+  const files = useBriefFiles().filter(isImageOrVideo)
+  const selectedIds = useShotEdit(getReferenceIds)
   const { full, isStart } = useShotEdit((edit) => ({
-    full: isFull(edit),
+    full: hasMaxReferences(edit),
     isStart: hasStartingFrame(edit),
   }))
-  const character = isStart ? null : characterOf(render)
+  const character = isStart ? null : getCharacterId(render)
   if (files.length === 0) return null
-  const reason = lock ?? (isStart ? 'Replace the starting frame' : full ? FULL : undefined)
+  const reason =
+    lock ?? (isStart ? 'Replace the starting frame' : full ? TOO_MANY_REFERENCES : undefined)
   return (
     <div className="qv-shot-step">
       <strong>Brief media · optional for this shot</strong>
@@ -206,17 +207,17 @@ function BriefMedia({ render, lock, onChoose }: BriefMediaProps) {
       <PlainList className="qv-shot-files">
         {files.map(({ id, name, mime }) => {
           const isAutomatic = id === character
-          const isMarked = isAutomatic || chosen.includes(id)
+          const isSelected = isAutomatic || selectedIds.includes(id)
           return (
             <li key={id}>
               <span className="qv-shot-file">
                 <ReferenceFileThumb fileId={id} mime={mime} name={name} />
               </span>
               <strong>
-                {isMarked && <UiIcon name="check" className="qv-text-icon" />}
+                {isSelected && <UiIcon name="check" className="qv-text-icon" />}
                 {name}
               </strong>
-              {isMarked ? (
+              {isSelected ? (
                 <Hint>
                   {isAutomatic ? 'Character image · used automatically' : 'Selected for this shot'}
                 </Hint>
@@ -242,13 +243,13 @@ function BriefMedia({ render, lock, onChoose }: BriefMediaProps) {
 
 function ChosenFiles({ lock }: { lock: string | null }) {
   const studio = useVideoStudio()
-  const ids = useShotEdit(referenceFilesOf)
+  const ids = useShotEdit(getReferenceIds)
   const { first, role, videos } = useShotEdit((edit) => ({
     first: edit.reference_file_id,
     role: edit.reference_mode,
     videos: edit.reference_video_file_ids,
   }))
-  const known = useStore(fileFacts, (facts) => ids.map((id) => facts[id]?.name))
+  const fileNames = useStore(fileFacts, (facts) => ids.map((id) => facts[id]?.name))
   const change = (update: Partial<ShotEdit>) => changeShot(studio, update)
   return (
     <div className="qv-shot-step">
@@ -256,7 +257,7 @@ function ChosenFiles({ lock }: { lock: string | null }) {
       {ids.length === 0 && <Hint>No extra reference selected.</Hint>}
       <PlainList className="qv-shot-files">
         {ids.map((id, index) => {
-          const name = known[index] ?? 'Generated still preview'
+          const name = fileNames[index] ?? 'Generated still preview'
           return (
             <li key={id}>
               <span className="qv-shot-file">

@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { Button, Hint, Toolbar } from '../../../kit/ui/index.ts'
 import type { VideoRender } from '../renders.ts'
 import { useVideo, useVideoStudio } from '../useVideo.ts'
-import { lengthChange, type CheckTiming, type StepProps } from './ShotEditor.tsx'
+import { describeLengthChange, type CheckTiming, type StepProps } from './ShotEditor.tsx'
 import { remakeShot, type Remake } from './shotRequests.ts'
 import { useShotEdit, useUntilChanged } from './useEdits.ts'
 
@@ -14,10 +14,10 @@ interface RemakeStepProps extends StepProps {
 /** Reviews and submits the edit. The review is required again after every further change. */
 export function RemakeStep({ facts, lock, render, checkTiming }: RemakeStepProps) {
   const studio = useVideoStudio()
-  const [isReviewing, review] = useUntilChanged<true>()
-  const { seconds, words, hasVideos } = useShotEdit((edit) => ({
+  const [isReviewing, setReviewing] = useUntilChanged<true>()
+  const { seconds, description, hasVideos } = useShotEdit((edit) => ({
     seconds: edit.seconds,
-    words: wordsFor(
+    description: describeRemake(
       edit.mode === 'regenerate',
       facts.isAudioDriven,
       edit.reference_file_id !== null ||
@@ -29,17 +29,21 @@ export function RemakeStep({ facts, lock, render, checkTiming }: RemakeStepProps
     hasVideos: edit.reference_video_file_ids.length > 0,
   }))
   const isLocked = lock !== null
-  const [asked, ask] = useState<Remake | null>(null)
+  const [requestedRemake, setRequestedRemake] = useState<Remake | null>(null)
   const isBusy = useVideo((state) => state.busy)
-  const remake = (what: Remake) => {
-    if (!checkTiming({ anew: what === 'movie' })) return
-    ask(what)
-    void remakeShot(studio, render, what)
+  const remake = (target: Remake) => {
+    if (!checkTiming({ anew: target === 'movie' })) return
+    setRequestedRemake(target)
+    void remakeShot(studio, render, target)
   }
   if (!isReviewing)
     return (
       <Toolbar className="qv-shot-end">
-        <Button tone="primary" disabled={isLocked} onClick={() => checkTiming() && review(true)}>
+        <Button
+          tone="primary"
+          disabled={isLocked}
+          onClick={() => checkTiming() && setReviewing(true)}
+        >
           Review changes
         </Button>
         {lock && <Hint as="span">{lock}</Hint>}
@@ -48,10 +52,10 @@ export function RemakeStep({ facts, lock, render, checkTiming }: RemakeStepProps
   return (
     <div className="qv-shot-decision qv-shape-container">
       <h5>Shot {facts.index} · choose what to render</h5>
-      {facts.canChangeLength && <p>Duration: {lengthChange(seconds, facts)}.</p>}
+      {facts.canChangeLength && <p>Duration: {describeLengthChange(seconds, facts)}.</p>}
       <p>
-        {words} The refreshed movie is assembled in the background; the player opens on this clip so
-        you can review it without starting at the beginning.
+        {description} The refreshed movie is assembled in the background; the player opens on this
+        clip so you can review it without starting at the beginning.
       </p>
       <Hint>
         Regenerate Full Movie remakes every generated shot in this plan. Still and title cards are
@@ -66,20 +70,20 @@ export function RemakeStep({ facts, lock, render, checkTiming }: RemakeStepProps
       <Toolbar>
         <Button
           tone="primary"
-          busy={isBusy && asked === 'clip'}
+          busy={isBusy && requestedRemake === 'clip'}
           disabled={isLocked}
           onClick={() => remake('clip')}
         >
           Review clip
         </Button>
         <Button
-          busy={isBusy && asked === 'movie'}
+          busy={isBusy && requestedRemake === 'movie'}
           disabled={isLocked}
           onClick={() => remake('movie')}
         >
           Review full movie
         </Button>
-        <Button tone="quiet" disabled={isLocked} onClick={() => review(null)}>
+        <Button tone="quiet" disabled={isLocked} onClick={() => setReviewing(null)}>
           Keep Editing
         </Button>
       </Toolbar>
@@ -87,7 +91,7 @@ export function RemakeStep({ facts, lock, render, checkTiming }: RemakeStepProps
   )
 }
 
-function wordsFor(isRemade: boolean, isAudioDriven: boolean, hasReferences: boolean): string {
+function describeRemake(isRemade: boolean, isAudioDriven: boolean, hasReferences: boolean): string {
   if (isAudioDriven)
     return isRemade
       ? 'Regenerate this clip using the same approved audio range.'

@@ -1,10 +1,17 @@
 import { useEffect, useState, type ReactNode } from 'react'
 import { Button, Hint, Notice, RangeField, Toolbar, useMedia } from '../../../kit/ui/index.ts'
 import { path } from '../../../lib/urls.ts'
-import { keepToClip, playAlone } from '../../media/playback.ts'
+import { limitToClip, pauseOthersOnPlay } from '../../media/playback.ts'
 import '../../media/studio-media.css'
-import { pictureAt, usableSeconds, withEnd, withStart, writeTime, type Focus } from './clipTimes.ts'
-import { toHundredths } from './shotRules.ts'
+import {
+  clampToFrame,
+  getUsableSeconds,
+  withEnd,
+  withStart,
+  formatTime,
+  type Focus,
+} from './clipTimes.ts'
+import { roundToHundredths } from './shotRules.ts'
 
 interface SavedClipProps {
   fileId: number
@@ -27,25 +34,33 @@ export function MistakeRange({ usedSeconds, range, onRange, ...clip }: MistakeRa
   const player = useClipPlayer(clip, { usedSeconds })
   const { at, length, video } = player
   const { focus_start, focus_end } = range
-  const isOff = disabled || !video
+  const isDisabled = disabled || !video
   const isMarked = focus_start !== null && focus_end !== null
   const playRange = () => {
     if (!video || !isMarked) return
     player.seek(focus_start)
-    const letGo = keepToClip(video, { start: focus_start, end: focus_end })
-    video.addEventListener('pause', letGo, { once: true })
-    video.play().catch(letGo)
+    const removeClipLimit = limitToClip(video, { start: focus_start, end: focus_end })
+    video.addEventListener('pause', removeClipLimit, { once: true })
+    video.play().catch(removeClipLimit)
   }
   return (
     <ClipPlayer {...clip} player={player}>
       <Toolbar>
-        <Button size="small" disabled={isOff} onClick={() => onRange(withStart(range, at, length))}>
+        <Button
+          size="small"
+          disabled={isDisabled}
+          onClick={() => onRange(withStart(range, at, length))}
+        >
           Set start here
         </Button>
-        <Button size="small" disabled={isOff} onClick={() => onRange(withEnd(range, at, length))}>
+        <Button
+          size="small"
+          disabled={isDisabled}
+          onClick={() => onRange(withEnd(range, at, length))}
+        >
           Set end here
         </Button>
-        <Button size="small" icon="play" disabled={isOff || !isMarked} onClick={playRange}>
+        <Button size="small" icon="play" disabled={isDisabled || !isMarked} onClick={playRange}>
           Play marked range
         </Button>
         <Button
@@ -62,7 +77,7 @@ export function MistakeRange({ usedSeconds, range, onRange, ...clip }: MistakeRa
         Move the playhead, then press Set start here or Set end here. The arrows show the selected
         range. The video is the full saved source
         {player.wholeSeconds > usedSeconds + 0.2 &&
-          `; the movie uses ${writeTime(usedSeconds)} of it`}
+          `; the movie uses ${formatTime(usedSeconds)} of it`}
         .
       </Hint>
     </ClipPlayer>
@@ -72,9 +87,9 @@ export function MistakeRange({ usedSeconds, range, onRange, ...clip }: MistakeRa
 function RangeGuide({ range, length }: { range: Focus; length: number }) {
   const { focus_start, focus_end } = range
   const isMarked = focus_start !== null && focus_end !== null
-  const share = (seconds: number) => Math.max(0, Math.min(100, (seconds / length) * 100))
-  const start = share(focus_start ?? 0)
-  const end = Math.max(start, share(focus_end ?? length))
+  const toPercent = (seconds: number) => Math.max(0, Math.min(100, (seconds / length) * 100))
+  const start = toPercent(focus_start ?? 0)
+  const end = Math.max(start, toPercent(focus_end ?? length))
   return (
     <div className="qv-range-guide" role="status">
       <div className="qv-range-rail" data-marked={isMarked || undefined} aria-hidden="true">
@@ -82,9 +97,11 @@ function RangeGuide({ range, length }: { range: Focus; length: number }) {
         <i style={{ left: `${start}%` }} />
         <i style={{ left: `${end}%` }} />
       </div>
-      <span>Start {focus_start === null ? 'Not set' : writeTime(focus_start)}</span>
-      <span>{isMarked ? `${writeTime(focus_end - focus_start)} selected` : 'No range marked'}</span>
-      <span>End {focus_end === null ? 'Not set' : writeTime(focus_end)}</span>
+      <span>Start {focus_start === null ? 'Not set' : formatTime(focus_start)}</span>
+      <span>
+        {isMarked ? `${formatTime(focus_end - focus_start)} selected` : 'No range marked'}
+      </span>
+      <span>End {focus_end === null ? 'Not set' : formatTime(focus_end)}</span>
     </div>
   )
 }
@@ -105,11 +122,11 @@ export function FrameChoice({ chosenAt, onFrame, ...clip }: FrameChoiceProps) {
         <Button
           size="small"
           disabled={clip.disabled || !video}
-          onClick={() => onFrame(toHundredths(pictureAt(at, length)))}
+          onClick={() => onFrame(roundToHundredths(clampToFrame(at, length)))}
         >
-          Use frame at {writeTime(at)}
+          Use frame at {formatTime(at)}
         </Button>
-        <Hint as="span">Selected reference frame: {writeTime(chosenAt)}</Hint>
+        <Hint as="span">Selected reference frame: {formatTime(chosenAt)}</Hint>
       </Toolbar>
     </ClipPlayer>
   )
@@ -119,14 +136,14 @@ const MB = 1024 ** 2
 const CLIP = {
   accept: 'video/*',
   limit: 256 * MB,
-  words: {
+  messages: {
     failed: 'The saved clip could not be loaded.',
     tooLarge: 'The clip is too large for in-app playback.',
     unusable: 'The saved clip could not be played.',
   },
 }
 
-const jump = (video: HTMLVideoElement, to: number) => {
+const setVideoTime = (video: HTMLVideoElement, to: number) => {
   video.currentTime = to
 }
 
@@ -138,29 +155,32 @@ function useClipPlayer(
 ) {
   const media = useMedia(path`/api/files/${fileId}/preview`, CLIP)
   const [video, setVideo] = useState<HTMLVideoElement | null>(null)
-  useEffect(() => (video ? playAlone(video) : undefined), [video])
+  useEffect(() => (video ? pauseOthersOnPlay(video) : undefined), [video])
   const [playhead, setPlayhead] = useState(0)
-  const [known, setKnown] = useState<number | null>(null)
-  const length = usableSeconds(sourceSeconds, known, usedSeconds)
+  const [loadedLength, setLoadedLength] = useState<number | null>(null)
+  const length = getUsableSeconds(sourceSeconds, loadedLength, usedSeconds)
   const seek = (to: number, element = video) => {
     setPlayhead(to)
-    if (element) jump(element, to)
+    if (element) setVideoTime(element, to)
   }
   return {
     media,
     video,
     setVideo,
     length,
-    wholeSeconds: known ?? sourceSeconds,
+    wholeSeconds: loadedLength ?? sourceSeconds,
     at: Math.min(playhead, length),
     setPlayhead,
-    seek: (to: number) => seek(pictureAt(to, length)),
-    know(element: HTMLVideoElement) {
+    seek: (to: number) => seek(clampToFrame(to, length)),
+    handleMetadata(element: HTMLVideoElement) {
       const { duration } = element
       const isKnown = Number.isFinite(duration) && duration > 0
-      if (isKnown) setKnown(duration)
+      if (isKnown) setLoadedLength(duration)
       if (startAt !== undefined)
-        seek(pictureAt(startAt, usableSeconds(sourceSeconds, isKnown ? duration : null)), element)
+        seek(
+          clampToFrame(startAt, getUsableSeconds(sourceSeconds, isKnown ? duration : null)),
+          element,
+        )
     },
   }
 }
@@ -195,7 +215,7 @@ function ClipPlayer({ shot, disabled, player, children }: ClipPlayerProps) {
           playsInline
           preload="metadata"
           aria-label={`Original shot ${shot} playback`}
-          onLoadedMetadata={({ currentTarget }) => player.know(currentTarget)}
+          onLoadedMetadata={({ currentTarget }) => player.handleMetadata(currentTarget)}
           onTimeUpdate={({ currentTarget }) => player.setPlayhead(currentTarget.currentTime)}
           onError={() => setBroken(true)}
         />
@@ -209,7 +229,7 @@ function ClipPlayer({ shot, disabled, player, children }: ClipPlayerProps) {
         max={length}
         step={0.05}
         value={at}
-        format={(value) => `${writeTime(value)} / ${writeTime(length)}`}
+        format={(value) => `${formatTime(value)} / ${formatTime(length)}`}
         disabled={disabled || !video}
         onChange={player.seek}
       />

@@ -3,9 +3,15 @@ import { VideoPosterFrame } from '../../media/VideoPosterFrame.tsx'
 import type { VideoRender } from '../renders.ts'
 import { useVideoStudio } from '../useVideo.ts'
 import { changeShot } from './changeEdits.ts'
-import { writeTime } from './clipTimes.ts'
+import { formatTime } from './clipTimes.ts'
 import { FrameChoice } from './SavedClip.tsx'
-import { FULL, hasStartingFrame, isFull, savedClipsOf, withFrame } from './shotRules.ts'
+import {
+  TOO_MANY_REFERENCES,
+  hasStartingFrame,
+  hasMaxReferences,
+  getSavedClips,
+  withFrame,
+} from './shotRules.ts'
 import { useShotEdit } from './useEdits.ts'
 
 interface SavedFramesProps {
@@ -18,12 +24,16 @@ export function SavedFrames({ render, isLocked }: SavedFramesProps) {
   const studio = useVideoStudio()
   const { frames, full, isStart } = useShotEdit((edit) => ({
     frames: edit.reference_clip_frames,
-    full: isFull(edit),
+    full: hasMaxReferences(edit),
     isStart: hasStartingFrame(edit),
   }))
-  const clips = savedClipsOf(render)
-  const reason = full ? FULL : isStart ? 'Remove the exact starting frame first' : undefined
-  const choose = (shot: number, seconds: number) => {
+  const clips = getSavedClips(render)
+  const reason = full
+    ? TOO_MANY_REFERENCES
+    : isStart
+      ? 'Remove the exact starting frame first'
+      : undefined
+  const addFrame = (shot: number, seconds: number) => {
     const { shotEdit } = studio.getState()
     if (shotEdit) changeShot(studio, withFrame(shotEdit.current, shot, seconds))
   }
@@ -46,12 +56,12 @@ export function SavedFrames({ render, isLocked }: SavedFramesProps) {
               aria-label={`Use a frame from ${label}`}
               title={reason}
               disabled={isLocked || isChosen || full || isStart}
-              onClick={() => choose(shot, seconds)}
+              onClick={() => addFrame(shot, seconds)}
             >
               <span className="qv-shot-file">
                 <VideoPosterFrame
                   fileId={fileId}
-                  at={Math.min(0.5, seconds / 2)}
+                  time={Math.min(0.5, seconds / 2)}
                   label={`Shot ${shot} thumbnail`}
                 />
               </span>
@@ -68,7 +78,7 @@ export function SavedFrames({ render, isLocked }: SavedFramesProps) {
           return (
             <li key={shot}>
               <strong>
-                Saved shot {shot} · {writeTime(at)}
+                Saved shot {shot} · {formatTime(at)}
               </strong>
               {clip ? (
                 <FrameChoice

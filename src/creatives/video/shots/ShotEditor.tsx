@@ -2,10 +2,10 @@ import { Hint, NumberField, RadioField, Section, TextAreaField } from '../../../
 import { useAction, useFocusFirstError } from '../../../kit/data/index.ts'
 import { formatCount } from '../../../lib/text.ts'
 import type { ShotEdit } from '../edits.ts'
-import { writeSeconds, type VideoRender } from '../renders.ts'
+import { formatSeconds, type VideoRender } from '../renders.ts'
 import { useProject, useVideo, useVideoStudio } from '../useVideo.ts'
 import { changeShot } from './changeEdits.ts'
-import { writeTime } from './clipTimes.ts'
+import { formatTime } from './clipTimes.ts'
 import { EditorFrame } from './EditorFrame.tsx'
 import { PromptStep } from './PromptStep.tsx'
 import { ReferencesStep } from './ReferencesStep.tsx'
@@ -15,14 +15,14 @@ import {
   isShotLength,
   KEEP_FOOTAGE,
   MAX_SHOT_S,
-  movieSecondsWith,
-  shotFactsOf,
-  faultOfTiming,
+  getEditedMovieSeconds,
+  getShotFacts,
+  getTimingError,
   type ShotFacts,
 } from './shotRules.ts'
 import { StillStep } from './StillStep.tsx'
 import { useEditLock, useShotEdit, useUntilChanged } from './useEdits.ts'
-import { CaptionField, SpokenField, StyleFields } from './WordFields.tsx'
+import { CaptionField, SpokenField, StyleFields } from './CaptionFields.tsx'
 
 interface ShotEditorProps {
   render: VideoRender
@@ -41,21 +41,21 @@ export type CheckTiming = (options?: { anew?: boolean }) => boolean
 /** Edits one shot of a finished movie without changing the others. */
 export function ShotEditor({ render, shot }: ShotEditorProps) {
   const studio = useVideoStudio()
-  const facts = useVideo(({ options }) => shotFactsOf(render, shot, options))
+  const facts = useVideo(({ options }) => getShotFacts(render, shot, options))
   const title = useProject((project) => project.title) || 'Video'
-  const isAsked = useVideo(({ still }) => Boolean(still?.requestedAt))
+  const hasPendingStill = useVideo(({ still }) => Boolean(still?.requestedAt))
   const isRemade = useShotEdit(({ mode }) => mode === 'regenerate')
   const upload = useAction()
   const lock = useEditLock(upload.busy)
-  const [fault, setFault] = useUntilChanged<string>()
+  const [timingError, setTimingError] = useUntilChanged<string>()
   const errors = useFocusFirstError(() => {})
   const step = { facts, lock }
 
   const checkTiming: CheckTiming = (options) => {
     const { shotEdit } = studio.getState()
-    const found = shotEdit && faultOfTiming(shotEdit.current, facts, options)
-    setFault(found)
-    if (!found) return true
+    const newError = shotEdit && getTimingError(shotEdit.current, facts, options)
+    setTimingError(newError)
+    if (!newError) return true
     errors.noteSubmit()
     errors.focusAfterRender()
     return false
@@ -66,7 +66,7 @@ export function ShotEditor({ render, shot }: ShotEditorProps) {
       label={`Edit shot ${shot}`}
       title={`Change shot ${shot}`}
       note={`${title} · review this clip, then move to the next shot when ready`}
-      disabled={upload.busy || isAsked}
+      disabled={upload.busy || hasPendingStill}
     >
       <ModeField {...step} />
       {facts.isAudioDriven && (
@@ -75,7 +75,7 @@ export function ShotEditor({ render, shot }: ShotEditorProps) {
           recording; this editor changes the visual or captions.
         </Hint>
       )}
-      {facts.canChangeLength && <LengthField {...step} fault={fault} />}
+      {facts.canChangeLength && <LengthField {...step} error={timingError} />}
       {isRemade && (
         <>
           <DirectionField {...step} />
@@ -87,14 +87,14 @@ export function ShotEditor({ render, shot }: ShotEditorProps) {
         title={isRemade ? '4 · Captions and voice' : '2 · Edit captions and voice'}
         hint="Optional"
       >
-        <CaptionField of="shotEdit" label="On-screen caption" disabled={lock !== null} />
+        <CaptionField editor="shotEdit" label="On-screen caption" disabled={lock !== null} />
         <SpokenField
-          of="shotEdit"
+          editor="shotEdit"
           label="Spoken line"
           disabled={lock !== null}
           isRecorded={facts.isAudioDriven}
         />
-        <StyleFields of="shotEdit" disabled={lock !== null} isRecorded={facts.isAudioDriven} />
+        <StyleFields editor="shotEdit" disabled={lock !== null} isRecorded={facts.isAudioDriven} />
         <Hint>
           A blank on-screen caption adds no text. A spoken line creates audible narration; if it
           cannot be prepared or does not fit, the service stops before generating any footage. These
@@ -115,14 +115,14 @@ export function ShotEditor({ render, shot }: ShotEditorProps) {
 function ModeField({ facts, lock }: StepProps) {
   const studio = useVideoStudio()
   const mode = useShotEdit((edit) => edit.mode)
-  const remake = {
+  const remakeOption = {
     value: 'regenerate' as const,
     label: 'Make new footage',
     help: facts.isAudioDriven
       ? 'Fix visual artifacts or change the scene. Uses the same approved audio slice; no separate lip-sync pass runs.'
       : 'Fix visual artifacts or change the scene.',
   }
-  const keep = {
+  const keepOption = {
     value: 'keep_footage' as const,
     label: 'Keep footage, change duration, overlays or voice',
     help: 'This cannot erase text or visual artifacts inside the video pixels.',
@@ -138,7 +138,7 @@ function ModeField({ facts, lock }: StepProps) {
       <RadioField<ShotEdit['mode']>
         label="Choose what to change"
         value={mode}
-        options={facts.clipId === null ? [keep] : [remake, keep]}
+        options={facts.clipId === null ? [keepOption] : [remakeOption, keepOption]}
         disabled={lock !== null}
         onChange={(next) =>
           changeShot(studio, next === 'keep_footage' ? KEEP_FOOTAGE : { mode: next })
@@ -148,10 +148,10 @@ function ModeField({ facts, lock }: StepProps) {
   )
 }
 
-function LengthField({ facts, lock, fault }: StepProps & { fault: string | null }) {
+function LengthField({ facts, lock, error }: StepProps & { error: string | null }) {
   const studio = useVideoStudio()
   const { seconds, mode } = useShotEdit((edit) => ({ seconds: edit.seconds, mode: edit.mode }))
-  const change = lengthChange(seconds, facts)
+  const change = describeLengthChange(seconds, facts)
   return (
     <NumberField
       label="Shot duration · seconds"
@@ -161,11 +161,11 @@ function LengthField({ facts, lock, fault }: StepProps & { fault: string | null 
       step={1}
       value={seconds || null}
       disabled={lock !== null}
-      error={fault}
+      error={error}
       onChange={(next) => changeShot(studio, { seconds: next ?? 0 })}
       help={`${change && `${change}. `}${
         mode === 'keep_footage'
-          ? `Uses the first requested seconds of the saved source, up to ${writeSeconds(facts.footageSeconds)}s, verified before approval.`
+          ? `Uses the first requested seconds of the saved source, up to ${formatSeconds(facts.footageSeconds)}s, verified before approval.`
           : 'Regenerates the whole shot at this length; the scene and motion may differ. Leave the direction blank to change only its length.'
       } Later shots shift to follow this duration.`}
     />
@@ -175,9 +175,9 @@ function LengthField({ facts, lock, fault }: StepProps & { fault: string | null 
 /**
  * Describes a new length, for example "4s → 6s · 26-second movie". Empty if the length is invalid.
  */
-export const lengthChange = (seconds: number, facts: ShotFacts): string =>
+export const describeLengthChange = (seconds: number, facts: ShotFacts): string =>
   isShotLength(seconds)
-    ? `${writeSeconds(facts.seconds)}s → ${seconds}s · ${writeSeconds(movieSecondsWith({ seconds }, facts))}-second movie`
+    ? `${formatSeconds(facts.seconds)}s → ${seconds}s · ${formatSeconds(getEditedMovieSeconds({ seconds }, facts))}-second movie`
     : ''
 
 const MAX_DIRECTION_LENGTH = 10_000
@@ -209,7 +209,7 @@ function MistakeStep({ facts, lock }: StepProps) {
       hint={
         focus_start === null
           ? 'Optional'
-          : `${focus_start.toFixed(1)}–${writeTime(focus_end ?? 0)} selected`
+          : `${focus_start.toFixed(1)}–${formatTime(focus_end ?? 0)} selected`
       }
       mountOnOpen
     >

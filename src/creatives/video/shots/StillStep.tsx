@@ -1,11 +1,11 @@
 import { useClock, usePoll } from '../../../kit/data/index.ts'
-import { Button, Hint, Refusal, Section, Spinner, Toolbar } from '../../../kit/ui/index.ts'
+import { Button, Hint, ActionError, Section, Spinner, Toolbar } from '../../../kit/ui/index.ts'
 import { StudioMediaPlayer } from '../../media/StudioMediaPlayer.tsx'
 import type { ShotEdit } from '../edits.ts'
 import { useVideo, useVideoStudio } from '../useVideo.ts'
 import { changeShot } from './changeEdits.ts'
 import type { CheckTiming } from './ShotEditor.tsx'
-import { faultOfStill, withStill } from './shotRules.ts'
+import { getStillError, withStill } from './shotRules.ts'
 import { requestStill, pollStill, stopWaitingForStill } from './stillPreview.ts'
 import { useShotEdit, useUntilChanged } from './useEdits.ts'
 
@@ -14,21 +14,21 @@ interface StillStepProps {
   checkTiming: CheckTiming
 }
 
-const EVERY_MS = 8000
+const POLL_MS = 8000
 
 /** Generates one still of the edited shot before any footage is generated. */
 export function StillStep({ lock, checkTiming }: StillStepProps) {
   const studio = useVideoStudio()
-  const { since, fault, file } = useVideo(({ still }) => ({
+  const { since, error, file } = useVideo(({ still }) => ({
     since: still?.requestedAt ?? null,
-    fault: still?.error ?? '',
+    error: still?.error ?? '',
     file: still?.file ?? null,
   }))
   const isDescribed = useShotEdit(({ direction }) => direction.trim().length >= 3)
   usePoll((signal) => pollStill(studio, signal), {
-    everyMs: EVERY_MS,
-    when: since !== null,
-    onLost: () => stopWaitingForStill(studio),
+    everyMs: POLL_MS,
+    enabled: since !== null,
+    onConnectionLost: () => stopWaitingForStill(studio),
   })
   return (
     <Section
@@ -53,7 +53,7 @@ export function StillStep({ lock, checkTiming }: StillStepProps) {
         </Hint>
       </Toolbar>
       {since !== null && <Waiting since={since} />}
-      <Refusal>{fault}</Refusal>
+      <ActionError>{error}</ActionError>
       {file !== null && <FinishedStill file={file} isLocked={lock !== null} />}
     </Section>
   )
@@ -82,17 +82,17 @@ type Role = ShotEdit['reference_mode']
 
 function FinishedStill({ file, isLocked }: { file: number; isLocked: boolean }) {
   const studio = useVideoStudio()
-  const [refusal, refuse] = useUntilChanged<string>()
-  const { words, role } = useVideo(({ still }) => ({
-    words: still?.message ?? '',
+  const [errorMessage, setErrorMessage] = useUntilChanged<string>()
+  const { message, role } = useVideo(({ still }) => ({
+    message: still?.message ?? '',
     role: still?.role ?? null,
   }))
-  const choose = (next: Role) => {
+  const applyRole = (next: Role) => {
     const { shotEdit, still } = studio.getState()
     if (!shotEdit || !still || still.requestedAt) return
-    const fault = faultOfStill(shotEdit.current, file, next)
-    refuse(fault)
-    if (fault) return
+    const error = getStillError(shotEdit.current, file, next)
+    setErrorMessage(error)
+    if (error) return
     studio.set({ still: { ...still, role: next, error: '' } })
     changeShot(studio, withStill(shotEdit.current, file, next), { keepsStill: true })
   }
@@ -100,7 +100,7 @@ function FinishedStill({ file, isLocked }: { file: number; isLocked: boolean }) 
     <div className="qv-still">
       <strong>Still preview ready · review the proposed look</strong>
       <StudioMediaPlayer fileId={file} kind="image" label="Draft frame" />
-      {words && <Hint>{words}</Hint>}
+      {message && <Hint>{message}</Hint>}
       <Toolbar>
         {ROLES.map(({ value, label, chosen }) => (
           <Button
@@ -109,13 +109,13 @@ function FinishedStill({ file, isLocked }: { file: number; isLocked: boolean }) 
             icon={role === value ? 'check' : undefined}
             aria-pressed={role === value}
             disabled={isLocked}
-            onClick={() => choose(value)}
+            onClick={() => applyRole(value)}
           >
             {role === value ? chosen : label}
           </Button>
         ))}
       </Toolbar>
-      <Refusal>{refusal}</Refusal>
+      <ActionError>{errorMessage}</ActionError>
       {role && (
         <Hint role="status">
           {role === 'first_frame'

@@ -4,32 +4,32 @@ import {
   Hint,
   Notice,
   NumberField,
-  Refusal,
+  ActionError,
   Section,
   SelectField,
   TextAreaField,
   Toolbar,
 } from '../../../kit/ui/index.ts'
 import type { TimelineDraft, VisualChoice } from '../edits.ts'
-import { maxSecondsOf } from '../options.ts'
-import { planOf, writeSeconds, type VideoRender } from '../renders.ts'
+import { getMaxSeconds } from '../options.ts'
+import { getPlan, formatSeconds, type VideoRender } from '../renders.ts'
 import { useVideo, useVideoStudio } from '../useVideo.ts'
 import { changeTimeline } from './changeEdits.ts'
 import { EditorFrame } from './EditorFrame.tsx'
-import { sendEdit } from './shotRequests.ts'
+import { requestEditPlan } from './shotRequests.ts'
 import { MAX_SHOT_S } from './shotRules.ts'
 import {
-  editOf,
+  toTimelineEdit,
   hasVisual,
   isReviewedFirst,
-  movieSecondsAfter,
+  getEditedMovieSeconds,
   needsFootage,
-  faultOfTimeline,
+  getTimelineError,
   VISUALS,
 } from './timelineRules.ts'
 import { useEditLock, useTimelineEdit, useUntilChanged } from './useEdits.ts'
 import { VisualCard } from './VisualCard.tsx'
-import { CaptionField, SpokenField, StyleFields } from './WordFields.tsx'
+import { CaptionField, SpokenField, StyleFields } from './CaptionFields.tsx'
 
 interface TimelineEditorProps {
   render: VideoRender
@@ -126,16 +126,20 @@ function NewShot({ isLocked, upload, isAdded }: NewShotProps) {
         disabled={isLocked}
         onChange={(next) => changeTimeline(studio, { seconds: next ?? 0 })}
       />
-      {VISUALS[choice].needs && (
-        <VisualCard needs={VISUALS[choice].needs} isLocked={isLocked} upload={upload} />
+      {VISUALS[choice].requiredKind && (
+        <VisualCard
+          requiredKind={VISUALS[choice].requiredKind}
+          isLocked={isLocked}
+          upload={upload}
+        />
       )}
       {VISUALS[choice].kind === 'generated' && (
         <DirectionField isAnimated={choice === 'animate'} isLocked={isLocked} />
       )}
-      <CaptionField of="timelineEdit" label="Caption · optional" disabled={isLocked} />
-      <SpokenField of="timelineEdit" label="Spoken line · optional" disabled={isLocked} />
+      <CaptionField editor="timelineEdit" label="Caption · optional" disabled={isLocked} />
+      <SpokenField editor="timelineEdit" label="Spoken line · optional" disabled={isLocked} />
       <Section title="Caption style and narration voice">
-        <StyleFields of="timelineEdit" disabled={isLocked} />
+        <StyleFields editor="timelineEdit" disabled={isLocked} />
       </Section>
       <Hint>
         {isAdded
@@ -175,7 +179,7 @@ function DirectionField({ isAnimated, isLocked }: { isAnimated: boolean; isLocke
 function PositionField({ render, isLocked }: TimelineEditorProps & { isLocked: boolean }) {
   const studio = useVideoStudio()
   const position = useTimelineEdit((edit) => edit.position ?? edit.shot)
-  const count = planOf(render)?.shots.length ?? 0
+  const count = getPlan(render)?.shots.length ?? 0
   return (
     <SelectField
       label="New position"
@@ -197,19 +201,20 @@ interface SubmissionProps extends TimelineEditorProps {
 /** Describes the effect on the movie, and has the button that requests the plan. */
 function Submission({ render, lock }: SubmissionProps) {
   const studio = useVideoStudio()
-  const [fault, setFault] = useUntilChanged<string>()
-  const [isReviewing, review] = useUntilChanged<true>()
+  const [editError, setEditError] = useUntilChanged<string>()
+  const [isReviewing, setReviewing] = useUntilChanged<true>()
   const facts = useVideo(({ options, timelineEdit }) => ({
     shotSeconds:
-      planOf(render)?.shots.find(({ index }) => index === timelineEdit?.current.shot)?.seconds || 4,
-    movieSeconds: planOf(render)?.seconds ?? 0,
-    maxMovieSeconds: maxSecondsOf(options),
-    count: planOf(render)?.shots.length ?? 0,
+      getPlan(render)?.shots.find(({ index }) => index === timelineEdit?.current.shot)?.seconds ||
+      4,
+    movieSeconds: getPlan(render)?.seconds ?? 0,
+    maxMovieSeconds: getMaxSeconds(options),
+    count: getPlan(render)?.shots.length ?? 0,
     maxShots: options?.max_shots ?? 12,
   }))
   const { action, seconds, isNew, isClip } = useTimelineEdit((edit) => ({
     action: edit.action,
-    seconds: writeSeconds(movieSecondsAfter(edit, facts)),
+    seconds: formatSeconds(getEditedMovieSeconds(edit, facts)),
     isNew: needsFootage(edit),
     isClip: isReviewedFirst(edit),
   }))
@@ -217,29 +222,33 @@ function Submission({ render, lock }: SubmissionProps) {
   const isBusy = useVideo((state) => state.busy)
 
   /** Returns the edit if it is valid, or null. */
-  const checked = (): TimelineDraft | null => {
+  const validateEdit = (): TimelineDraft | null => {
     const draft = studio.getState().timelineEdit?.current
-    const found = draft ? faultOfTimeline(draft, facts) : null
-    setFault(found)
-    return found ? null : (draft ?? null)
+    const newError = draft ? getTimelineError(draft, facts) : null
+    setEditError(newError)
+    return newError ? null : (draft ?? null)
   }
   const submit = async () => {
-    const draft = checked()
+    const draft = validateEdit()
     if (!draft) return
-    const hasPlan = await sendEdit(studio, render, {
+    const hasPlan = await requestEditPlan(studio, render, {
       replace: [],
       clipShot: isReviewedFirst(draft) ? draft.shot : undefined,
-      timelineEdit: editOf(draft),
+      timelineEdit: toTimelineEdit(draft),
     })
-    if (!hasPlan) setFault(REFUSED)
+    if (!hasPlan) setEditError(PLAN_FAILED)
   }
 
   if (!isReviewing)
     return (
       <>
-        <Refusal>{fault}</Refusal>
+        <ActionError>{editError}</ActionError>
         <Toolbar className="qv-shot-end">
-          <Button tone="primary" disabled={isLocked} onClick={() => checked() && review(true)}>
+          <Button
+            tone="primary"
+            disabled={isLocked}
+            onClick={() => validateEdit() && setReviewing(true)}
+          >
             Review change
           </Button>
           <Hint as="span">
@@ -262,12 +271,12 @@ function Submission({ render, lock }: SubmissionProps) {
           ? 'Watch the replacement clip and approve it before assembling the full movie.'
           : 'A new full movie is assembled; the previous version remains available.'}
       </p>
-      <Refusal>{fault}</Refusal>
+      <ActionError>{editError}</ActionError>
       <Toolbar>
         <Button tone="primary" busy={isBusy} disabled={isLocked} onClick={() => void submit()}>
-          {wordsFor(action, isNew)}
+          {getSubmitLabel(action, isNew)}
         </Button>
-        <Button tone="quiet" disabled={isLocked} onClick={() => review(null)}>
+        <Button tone="quiet" disabled={isLocked} onClick={() => setReviewing(null)}>
           Keep editing
         </Button>
       </Toolbar>
@@ -275,7 +284,7 @@ function Submission({ render, lock }: SubmissionProps) {
   )
 }
 
-const REFUSED =
+const PLAN_FAILED =
   'The change was not submitted. Check the status message above; the previous movie is still available.'
 
 const REVIEWED: Record<TimelineDraft['action'], string> = {
@@ -285,7 +294,7 @@ const REVIEWED: Record<TimelineDraft['action'], string> = {
   replace: 'Replace this visual',
 }
 
-function wordsFor(action: TimelineDraft['action'], isNew: boolean): string {
+function getSubmitLabel(action: TimelineDraft['action'], isNew: boolean): string {
   if (action === 'insert')
     return isNew ? 'Generate added shot and assemble' : 'Add shot and assemble'
   return action === 'replace' && isNew ? 'Generate replacement clip' : 'Assemble new version'

@@ -1,17 +1,17 @@
 import { useState } from 'react'
 import { FileLibraryPicker } from '../../../files/index.ts'
 import type { Action } from '../../../kit/data/index.ts'
-import { Button, FileButton, Hint, Refusal, Toolbar } from '../../../kit/ui/index.ts'
+import { Button, FileButton, Hint, ActionError, Toolbar } from '../../../kit/ui/index.ts'
 import { StudioMediaPlayer } from '../../media/StudioMediaPlayer.tsx'
-import { writeSeconds } from '../renders.ts'
+import { formatSeconds } from '../renders.ts'
 import { useVideoStudio } from '../useVideo.ts'
 import { changeTimeline } from './changeEdits.ts'
-import { faultOfVisual } from './timelineRules.ts'
-import { uploadOne } from './uploadOne.ts'
+import { getVisualError } from './timelineRules.ts'
+import { uploadMovieFile } from './uploadMovieFile.ts'
 import { useTimelineEdit, useUntilChanged } from './useEdits.ts'
 
 interface VisualCardProps {
-  needs: 'image' | 'video'
+  requiredKind: 'image' | 'video'
   isLocked: boolean
   upload: Action
 }
@@ -22,38 +22,44 @@ const ACCEPTED = {
 }
 
 /** Selects the picture or video for a shot. */
-export function VisualCard({ needs, isLocked, upload }: VisualCardProps) {
+export function VisualCard({ requiredKind, isLocked, upload }: VisualCardProps) {
   const studio = useVideoStudio()
   const [isPicking, setPicking] = useState(false)
-  const [refusal, refuse] = useUntilChanged<string>()
+  const [errorMessage, setErrorMessage] = useUntilChanged<string>()
   const { action, choice, seconds, visual } = useTimelineEdit((edit) => ({
     action: edit.action,
     choice: edit.choice,
     seconds: edit.seconds,
     visual: edit.visual,
   }))
-  const choose = (file: { id: number; name: string; mime: string }) => {
-    const fault = faultOfVisual(file, choice)
-    refuse(fault)
-    if (fault) return
+  const selectVisual = (file: { id: number; name: string; mime: string }) => {
+    const error = getVisualError(file, choice)
+    setErrorMessage(error)
+    if (error) return
     const { id, name, mime } = file
     changeTimeline(studio, { visual: { id, name: name || 'Selected visual', mime } })
     setPicking(false)
   }
-  const send = (file: File) => {
-    refuse(null)
-    const began = studio.getState().timelineEdit?.original
+  const uploadVisual = (file: File) => {
+    setErrorMessage(null)
+    const editAtStart = studio.getState().timelineEdit?.original
     void upload.run('upload', file.name, async () => {
-      const stored = await uploadOne(studio, file, { kinds: [needs] })
-      if (studio.getState().timelineEdit?.original === began) choose(stored)
+      const stored = await uploadMovieFile(studio, file, { kinds: [requiredKind] })
+      if (studio.getState().timelineEdit?.original === editAtStart) selectVisual(stored)
     })
   }
-  const place = action === 'insert' ? 'Choose an image for the new shot' : 'Choose an image'
+  const imageLabel = action === 'insert' ? 'Choose an image for the new shot' : 'Choose an image'
   return (
     <div className="qv-shot-visual qv-shape-container">
-      <strong>{visual?.name ?? (needs === 'video' ? 'Select a video' : 'Select an image')}</strong>
+      <strong>
+        {visual?.name ?? (requiredKind === 'video' ? 'Select a video' : 'Select an image')}
+      </strong>
       {visual && (
-        <StudioMediaPlayer fileId={visual.id} kind={needs} label="Selected replacement visual" />
+        <StudioMediaPlayer
+          fileId={visual.id}
+          kind={requiredKind}
+          label="Selected replacement visual"
+        />
       )}
       <Toolbar>
         <Button size="small" icon="folder" disabled={isLocked} onClick={() => setPicking(true)}>
@@ -61,12 +67,12 @@ export function VisualCard({ needs, isLocked, upload }: VisualCardProps) {
         </Button>
         <FileButton
           size="small"
-          accept={ACCEPTED[needs]}
+          accept={ACCEPTED[requiredKind]}
           busy={upload.busy}
           disabled={isLocked}
-          onFiles={([file]) => file && send(file)}
+          onFiles={([file]) => file && uploadVisual(file)}
         >
-          {needs === 'video' ? 'Upload video' : 'Upload image'}
+          {requiredKind === 'video' ? 'Upload video' : 'Upload image'}
         </FileButton>
         {visual && (
           <Button
@@ -79,24 +85,24 @@ export function VisualCard({ needs, isLocked, upload }: VisualCardProps) {
           </Button>
         )}
       </Toolbar>
-      <Refusal>{upload.error ?? (isPicking ? null : refusal)}</Refusal>
+      <ActionError>{upload.error ?? (isPicking ? null : errorMessage)}</ActionError>
       {choice === 'animate' && (
         <Hint>This image becomes the starting frame. Describe how it should move below.</Hint>
       )}
       {choice === 'video' && (
         <Hint>
-          The movie uses the first {writeSeconds(seconds || 4)} seconds of this video. Its existing
+          The movie uses the first {formatSeconds(seconds || 4)} seconds of this video. Its existing
           soundtrack follows this version’s audio settings.
         </Hint>
       )}
       <FileLibraryPicker
         isOpen={isPicking}
-        title={needs === 'video' ? 'Choose a video to insert' : place}
-        initialType={needs}
-        selectionError={refusal}
-        onSelect={({ id, name, title, mime }) => choose({ id, name: title || name, mime })}
+        title={requiredKind === 'video' ? 'Choose a video to insert' : imageLabel}
+        initialType={requiredKind}
+        selectionError={errorMessage}
+        onSelect={({ id, name, title, mime }) => selectVisual({ id, name: title || name, mime })}
         onClose={() => {
-          refuse(null)
+          setErrorMessage(null)
           setPicking(false)
         }}
       />

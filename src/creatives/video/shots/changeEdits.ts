@@ -1,7 +1,7 @@
 import type { ShotEdit, TimelineDraft } from '../edits.ts'
 import type { VideoStudioCore } from '../studio/createVideoStudio.ts'
 
-const CHECKED =
+const STILL_PENDING =
   'The still preview request is being checked. Wait for the result before changing its inputs.'
 
 /**
@@ -16,7 +16,7 @@ export function changeShot(
   const { shotEdit, still } = studio.getState()
   if (!shotEdit) return
   if (still?.requestedAt) {
-    studio.tell(CHECKED, 'warning')
+    studio.showNotice(STILL_PENDING, 'warning')
     return
   }
   studio.set({

@@ -1,5 +1,5 @@
 import type { ShotEdit } from '../edits.ts'
-import { toHundredths } from './shotRules.ts'
+import { roundToHundredths } from './shotRules.ts'
 
 /** The marked part of a saved clip. */
 export type Focus = Pick<ShotEdit, 'focus_start' | 'focus_end'>
@@ -12,34 +12,34 @@ const MIN_CLIP_S = 0.1
 const LAST_S = 0.01
 
 /**
- * Returns how many seconds of a clip can be selected. `known` is the length that the player has
+ * Returns how many seconds of a clip can be selected. `loadedLength` is the length that the player has
  * read.
  */
-export function usableSeconds(
+export function getUsableSeconds(
   expected: number,
-  known: number | null,
+  loadedLength: number | null,
   usedSeconds = Infinity,
 ): number {
-  const length = known ?? Math.max(MIN_CLIP_S, expected)
+  const length = loadedLength ?? Math.max(MIN_CLIP_S, expected)
   return Math.max(MIN_CLIP_S, Math.min(MAX_CLIP_S, length, usedSeconds))
 }
 
-const within = (low: number, value: number, high: number) => Math.max(low, Math.min(value, high))
+const clamp = (low: number, value: number, high: number) => Math.max(low, Math.min(value, high))
 
 /** Limits a time to the range in which the clip shows a picture. */
-export const pictureAt = (at: number, length: number): number => within(0, at, length - LAST_S)
+export const clampToFrame = (at: number, length: number): number => clamp(0, at, length - LAST_S)
 
 export function withStart({ focus_end }: Focus, at: number, length: number): Focus {
-  const start = within(0, at, length - MIN_CLIP_S)
+  const start = clamp(0, at, length - MIN_CLIP_S)
   const end = Math.min(length, Math.max(start + MIN_CLIP_S, focus_end ?? length))
-  return { focus_start: toHundredths(start), focus_end: toHundredths(end) }
+  return { focus_start: roundToHundredths(start), focus_end: roundToHundredths(end) }
 }
 
 export function withEnd({ focus_start }: Focus, at: number, length: number): Focus {
-  const end = within(MIN_CLIP_S, at, length)
+  const end = clamp(MIN_CLIP_S, at, length)
   const start = Math.min(focus_start ?? 0, end - MIN_CLIP_S)
-  return { focus_start: toHundredths(start), focus_end: toHundredths(end) }
+  return { focus_start: roundToHundredths(start), focus_end: roundToHundredths(end) }
 }
 
 /** Formats a time, for example "4.0s". */
-export const writeTime = (seconds: number): string => `${seconds.toFixed(1)}s`
+export const formatTime = (seconds: number): string => `${seconds.toFixed(1)}s`

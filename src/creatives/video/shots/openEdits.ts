@@ -1,11 +1,11 @@
 import type { ShotEdit, TimelineEdit } from '../edits.ts'
-import { clipOf, planOf, type PlanShot, type VideoRender } from '../renders.ts'
+import { getClip, getPlan, type PlanShot, type VideoRender } from '../renders.ts'
 import type { VideoStudioCore } from '../studio/createVideoStudio.ts'
 import { confirmLeaveEdits } from '../studio/edits.ts'
-import { draftOf } from './timelineRules.ts'
+import { createDraft } from './timelineRules.ts'
 
 /** Returns the caption style and the voice of a shot, with defaults for missing values. */
-const looksOf = ({
+const getTextStyle = ({
   font_style,
   text_color,
   voice_persona,
@@ -28,14 +28,14 @@ export function openShotEdit(studio: VideoStudioCore, render: VideoRender, shot:
   }
   if (!confirmLeaveEdits(studio)) return
   if (render.status !== 'completed') {
-    studio.tell(
+    studio.showNotice(
       'Finish the current video before editing a shot. Completed footage will be retained.',
       'warning',
     )
     return
   }
-  if (!clipOf(render, shot.index)) {
-    studio.tell(
+  if (!getClip(render, shot.index)) {
+    studio.showNotice(
       'There is no saved source footage for this shot. Generate the missing shot first.',
       'warning',
     )
@@ -43,7 +43,7 @@ export function openShotEdit(studio: VideoStudioCore, render: VideoRender, shot:
   }
   const edit: ShotEdit = {
     ...NO_CHANGE,
-    ...looksOf(shot),
+    ...getTextStyle(shot),
     render: render.id,
     shot: shot.index,
     seconds: shot.seconds,
@@ -72,7 +72,7 @@ const NO_CHANGE = {
  */
 export const CLOSED_SHOT: ShotEdit = {
   ...NO_CHANGE,
-  ...looksOf({ font_style: null, text_color: null, voice_persona: null }),
+  ...getTextStyle({ font_style: null, text_color: null, voice_persona: null }),
   render: 0,
   shot: 0,
   seconds: 0,
@@ -95,7 +95,7 @@ export function openTimelineEdit(
   const { busy, options } = studio.getState()
   if (busy || dirty || !saved || render.status !== 'completed') return
   if (!options?.timeline_edit_version) {
-    studio.tell(
+    studio.showNotice(
       'Timeline replacement needs the matching Video studio update. The movie is unchanged.',
       'warning',
     )
@@ -108,10 +108,10 @@ export function openTimelineEdit(
     shot: shot.index,
     position,
     prompt: '',
-    ...looksOf(shot),
-    ...(action === 'insert' ? NEW_SHOT : visualOf(render, shot)),
+    ...getTextStyle(shot),
+    ...(action === 'insert' ? NEW_SHOT : getVisual(render, shot)),
   }
-  const draft = draftOf(edit)
+  const draft = createDraft(edit)
   studio.set({ timelineEdit: { original: draft, current: draft }, sourceClip: null })
 }
 
@@ -123,18 +123,18 @@ const NEW_SHOT = {
   asset_file_id: null,
 } as const
 
-export const CLOSED_TIMELINE = draftOf({
+export const CLOSED_TIMELINE = createDraft({
   ...CLOSED_SHOT,
   ...NEW_SHOT,
   action: 'insert',
   prompt: '',
 })
 
-function visualOf(render: VideoRender, shot: PlanShot) {
+function getVisual(render: VideoRender, shot: PlanShot) {
   const { kind, seconds, caption, voiceover, asset_file_id } = shot
   const assets = {
     image: asset_file_id,
-    reuse: clipOf(render, shot.index)?.file_id ?? asset_file_id,
+    reuse: getClip(render, shot.index)?.file_id ?? asset_file_id,
     generated: null,
     title: null,
   }
@@ -143,11 +143,11 @@ function visualOf(render: VideoRender, shot: PlanShot) {
 
 /** "Edit this shot again". Opens the shot in the movie that the reviewed clip comes from. */
 export function editClipAgain(studio: VideoStudioCore, clip: VideoRender): void {
-  const reviewed = planOf(clip)?.clip_review
+  const reviewed = getPlan(clip)?.clip_review
   const source = studio.getState().renders.find(({ id }) => id === reviewed?.source_render_id)
-  const shot = source && planOf(source)?.shots.find(({ index }) => index === reviewed?.shot)
+  const shot = source && getPlan(source)?.shots.find(({ index }) => index === reviewed?.shot)
   if (!source || !shot) {
-    studio.tell(
+    studio.showNotice(
       'The original version is unavailable. Select an earlier completed version in Versions to edit again.',
       'warning',
     )

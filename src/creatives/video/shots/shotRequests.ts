@@ -1,7 +1,7 @@
 import { record, text, type Read } from '../../../lib/read.ts'
 import type { ShotEdit } from '../edits.ts'
-import type { RenderCall } from '../planRequest.ts'
-import { planOf, usedCharacterImageFallback, type VideoRender } from '../renders.ts'
+import type { RenderOptions } from '../planRequest.ts'
+import { getPlan, usedCharacterImageFallback, type VideoRender } from '../renders.ts'
 import type { VideoStudioCore } from '../studio/createVideoStudio.ts'
 import { closeEdits } from '../studio/edits.ts'
 import { requestRender } from '../studio/requestRender.ts'
@@ -12,18 +12,18 @@ export type Remake = 'clip' | 'movie'
 export async function remakeShot(
   studio: VideoStudioCore,
   render: VideoRender,
-  what: Remake,
+  target: Remake,
 ): Promise<void> {
   const edit = studio.getState().shotEdit?.current
   if (edit?.render !== render.id) return
-  if (what === 'clip' && !studio.getState().options?.clip_review_version) {
-    studio.tell(
+  if (target === 'clip' && !studio.getState().options?.clip_review_version) {
+    studio.showNotice(
       'Clip review needs the matching video backend. The saved movie has not changed.',
       'warning',
     )
     return
   }
-  await sendEdit(studio, render, remakeCall(render, edit, what))
+  await requestEditPlan(studio, render, createRemakeOptions(render, edit, target))
 }
 
 /**
@@ -31,10 +31,10 @@ export async function remakeShot(
  * version can't be reused, the whole version is planned again without the edit, so the editor stays
  * open.
  */
-export async function sendEdit(
+export async function requestEditPlan(
   studio: VideoStudioCore,
   render: VideoRender,
-  call: RenderCall,
+  call: RenderOptions,
 ): Promise<boolean> {
   const hasPlan = await requestRender(studio, { ...call, resume: render })
   if (hasPlan && !usedCharacterImageFallback(render)) closeEdits(studio)
@@ -42,15 +42,19 @@ export async function sendEdit(
 }
 
 /** Reuses all other shots, unless the whole movie has to be generated again. */
-export function remakeCall(render: VideoRender, edit: ShotEdit, what: Remake): RenderCall {
+export function createRemakeOptions(
+  render: VideoRender,
+  edit: ShotEdit,
+  target: Remake,
+): RenderOptions {
   const { shot, mode } = edit
-  if (what === 'clip')
+  if (target === 'clip')
     return {
       replace: mode === 'regenerate' ? [shot] : [],
       shotEdit: edit,
       clipShot: shot,
     }
-  const replace = (planOf(render)?.shots ?? [])
+  const replace = (getPlan(render)?.shots ?? [])
     .filter(({ kind }) => kind === 'generated' || kind === 'reuse')
     .map(({ index }) => index)
   const shotEdit = replace.includes(shot) ? { ...edit, mode: 'regenerate' as const } : edit
@@ -67,7 +71,7 @@ export async function preparePrompt(
   edit: ShotEdit,
 ): Promise<ShotProposal> {
   const { reference_mode, reference_file_id, caption, voiceover, reference_clip_shots } = edit
-  const { seconds, ...context } = contextOf(studio, edit)
+  const { seconds, ...context } = getRequestContext(studio, edit)
   const proposal = await studio.request(
     'videos/shot-prompt',
     {
@@ -77,7 +81,7 @@ export async function preparePrompt(
       caption,
       voiceover,
       reference_clip_shots,
-      reference_image_file_ids: imagesOf(
+      reference_image_file_ids: getImageIds(
         edit,
         reference_mode === 'subject' ? reference_file_id : null,
       ),
@@ -91,15 +95,15 @@ export async function preparePrompt(
 }
 
 /** Returns the data for generating a still of the edited shot. */
-export const stillOrder = (studio: VideoStudioCore, edit: ShotEdit) => ({
-  ...contextOf(studio, edit),
+export const createStillRequest = (studio: VideoStudioCore, edit: ShotEdit) => ({
+  ...getRequestContext(studio, edit),
   direction:
     edit.direction.trim() ||
     'Preview the saved shot using the selected visual references. Keep its other visual instructions.',
-  reference_image_file_ids: imagesOf(edit, edit.reference_file_id),
+  reference_image_file_ids: getImageIds(edit, edit.reference_file_id),
 })
 
-function contextOf(studio: VideoStudioCore, edit: ShotEdit) {
+function getRequestContext(studio: VideoStudioCore, edit: ShotEdit) {
   const { saved } = studio.brief.store.getState()
   if (!saved) throw new Error('Save the brief first.')
   const { render, shot, seconds, reference_file_id, reference_mode, reference_notes } = edit
@@ -120,5 +124,5 @@ function contextOf(studio: VideoStudioCore, edit: ShotEdit) {
   }
 }
 
-const imagesOf = ({ reference_image_file_ids }: ShotEdit, first: number | null): number[] =>
+const getImageIds = ({ reference_image_file_ids }: ShotEdit, first: number | null): number[] =>
   first === null ? reference_image_file_ids : [first, ...reference_image_file_ids]

@@ -1,21 +1,21 @@
 import { cutText } from '../../../lib/text.ts'
 import type { ShotEdit } from '../edits.ts'
-import { maxSecondsOf, type VideoOptions } from '../options.ts'
-import { clipOf, planOf, writeSeconds, type PlanShot, type VideoRender } from '../renders.ts'
+import { getMaxSeconds, type VideoOptions } from '../options.ts'
+import { getClip, getPlan, formatSeconds, type PlanShot, type VideoRender } from '../renders.ts'
 
 /**
  * Facts about the edited shot in its movie. They don't depend on the shot that is selected in the
  * timeline.
  */
-export type ShotFacts = ReturnType<typeof shotFactsOf>
+export type ShotFacts = ReturnType<typeof getShotFacts>
 
 /** Used if a length is unknown, in seconds. */
 const DEFAULT_SECONDS = 4
 
-export function shotFactsOf(render: VideoRender, index: number, options: VideoOptions | null) {
-  const plan = planOf(render)
+export function getShotFacts(render: VideoRender, index: number, options: VideoOptions | null) {
+  const plan = getPlan(render)
   const shot = plan?.shots.find((each) => each.index === index)
-  const clip = clipOf(render, index)
+  const clip = getClip(render, index)
   const seconds = shot?.seconds || DEFAULT_SECONDS
   /** The approved recording determines the timing and the voice. */
   const isAudioDriven = plan?.audio_reference ?? false
@@ -31,7 +31,7 @@ export function shotFactsOf(render: VideoRender, index: number, options: VideoOp
     /** How much saved footage is available for a longer shot. */
     footageSeconds: clip?.native_seconds || shot?.native_seconds || seconds,
     movieSeconds: plan?.seconds || DEFAULT_SECONDS,
-    maxMovieSeconds: maxSecondsOf(options),
+    maxMovieSeconds: getMaxSeconds(options),
   }
 }
 
@@ -41,7 +41,7 @@ export const MIN_MOVIE_S = 4
 export const isShotLength = (seconds: number): boolean =>
   Number.isInteger(seconds) && seconds >= 1 && seconds <= MAX_SHOT_S
 
-export const movieSecondsWith = (
+export const getEditedMovieSeconds = (
   { seconds }: Pick<ShotEdit, 'seconds'>,
   facts: Pick<ShotFacts, 'movieSeconds' | 'seconds'>,
 ): number => facts.movieSeconds + seconds - facts.seconds
@@ -50,22 +50,22 @@ export const movieSecondsWith = (
  * Returns why a shot can't have this length, or null if it can. With `anew`, new footage is
  * generated in any case.
  */
-export function faultOfTiming(
+export function getTimingError(
   edit: Pick<ShotEdit, 'mode' | 'seconds'>,
   facts: ShotFacts,
   { anew = false } = {},
 ): string | null {
   if (!facts.canChangeLength) return null
   if (!isShotLength(edit.seconds)) return 'Choose 1–8 whole seconds for this shot.'
-  const movie = movieSecondsWith(edit, facts)
+  const movie = getEditedMovieSeconds(edit, facts)
   if (movie < MIN_MOVIE_S || movie > facts.maxMovieSeconds)
     return `The edited movie must be 4–${facts.maxMovieSeconds} seconds. Adjust this shot length.`
   if (!anew && edit.mode === 'keep_footage' && edit.seconds > facts.footageSeconds)
-    return `This saved source has up to ${writeSeconds(facts.footageSeconds)} seconds. Choose Make new footage to generate a longer shot.`
+    return `This saved source has up to ${formatSeconds(facts.footageSeconds)} seconds. Choose Make new footage to generate a longer shot.`
   return null
 }
 
-const NO_FURTHER = {
+const NO_OTHER_REFERENCES = {
   reference_image_file_ids: [],
   reference_video_file_ids: [],
   reference_clip_shots: [],
@@ -74,7 +74,7 @@ const NO_FURTHER = {
 
 /** Keeps the footage and removes everything that only affects new footage. */
 export const KEEP_FOOTAGE: Partial<ShotEdit> = {
-  ...NO_FURTHER,
+  ...NO_OTHER_REFERENCES,
   mode: 'keep_footage',
   direction: '',
   reference_file_id: null,
@@ -86,17 +86,17 @@ export const KEEP_FOOTAGE: Partial<ShotEdit> = {
 /** Doesn't include the plan's character image, which the service applies automatically. */
 const MAX_REFERENCES = 2
 
-export const FULL =
+export const TOO_MANY_REFERENCES =
   'This shot has its two extra visual references. Remove one to choose another; the character image is applied separately.'
 
-export const referencesIn = (edit: ShotEdit): number =>
+export const countReferences = (edit: ShotEdit): number =>
   Number(edit.reference_file_id !== null) +
   edit.reference_image_file_ids.length +
   edit.reference_video_file_ids.length +
   edit.reference_clip_shots.length +
   edit.reference_clip_frames.length
 
-export const isFull = (edit: ShotEdit): boolean => referencesIn(edit) >= MAX_REFERENCES
+export const hasMaxReferences = (edit: ShotEdit): boolean => countReferences(edit) >= MAX_REFERENCES
 
 /**
  * Whether the shot starts with exactly this picture. No other references can be used in that case.
@@ -105,7 +105,7 @@ export const hasStartingFrame = (edit: ShotEdit): boolean =>
   edit.reference_file_id !== null && edit.reference_mode === 'first_frame'
 
 /** Returns the IDs of the selected pictures and videos. */
-export const referenceFilesOf = (edit: ShotEdit): number[] => [
+export const getReferenceIds = (edit: ShotEdit): number[] => [
   ...new Set([
     ...(edit.reference_file_id === null ? [] : [edit.reference_file_id]),
     ...edit.reference_image_file_ids,
@@ -120,24 +120,24 @@ interface ReferenceFile {
 
 const isImage = ({ mime }: ReferenceFile) => mime.startsWith('image/')
 
-export const canGuide = ({ mime }: Pick<ReferenceFile, 'mime'>): boolean =>
+export const isImageOrVideo = ({ mime }: Pick<ReferenceFile, 'mime'>): boolean =>
   /^(image|video)\//.test(mime)
 
 /** Returns why a file can't be used as a reference for the shot, or null if it can. */
-export function faultOfReference(edit: ShotEdit, file: ReferenceFile): string | null {
-  if (!canGuide(file)) return 'Choose an image or short video reference.'
+export function getReferenceError(edit: ShotEdit, file: ReferenceFile): string | null {
+  if (!isImageOrVideo(file)) return 'Choose an image or short video reference.'
   if (!Number.isInteger(file.id) || file.id < 1) return 'This reference could not be verified.'
-  if (referenceFilesOf(edit).includes(file.id)) return null
+  if (getReferenceIds(edit).includes(file.id)) return null
   if (hasStartingFrame(edit))
     return isImage(file)
       ? null
       : 'Choose an image to replace the exact starting frame. Change its role to use a video reference.'
-  return isFull(edit) ? FULL : null
+  return hasMaxReferences(edit) ? TOO_MANY_REFERENCES : null
 }
 
 export function withReference(edit: ShotEdit, file: ReferenceFile): Partial<ShotEdit> {
-  if (referenceFilesOf(edit).includes(file.id)) return {}
-  if (hasStartingFrame(edit)) return { ...NO_FURTHER, reference_file_id: file.id }
+  if (getReferenceIds(edit).includes(file.id)) return {}
+  if (hasStartingFrame(edit)) return { ...NO_OTHER_REFERENCES, reference_file_id: file.id }
   if (!isImage(file))
     return { reference_video_file_ids: [...edit.reference_video_file_ids, file.id] }
   return edit.reference_file_id === null
@@ -153,20 +153,22 @@ export const withoutReference = (edit: ShotEdit, id: number): Partial<ShotEdit> 
 
 /** Sets how the first picture is used. */
 export const withRole = (role: ShotEdit['reference_mode']): Partial<ShotEdit> =>
-  role === 'first_frame' ? { ...NO_FURTHER, reference_mode: role } : { reference_mode: role }
+  role === 'first_frame'
+    ? { ...NO_OTHER_REFERENCES, reference_mode: role }
+    : { reference_mode: role }
 
 /** Adds a frame of a saved clip. The user can change its time afterwards. */
 export const withFrame = (edit: ShotEdit, shot: number, seconds: number): Partial<ShotEdit> => ({
   reference_clip_frames: [
     ...edit.reference_clip_frames,
-    { shot, at: toHundredths(Math.max(0, Math.min(1, seconds - 0.1))) },
+    { shot, at: roundToHundredths(Math.max(0, Math.min(1, seconds - 0.1))) },
   ],
 })
 
-export const toHundredths = (seconds: number): number => Math.round(seconds * 100) / 100
+export const roundToHundredths = (seconds: number): number => Math.round(seconds * 100) / 100
 
 /** Returns why the still can't be used in this role, or null if it can. */
-export function faultOfStill(
+export function getStillError(
   edit: ShotEdit,
   file: number,
   role: ShotEdit['reference_mode'],
@@ -174,7 +176,9 @@ export function faultOfStill(
   if (role === 'first_frame') return null
   if (hasStartingFrame(edit) && edit.reference_file_id !== file)
     return 'An exact starting frame cannot be combined with a visual reference. Change or remove the starting frame first.'
-  return !referenceFilesOf(edit).includes(file) && isFull(edit) ? FULL : null
+  return !getReferenceIds(edit).includes(file) && hasMaxReferences(edit)
+    ? TOO_MANY_REFERENCES
+    : null
 }
 
 export function withStill(
@@ -188,20 +192,20 @@ export function withStill(
 }
 
 /** Returns the saved clips of a movie with their shot numbers and labels. */
-export function savedClipsOf(render: VideoRender) {
-  const shots = planOf(render)?.shots ?? []
+export function getSavedClips(render: VideoRender) {
+  const shots = getPlan(render)?.shots ?? []
   return (render.production?.clip_files ?? []).map((clip) => {
     const shot = shots.find(({ index }) => index === clip.shot)
     return {
       shot: clip.shot,
       fileId: clip.file_id,
       seconds: clip.seconds || DEFAULT_SECONDS,
-      label: shot ? labelOf(shot) : `Saved source clip ${clip.shot}`,
+      label: shot ? describeShot(shot) : `Saved source clip ${clip.shot}`,
     }
   })
 }
 
-function labelOf({ start, seconds, prompt }: PlanShot): string {
-  const words = cutText(prompt.replaceAll(/\s+/g, ' ').trim(), 85) || 'Scene'
-  return `${Math.round(start)}–${Math.round(start + (seconds || DEFAULT_SECONDS))}s · ${words}`
+function describeShot({ start, seconds, prompt }: PlanShot): string {
+  const description = cutText(prompt.replaceAll(/\s+/g, ' ').trim(), 85) || 'Scene'
+  return `${Math.round(start)}–${Math.round(start + (seconds || DEFAULT_SECONDS))}s · ${description}`
 }

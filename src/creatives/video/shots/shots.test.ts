@@ -2,23 +2,23 @@ import { expect, test } from 'vitest'
 import type { ShotEdit, TimelineEdit } from '../edits.ts'
 import { readVideoOptions } from '../options.ts'
 import { readRender } from '../renders.ts'
-import { usableSeconds, withEnd, withStart } from './clipTimes.ts'
+import { getUsableSeconds, withEnd, withStart } from './clipTimes.ts'
 import { CLOSED_SHOT } from './openEdits.ts'
-import { remakeCall } from './shotRequests.ts'
+import { createRemakeOptions } from './shotRequests.ts'
 import {
-  faultOfReference,
-  faultOfStill,
-  FULL,
-  savedClipsOf,
-  shotFactsOf,
-  faultOfTiming,
+  getReferenceError,
+  getStillError,
+  TOO_MANY_REFERENCES,
+  getSavedClips,
+  getShotFacts,
+  getTimingError,
   withFrame,
   withoutReference,
   withReference,
   withRole,
   withStill,
 } from './shotRules.ts'
-import { draftOf, editOf, isReviewedFirst, faultOfTimeline } from './timelineRules.ts'
+import { createDraft, toTimelineEdit, isReviewedFirst, getTimelineError } from './timelineRules.ts'
 
 const options = readVideoOptions({ shot_duration_edit_version: 1, max_seconds: 60 })!
 
@@ -44,7 +44,7 @@ const render = readRender({
   },
 })!
 
-const edit = (changes: Partial<ShotEdit> = {}): ShotEdit => ({
+const createEdit = (changes: Partial<ShotEdit> = {}): ShotEdit => ({
   ...CLOSED_SHOT,
   render: 9,
   shot: 1,
@@ -60,82 +60,90 @@ test.each([
   [{ seconds: 6, mode: 'keep_footage' }, { anew: true }, null],
   [{ seconds: 5, mode: 'keep_footage' }, {}, null],
 ] as const)('shot length: %o with options %o returns %s', (changes, how, fault) => {
-  const found = faultOfTiming(edit(changes), shotFactsOf(render, 1, options), how)
-  if (fault) expect(found).toContain(fault)
-  else expect(found).toBeNull()
+  const error = getTimingError(createEdit(changes), getShotFacts(render, 1, options), how)
+  if (fault) expect(error).toContain(fault)
+  else expect(error).toBeNull()
 })
 
 test('shot length: the movie has to stay within its limits, and nothing is checked if lengths can’t be changed', () => {
-  const facts = { ...shotFactsOf(render, 1, options), movieSeconds: 6 }
-  expect(faultOfTiming(edit({ seconds: 1 }), facts)).toContain('4–60 seconds')
-  expect(faultOfTiming(edit({ seconds: 0 }), { ...facts, canChangeLength: false })).toBeNull()
+  const facts = { ...getShotFacts(render, 1, options), movieSeconds: 6 }
+  expect(getTimingError(createEdit({ seconds: 1 }), facts)).toContain('4–60 seconds')
+  expect(
+    getTimingError(createEdit({ seconds: 0 }), { ...facts, canChangeLength: false }),
+  ).toBeNull()
 })
 
-const image = (id: number) => ({ id, mime: 'image/png' })
-const video = (id: number) => ({ id, mime: 'video/mp4' })
+const createImage = (id: number) => ({ id, mime: 'image/png' })
+const createVideo = (id: number) => ({ id, mime: 'video/mp4' })
 
 test('shot references: a shot takes two references or one exact starting frame', () => {
-  const take = (before: ShotEdit, file: ReturnType<typeof image>) => ({
+  const addReference = (before: ShotEdit, file: ReturnType<typeof createImage>) => ({
     ...before,
     ...withReference(before, file),
   })
-  const one = take(edit(), image(5))
-  const two = take(one, video(6))
+  const one = addReference(createEdit(), createImage(5))
+  const two = addReference(one, createVideo(6))
   expect(two).toMatchObject({
     reference_file_id: 5,
     reference_mode: 'subject',
     reference_video_file_ids: [6],
   })
-  expect(faultOfReference(two, image(7))).toBe(FULL)
-  expect(faultOfReference(two, image(5))).toBeNull()
-  expect(faultOfReference(one, { id: 7, mime: 'audio/mpeg' })).toContain('image or short video')
+  expect(getReferenceError(two, createImage(7))).toBe(TOO_MANY_REFERENCES)
+  expect(getReferenceError(two, createImage(5))).toBeNull()
+  expect(getReferenceError(one, { id: 7, mime: 'audio/mpeg' })).toContain('image or short video')
 
   const start = { ...two, ...withRole('first_frame') }
   expect(start.reference_video_file_ids).toEqual([])
-  expect(faultOfReference(start, video(6))).toContain('replace the exact starting frame')
-  expect(take(start, image(8))).toMatchObject({
+  expect(getReferenceError(start, createVideo(6))).toContain('replace the exact starting frame')
+  expect(addReference(start, createImage(8))).toMatchObject({
     reference_file_id: 8,
     reference_mode: 'first_frame',
   })
   // No other reference replaces the removed starting frame, and the next one is added as a subject
   // again.
   const none = { ...start, ...withoutReference(start, 5) }
-  expect(take(none, image(9))).toMatchObject({ reference_file_id: 9, reference_mode: 'subject' })
+  expect(addReference(none, createImage(9))).toMatchObject({
+    reference_file_id: 9,
+    reference_mode: 'subject',
+  })
 })
 
 test.each([
   [0.5, 0.4],
   [4, 1],
 ])('shot references: a new frame reference of a %d s clip is taken at %d s', (seconds, at) =>
-  expect(withFrame(edit(), 3, seconds).reference_clip_frames).toEqual([{ shot: 3, at }]),
+  expect(withFrame(createEdit(), 3, seconds).reference_clip_frames).toEqual([{ shot: 3, at }]),
 )
 
 test('still preview: a still is added to the references, or replaces all of them as the starting frame', () => {
-  const two = edit({ reference_file_id: 5, reference_clip_frames: [{ shot: 3, at: 1 }] })
-  expect(faultOfStill(two, 7, 'subject')).toBe(FULL)
+  const two = createEdit({ reference_file_id: 5, reference_clip_frames: [{ shot: 3, at: 1 }] })
+  expect(getStillError(two, 7, 'subject')).toBe(TOO_MANY_REFERENCES)
   expect(withStill(two, 7, 'first_frame')).toMatchObject({
     reference_file_id: 7,
     reference_mode: 'first_frame',
     reference_clip_frames: [],
   })
-  const start = edit({ reference_file_id: 7, reference_mode: 'first_frame' })
-  expect(faultOfStill(start, 8, 'subject')).toContain('cannot be combined')
+  const start = createEdit({ reference_file_id: 7, reference_mode: 'first_frame' })
+  expect(getStillError(start, 8, 'subject')).toContain('cannot be combined')
   expect(withStill(start, 7, 'subject')).toEqual({ reference_mode: 'subject' })
 })
 
 test('shot edits: a request generates one clip or the footage of the whole movie again', () => {
-  const kept = edit({ mode: 'keep_footage' })
-  expect(remakeCall(render, edit(), 'clip')).toMatchObject({ replace: [1], clipShot: 1 })
-  expect(remakeCall(render, kept, 'clip')).toMatchObject({ replace: [], clipShot: 1 })
-  expect(remakeCall(render, kept, 'movie')).toMatchObject({
+  const kept = createEdit({ mode: 'keep_footage' })
+  expect(createRemakeOptions(render, createEdit(), 'clip')).toMatchObject({
+    replace: [1],
+    clipShot: 1,
+  })
+  expect(createRemakeOptions(render, kept, 'clip')).toMatchObject({ replace: [], clipShot: 1 })
+  expect(createRemakeOptions(render, kept, 'movie')).toMatchObject({
     replace: [1, 3],
     shotEdit: { mode: 'regenerate' },
   })
-  expect(remakeCall(render, kept, 'movie').clipShot).toBeUndefined()
+  expect(createRemakeOptions(render, kept, 'movie').clipShot).toBeUndefined()
 })
 
 test('saved clips: labels contain the time range and the content', () =>
-  expect(savedClipsOf(render).map(({ label }) => label)).toEqual([
+  expect(getSavedClips(render).map(({ label }) => label)).toEqual([
     '0–4s · A roof at dawn',
     'Saved source clip 8',
   ]))
@@ -164,47 +172,62 @@ test.each([
   'clip length: for %s s expected, %s s in the player and %s s in the movie, %d s can be selected',
   (...row) => {
     const [expected, known, used, length] = row
-    expect(usableSeconds(expected, known, used)).toBe(length)
+    expect(getUsableSeconds(expected, known, used)).toBe(length)
   },
 )
 
 const facts = { shotSeconds: 4, movieSeconds: 20, maxMovieSeconds: 60, count: 5, maxShots: 12 }
-const draft = (changes: Partial<TimelineEdit>) =>
-  draftOf({ ...CLOSED_SHOT, action: 'insert', kind: 'generated', prompt: '', ...changes, shot: 3 })
+const createTestDraft = (changes: Partial<TimelineEdit>) =>
+  createDraft({
+    ...CLOSED_SHOT,
+    action: 'insert',
+    kind: 'generated',
+    prompt: '',
+    ...changes,
+    shot: 3,
+  })
 const insert = { seconds: 4, prompt: 'Rain' }
 
 test.each([
-  [draft(insert), {}, null],
-  [draft({ ...insert, seconds: 0 }), {}, 'Use 1–8 whole seconds'],
-  [draft({ ...insert, prompt: ' ' }), {}, 'Describe the motion or scene first.'],
-  [draft(insert), { movieSeconds: 60 }, 'between 4 and 60 seconds'],
-  [draft(insert), { count: 12 }, 'already has 12 shots'],
-  [draft({ action: 'remove' }), { count: 1, movieSeconds: 9 }, 'Keep at least one shot.'],
-  [draft({ action: 'remove' }), { movieSeconds: 6 }, 'between 4 and 60'],
-  [draft({ action: 'move', position: 3 }), {}, 'Choose a different position.'],
-  [draft({ action: 'move', position: 1 }), {}, null],
+  [createTestDraft(insert), {}, null],
+  [createTestDraft({ ...insert, seconds: 0 }), {}, 'Use 1–8 whole seconds'],
+  [createTestDraft({ ...insert, prompt: ' ' }), {}, 'Describe the motion or scene first.'],
+  [createTestDraft(insert), { movieSeconds: 60 }, 'between 4 and 60 seconds'],
+  [createTestDraft(insert), { count: 12 }, 'already has 12 shots'],
+  [createTestDraft({ action: 'remove' }), { count: 1, movieSeconds: 9 }, 'Keep at least one shot.'],
+  [createTestDraft({ action: 'remove' }), { movieSeconds: 6 }, 'between 4 and 60'],
+  [createTestDraft({ action: 'move', position: 3 }), {}, 'Choose a different position.'],
+  [createTestDraft({ action: 'move', position: 1 }), {}, null],
   // For a title card, the editor starts with the option to animate an image, which requires an
   // image.
-  [draft({ action: 'replace', kind: 'title', seconds: 4 }), {}, 'Choose the image or video first.'],
-  [draft({ action: 'replace', kind: 'image', seconds: 4, asset_file_id: 3 }), {}, null],
+  [
+    createTestDraft({ action: 'replace', kind: 'title', seconds: 4 }),
+    {},
+    'Choose the image or video first.',
+  ],
+  [createTestDraft({ action: 'replace', kind: 'image', seconds: 4, asset_file_id: 3 }), {}, null],
 ])('timeline edit: validation, case %#', (change, more, fault) => {
-  const found = faultOfTimeline(change, { ...facts, ...more })
-  if (fault) expect(found).toContain(fault)
-  else expect(found).toBeNull()
+  const error = getTimelineError(change, { ...facts, ...more })
+  if (fault) expect(error).toContain(fault)
+  else expect(error).toBeNull()
 })
 
 test('timeline edit: the selected visual determines the request, and only new footage is reviewed first', () => {
-  const replace = draft({ action: 'replace', kind: 'reuse', asset_file_id: 71 })
-  expect(editOf(replace)).toMatchObject({ kind: 'reuse', asset_file_id: 71, source_file_id: null })
+  const replace = createTestDraft({ action: 'replace', kind: 'reuse', asset_file_id: 71 })
+  expect(toTimelineEdit(replace)).toMatchObject({
+    kind: 'reuse',
+    asset_file_id: 71,
+    source_file_id: null,
+  })
   expect(isReviewedFirst(replace)).toBe(false)
   const visual = { id: 5, name: 'Roof', mime: 'image/png' }
   const animated = { ...replace, choice: 'animate' as const, visual }
-  expect(editOf(animated)).toMatchObject({
+  expect(toTimelineEdit(animated)).toMatchObject({
     kind: 'generated',
     asset_file_id: null,
     source_file_id: 5,
   })
-  expect(editOf(animated)).not.toHaveProperty('visual')
+  expect(toTimelineEdit(animated)).not.toHaveProperty('visual')
   expect(isReviewedFirst(animated)).toBe(true)
   expect(isReviewedFirst({ ...animated, action: 'insert' })).toBe(false)
 })

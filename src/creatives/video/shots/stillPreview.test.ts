@@ -10,9 +10,9 @@ import { requestStill, pollStill, stopWaitingForStill } from './stillPreview.ts'
 
 type Answer = { status: string; file_id?: number; message?: string } | 'lost'
 
-const LOST = new RequestError('The connection broke off.', 'network')
+const CONNECTION_ERROR = new RequestError('The connection broke off.', 'network')
 
-function setUp() {
+function createTestStudio() {
   const answers: Answer[] = []
   const ids: string[] = []
   const said: string[] = []
@@ -23,7 +23,7 @@ function setUp() {
   ) => {
     if (body) ids.push(body.client_request_id)
     const answer = answers.shift() ?? 'lost'
-    if (answer === 'lost') throw LOST
+    if (answer === 'lost') throw CONNECTION_ERROR
     return options?.read?.(answer)
   }) as CreativesRequest
   const studio = createVideoStudio({
@@ -35,7 +35,7 @@ function setUp() {
       model: 'auto',
       deliver: () => {},
       ask: () => {},
-      tell: (words) => said.push(words),
+      showNotice: (words) => said.push(words),
       report: () => {},
     },
   })
@@ -64,9 +64,12 @@ function setUp() {
 }
 
 test('still preview: clicking again after a lost response doesn’t buy a second still', async () => {
-  const { press, follow, ids, studio } = setUp()
+  const { press, follow, ids, studio } = createTestStudio()
   // Both the request and the status check fail.
-  expect(await press('lost', 'lost')).toMatchObject({ requestedAt: null, error: LOST.message })
+  expect(await press('lost', 'lost')).toMatchObject({
+    requestedAt: null,
+    error: CONNECTION_ERROR.message,
+  })
   // The request fails again, but the status check succeeds.
   expect(await press('lost', { status: 'running' })).toMatchObject({ error: '', file: null })
   expect(studio.getState().still?.requestedAt).not.toBeNull()
@@ -81,7 +84,7 @@ test('still preview: clicking again after a lost response doesn’t buy a second
 })
 
 test('still preview: inputs are locked while a still is generated, and unlocked if its status can’t be checked', async () => {
-  const { press, follow, ids, said, studio } = setUp()
+  const { press, follow, ids, said, studio } = createTestStudio()
   await press({ status: 'running' })
   changeShot(studio, { direction: 'No ladder' })
   expect(studio.getState().shotEdit?.current.direction).toBe('')

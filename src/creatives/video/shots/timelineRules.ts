@@ -5,29 +5,29 @@ interface Visual {
   label: string
   kind: TimelineEdit['kind']
   /** The type of file that this option requires. */
-  needs?: 'image' | 'video'
+  requiredKind?: 'image' | 'video'
 }
 
 export const VISUALS: Readonly<Record<VisualChoice, Visual>> = {
-  animate: { label: 'Animate an image', kind: 'generated', needs: 'image' },
+  animate: { label: 'Animate an image', kind: 'generated', requiredKind: 'image' },
   generate: { label: 'Generate a new scene', kind: 'generated' },
-  image: { label: 'Use an image · still', kind: 'image', needs: 'image' },
-  video: { label: 'Use an existing video', kind: 'reuse', needs: 'video' },
+  image: { label: 'Use an image · still', kind: 'image', requiredKind: 'image' },
+  video: { label: 'Use an existing video', kind: 'reuse', requiredKind: 'video' },
   title: { label: 'Title card', kind: 'title' },
 }
 
 /** Creates a draft that starts with the shot's current visual. */
-export function draftOf(edit: TimelineEdit): TimelineDraft {
+export function createDraft(edit: TimelineEdit): TimelineDraft {
   const { asset_file_id, kind } = edit
   const mime = kind === 'reuse' ? 'video/mp4' : 'image/png'
   return {
     ...edit,
-    choice: choiceOf(edit),
+    choice: getVisualChoice(edit),
     visual: asset_file_id ? { id: asset_file_id, name: 'Current visual', mime } : null,
   }
 }
 
-function choiceOf({ kind, source_file_id }: TimelineEdit): VisualChoice {
+function getVisualChoice({ kind, source_file_id }: TimelineEdit): VisualChoice {
   if (kind === 'image') return 'image'
   if (kind === 'reuse') return 'video'
   return kind === 'title' || source_file_id ? 'animate' : 'generate'
@@ -47,10 +47,10 @@ export const isReviewedFirst = (draft: TimelineDraft): boolean =>
   draft.action === 'replace' && needsFootage(draft)
 
 /** Converts the draft into the edit that is sent to the service. */
-export function editOf({ choice, visual, ...edit }: TimelineDraft): TimelineEdit {
+export function toTimelineEdit({ choice, visual, ...edit }: TimelineDraft): TimelineEdit {
   if (!hasVisual(edit)) return edit
-  const { kind, needs } = VISUALS[choice]
-  const file = needs && visual ? visual.id : null
+  const { kind, requiredKind } = VISUALS[choice]
+  const file = requiredKind && visual ? visual.id : null
   return {
     ...edit,
     kind,
@@ -68,7 +68,7 @@ interface MovieFacts {
   maxShots: number
 }
 
-export function movieSecondsAfter(
+export function getEditedMovieSeconds(
   { action, seconds }: Pick<TimelineEdit, 'action' | 'seconds'>,
   { movieSeconds, shotSeconds }: Pick<MovieFacts, 'movieSeconds' | 'shotSeconds'>,
 ): number {
@@ -77,14 +77,14 @@ export function movieSecondsAfter(
 }
 
 /** Returns why the edit isn't possible, or null if it is. */
-export function faultOfTimeline(draft: TimelineDraft, facts: MovieFacts): string | null {
+export function getTimelineError(draft: TimelineDraft, facts: MovieFacts): string | null {
   const { action, choice, position, prompt, seconds, shot, visual } = draft
   const { count, maxMovieSeconds, maxShots } = facts
   if (hasVisual(draft) && !isShotLength(seconds)) return 'Use 1–8 whole seconds for this shot.'
-  if (hasVisual(draft) && VISUALS[choice].needs && !visual)
+  if (hasVisual(draft) && VISUALS[choice].requiredKind && !visual)
     return 'Choose the image or video first.'
   if (needsFootage(draft) && !prompt.trim()) return 'Describe the motion or scene first.'
-  const movie = movieSecondsAfter(draft, facts)
+  const movie = getEditedMovieSeconds(draft, facts)
   if (movie < MIN_MOVIE_S || movie > maxMovieSeconds)
     return `The movie must be between 4 and ${maxMovieSeconds} seconds. Adjust this shot’s duration.`
   if (action === 'insert' && count >= maxShots)
@@ -95,12 +95,12 @@ export function faultOfTimeline(draft: TimelineDraft, facts: MovieFacts): string
 }
 
 /** Returns why a file can't be used as the visual, or null if it can. */
-export function faultOfVisual(
+export function getVisualError(
   { id, mime }: { id: number; mime: string },
   choice: VisualChoice,
 ): string | null {
   const isId = Number.isInteger(id) && id >= 1
-  if (VISUALS[choice].needs === 'video')
+  if (VISUALS[choice].requiredKind === 'video')
     return isId && mime.startsWith('video/') ? null : 'Choose a readable video.'
   return isId && /^image\/(png|jpeg|webp)$/.test(mime) ? null : 'Choose a PNG, JPEG or WebP image.'
 }

@@ -11,18 +11,18 @@ export const useShotEdit = <Picked>(pick: (edit: ShotEdit) => Picked): Picked =>
 export const useTimelineEdit = <Picked>(pick: (edit: TimelineDraft) => Picked): Picked =>
   useVideo(({ timelineEdit }) => pick(timelineEdit?.current ?? CLOSED_TIMELINE))
 
-const openEdit = ({ shotEdit, timelineEdit }: VideoState) => (shotEdit ?? timelineEdit)?.current
+const getOpenEdit = ({ shotEdit, timelineEdit }: VideoState) => (shotEdit ?? timelineEdit)?.current
 
 /**
  * State that belongs to the current content of the open edit. It is reset when the edit changes.
  */
 export function useUntilChanged<Value>(): [Value | null, (value: Value | null) => void] {
   const studio = useVideoStudio()
-  const [held, hold] = useState<{ edit: unknown; value: Value | null } | null>(null)
-  const isSame = useVideo((state) => held?.edit === openEdit(state))
+  const [stored, setStored] = useState<{ edit: unknown; value: Value | null } | null>(null)
+  const isSame = useVideo((state) => stored?.edit === getOpenEdit(state))
   return [
-    held && isSame ? held.value : null,
-    (value) => hold({ edit: openEdit(studio.getState()), value }),
+    stored && isSame ? stored.value : null,
+    (value) => setStored({ edit: getOpenEdit(studio.getState()), value }),
   ]
 }
 

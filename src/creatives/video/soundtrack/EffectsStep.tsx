@@ -12,14 +12,14 @@ import {
 } from '../../../kit/ui/index.ts'
 import { StudioMediaPlayer } from '../../media/StudioMediaPlayer.tsx'
 import type { TimedEffect } from '../edits.ts'
-import { planOf, writeSeconds, type VideoRender } from '../renders.ts'
+import { getPlan, formatSeconds, type VideoRender } from '../renders.ts'
 import { useVideoStudio } from '../useVideo.ts'
 import { changeMix, useMix } from './mixes.ts'
 import {
-  lastMomentOf,
+  getMaxEffectTime,
   MAX_EFFECTS,
-  movieSecondsOf,
-  withChosen,
+  getMovieSeconds,
+  includeSelected,
   type AudioChoice,
 } from './soundtrack.ts'
 
@@ -27,12 +27,12 @@ interface EffectsStepProps {
   render: VideoRender
   choices: readonly AudioChoice[]
   isBusy: boolean
-  onMarker: (at: number) => void
+  onMarkerChange: (at: number) => void
   onAdd: (file: number) => void
 }
 
 /** Adds sound effects at certain times of the movie, and the original sound of its clips. */
-export function EffectsStep({ render, choices, isBusy, onMarker, onAdd }: EffectsStepProps) {
+export function EffectsStep({ render, choices, isBusy, onMarkerChange, onAdd }: EffectsStepProps) {
   const studio = useVideoStudio()
   const { effects, suggested } = useMix(render.id, (mix) => ({
     effects: mix.effects,
@@ -49,7 +49,7 @@ export function EffectsStep({ render, choices, isBusy, onMarker, onAdd }: Effect
         {suggested && ` Suggested effect: ${suggested}`}
       </Hint>
       {render.file_id && (
-        <EffectTimeline render={render} fileId={render.file_id} onMarker={onMarker} />
+        <EffectTimeline render={render} fileId={render.file_id} onMarkerChange={onMarkerChange} />
       )}
       <PlainList className="qv-timed-effects">
         {effects.map((effect, index) => (
@@ -60,7 +60,7 @@ export function EffectsStep({ render, choices, isBusy, onMarker, onAdd }: Effect
             number={index + 1}
             effect={effect}
             choices={choices}
-            last={lastMomentOf(render)}
+            maxTime={getMaxEffectTime(render)}
             onChange={(next) =>
               change(effects.map((each, other) => (other === index ? { ...each, ...next } : each)))
             }
@@ -87,19 +87,19 @@ interface EffectRowProps {
   number: number
   effect: TimedEffect
   choices: readonly AudioChoice[]
-  last: number
+  maxTime: number
   onChange: (change: Partial<TimedEffect>) => void
   onRemove: () => void
 }
 
 function EffectRow(props: EffectRowProps) {
-  const { number, effect, choices, last, onChange, onRemove } = props
+  const { number, effect, choices, maxTime, onChange, onRemove } = props
   return (
     <li>
       <SelectField
         label={`Effect ${number}`}
         value={effect.file_id}
-        options={withChosen(choices, effect.file_id).map(({ id, name }) => ({
+        options={includeSelected(choices, effect.file_id).map(({ id, name }) => ({
           value: id,
           label: name,
         }))}
@@ -108,10 +108,10 @@ function EffectRow(props: EffectRowProps) {
       <NumberField
         label="At · seconds"
         aria-label={`Effect ${number} time in seconds`}
-        usual={0}
-        keepsRange
+        valueIfEmpty={0}
+        checksRangeOnBlur
         min={0}
-        max={last}
+        max={maxTime}
         step={0.1}
         value={effect.at}
         onChange={(at) => onChange({ at })}
@@ -136,28 +136,28 @@ function EffectRow(props: EffectRowProps) {
 interface EffectTimelineProps {
   render: VideoRender
   fileId: number
-  onMarker: (at: number) => void
+  onMarkerChange: (at: number) => void
 }
 
 /** Plays the movie, so that the user can find the time for an effect. */
-function EffectTimeline({ render, fileId, onMarker }: EffectTimelineProps) {
+function EffectTimeline({ render, fileId, onMarkerChange }: EffectTimelineProps) {
   const [video, setVideo] = useState<HTMLVideoElement | null>(null)
   const [at, setAt] = useState(0)
-  const last = lastMomentOf(render)
-  const mark = (time: number) => {
-    const next = Math.min(time, last)
+  const maxTime = getMaxEffectTime(render)
+  const moveMarker = (time: number) => {
+    const next = Math.min(time, maxTime)
     setAt(next)
-    onMarker(next)
+    onMarkerChange(next)
   }
-  const follow = useEffectEvent(() => video && mark(video.currentTime))
+  const followPlayback = useEffectEvent(() => video && moveMarker(video.currentTime))
   useEffect(() => {
-    const listen = () => void follow()
+    const listen = () => void followPlayback()
     video?.addEventListener('timeupdate', listen)
     return () => video?.removeEventListener('timeupdate', listen)
   }, [video])
   const jump = (time: number) => {
-    mark(time)
-    if (video) seek(video, Math.min(time, last))
+    moveMarker(time)
+    if (video) seek(video, Math.min(time, maxTime))
   }
   return (
     <div className="qv-effect-timeline">
@@ -168,16 +168,16 @@ function EffectTimeline({ render, fileId, onMarker }: EffectTimelineProps) {
         onPlayer={setVideo}
       />
       <div className="qv-effect-shots">
-        {planOf(render)?.shots.map(({ index, start, seconds }) => (
+        {getPlan(render)?.shots.map(({ index, start, seconds }) => (
           <button
             key={index}
             type="button"
             className="qv-shape-container"
             style={{ flexGrow: seconds }}
-            title={`Shot ${index} starts at ${writeSeconds(start)}s`}
+            title={`Shot ${index} starts at ${formatSeconds(start)}s`}
             onClick={() => jump(start)}
           >
-            Shot {index} · {writeSeconds(start)}s
+            Shot {index} · {formatSeconds(start)}s
           </button>
         ))}
       </div>
@@ -185,10 +185,10 @@ function EffectTimeline({ render, fileId, onMarker }: EffectTimelineProps) {
         label="Place effect at"
         aria-label="Sound effect time in video"
         min={0}
-        max={last}
+        max={maxTime}
         step={0.1}
         value={at}
-        format={(time) => `${time.toFixed(1)}s of ${writeSeconds(movieSecondsOf(render))}s`}
+        format={(time) => `${time.toFixed(1)}s of ${formatSeconds(getMovieSeconds(render))}s`}
         onChange={jump}
       />
       <Hint>
@@ -204,7 +204,7 @@ const seek = (video: HTMLVideoElement, to: number) => {
 
 function ClipSounds({ render }: { render: VideoRender }) {
   const studio = useVideoStudio()
-  const chosen = useMix(render.id, (mix) => mix.native_shots)
+  const includedShots = useMix(render.id, (mix) => mix.native_shots)
   const clips = render.production?.clip_files ?? []
   if (clips.length === 0) return null
   return (
@@ -217,12 +217,12 @@ function ClipSounds({ render }: { render: VideoRender }) {
           <li key={shot}>
             <CheckboxField
               label={`Include shot ${shot} sound`}
-              value={chosen.includes(shot)}
+              value={includedShots.includes(shot)}
               onChange={(isIncluded) =>
                 changeMix(studio, render.id, {
                   native_shots: isIncluded
-                    ? [...chosen, shot].toSorted((one, other) => one - other)
-                    : chosen.filter((each) => each !== shot),
+                    ? [...includedShots, shot].toSorted((one, other) => one - other)
+                    : includedShots.filter((each) => each !== shot),
                 })
               }
             />

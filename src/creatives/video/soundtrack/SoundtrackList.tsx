@@ -3,19 +3,19 @@ import {
   Button,
   Hint,
   PlainList,
-  Refusal,
+  ActionError,
   Section,
   ServiceDownload,
   Toolbar,
 } from '../../../kit/ui/index.ts'
-import { fieldsOf, textOf } from '../../../lib/read.ts'
+import { toFields, toText } from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
 import { StudioMediaPlayer } from '../../media/StudioMediaPlayer.tsx'
 import type { VideoRender } from '../renders.ts'
 import { useVideoStudio } from '../useVideo.ts'
 import { changeMix, useMix } from './mixes.ts'
-import type { During } from './SoundtrackPanel.tsx'
-import { isWorking, kindName, MAX_EFFECTS, type SoundtrackItem } from './soundtrack.ts'
+import type { RunWithStatus } from './SoundtrackPanel.tsx'
+import { isWorking, getKindName, MAX_EFFECTS, type SoundtrackItem } from './soundtrack.ts'
 
 interface SoundtrackListProps {
   render: VideoRender
@@ -24,7 +24,7 @@ interface SoundtrackListProps {
   action: Action
   isBusy: boolean
   onAddEffect: (file: number) => void
-  during: During
+  runWithStatus: RunWithStatus
   onHidden: (item: SoundtrackItem['id']) => void
 }
 
@@ -33,7 +33,7 @@ export function SoundtrackList({
   items,
   video,
   action,
-  during,
+  runWithStatus,
   onHidden,
   ...rest
 }: SoundtrackListProps) {
@@ -44,25 +44,27 @@ export function SoundtrackList({
         path`videos/${video}/soundtrack/${item.id}/hide`,
         {},
         {
-          goneIsDone: true,
+          treats404AsSuccess: true,
           fallback: 'The audio item could not be removed from this list.',
         },
       )
       onHidden(item.id)
       return (
-        textOf(fieldsOf(answer)['message']) ||
+        toText(toFields(answer)['message']) ||
         'Removed from this list. Saved files remain in My Files.'
       )
     }
-    during(hidingOf(item), '', work, nameOf(item))
+    runWithStatus(getHideAction(item), '', work, getItemName(item))
   }
   // Several items can be removed at the same time.
-  const canHide = action.running.every((name) => name === 'suggest' || name.startsWith(HIDE))
+  const canHide = action.running.every((name) => name === 'suggest' || name.startsWith(HIDE_PREFIX))
   if (items.length === 0) return null
-  const refused = items.find((item) => action.errorOf(hidingOf(item)))
+  const failedItem = items.find((item) => action.getError(getHideAction(item)))
   return (
     <Section title="Audio and soundtrack versions" count={items.length} initiallyOpen>
-      <Refusal>{refused && `${nameOf(refused)}: ${action.errorOf(hidingOf(refused))}`}</Refusal>
+      <ActionError>
+        {failedItem && `${getItemName(failedItem)}: ${action.getError(getHideAction(failedItem))}`}
+      </ActionError>
       <PlainList className="qv-soundtrack-items">
         {items.map((item) => (
           <Item
@@ -70,7 +72,7 @@ export function SoundtrackList({
             item={item}
             {...rest}
             canHide={canHide}
-            isHidden={action.isBusy(hidingOf(item))}
+            isHidden={action.isBusy(getHideAction(item))}
             onHide={() => hide(item)}
           />
         ))}
@@ -79,9 +81,9 @@ export function SoundtrackList({
   )
 }
 
-const HIDE = 'hide '
-const nameOf = (item: SoundtrackItem) => `${kindName(item)} ${item.id}`
-const hidingOf = ({ id }: SoundtrackItem) => `${HIDE}${id}`
+const HIDE_PREFIX = 'hide '
+const getItemName = (item: SoundtrackItem) => `${getKindName(item)} ${item.id}`
+const getHideAction = ({ id }: SoundtrackItem) => `${HIDE_PREFIX}${id}`
 
 const STATUS = {
   queued: 'Queued',
@@ -92,7 +94,7 @@ const STATUS = {
 
 interface ItemProps extends Omit<
   SoundtrackListProps,
-  'items' | 'video' | 'action' | 'during' | 'onHidden'
+  'items' | 'video' | 'action' | 'runWithStatus' | 'onHidden'
 > {
   item: SoundtrackItem
   canHide: boolean
@@ -106,7 +108,7 @@ function Item(props: ItemProps) {
   const studio = useVideoStudio()
   const isFull = useMix(render.id, ({ effects }) => effects.length >= MAX_EFFECTS)
   const { id, kind, status, model, message, file_id } = item
-  const name = kindName(item)
+  const name = getKindName(item)
   return (
     <li>
       <strong>
@@ -144,7 +146,7 @@ function Item(props: ItemProps) {
           size="small"
           tone="quiet"
           aria-label={`Remove ${name} ${id} from list`}
-          leaves
+          removesRow
           busy={isHidden}
           disabled={!canHide || isWorking(item)}
           onClick={onHide}

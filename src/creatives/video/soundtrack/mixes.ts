@@ -7,7 +7,7 @@ import { NO_MIX } from './soundtrack.ts'
 export const useMix = <Picked>(render: number, pick: (mix: SoundtrackMix) => Picked): Picked =>
   useVideo(({ mixes }) => pick(mixes[render]?.current ?? NO_MIX))
 
-export const mixOf = (studio: VideoStudioCore, render: number): SoundtrackMix =>
+export const getMix = (studio: VideoStudioCore, render: number): SoundtrackMix =>
   studio.getState().mixes[render]?.current ?? NO_MIX
 
 export const changeMix = (
@@ -30,7 +30,7 @@ export const markMixSaved = (
 function updateMix(
   studio: VideoStudioCore,
   render: number,
-  known: Partial<SoundtrackMix>,
+  savedPart: Partial<SoundtrackMix>,
   change: Partial<SoundtrackMix>,
 ) {
   const { mixes } = studio.getState()
@@ -38,7 +38,7 @@ function updateMix(
   studio.set({
     mixes: {
       ...mixes,
-      [render]: { original: { ...original, ...known }, current: { ...current, ...change } },
+      [render]: { original: { ...original, ...savedPart }, current: { ...current, ...change } },
     },
   })
 }

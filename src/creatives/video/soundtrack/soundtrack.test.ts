@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest'
 import type { SoundtrackMix } from '../edits.ts'
 import { readRender } from '../renders.ts'
-import { audioChoicesOf, canMix, musicSecondsOf, newEffect, NO_MIX } from './soundtrack.ts'
+import { getAudioChoices, canMix, getMusicSeconds, newEffect, NO_MIX } from './soundtrack.ts'
 
-const movie = (delivered_seconds: number | null) =>
+const createMovie = (delivered_seconds: number | null) =>
   readRender({ id: 9, status: 'completed', file_id: 70, delivered_seconds })!
 
 test.each([
@@ -12,7 +12,7 @@ test.each([
   [2, 3],
   [null, 8],
 ])('soundtrack: a movie of %s s gets %d s of music', (seconds, music) =>
-  expect(musicSecondsOf(movie(seconds))).toBe(music),
+  expect(getMusicSeconds(createMovie(seconds))).toBe(music),
 )
 
 const effect = { file_id: 5, at: 2, volume: 0.35 }
@@ -25,21 +25,23 @@ test.each<[Partial<SoundtrackMix>, boolean]>([
   [{ effects: [effect, { ...effect, at: 12 }] }, false],
   [{ music_file_id: 5, effects: [{ ...effect, file_id: 0 }] }, false],
 ])('soundtrack: whether %o can be mixed is %s', (change, can) =>
-  expect(canMix({ ...NO_MIX, ...change }, movie(12))).toBe(can),
+  expect(canMix({ ...NO_MIX, ...change }, createMovie(12))).toBe(can),
 )
 
 test('soundtrack: an effect always starts before the end of the movie', () =>
-  expect([newEffect(5, 12, movie(12)).at, newEffect(5, 3.14, movie(12)).at]).toEqual([11.9, 3.1]))
+  expect([newEffect(5, 12, createMovie(12)).at, newEffect(5, 3.14, createMovie(12)).at]).toEqual([
+    11.9, 3.1,
+  ]))
 
 test('soundtrack: the choices contain the user’s recordings and the video’s generated audio, without duplicates', () => {
-  const made = { id: 1, status: 'ready', model: 'lyria', message: '' } as const
+  const readyItem = { id: 1, status: 'ready', model: 'lyria', message: '' } as const
   expect(
-    audioChoicesOf(
+    getAudioChoices(
       [{ id: 5, name: 'Gulls' }],
       [
-        { ...made, kind: 'music', file_id: 6 },
-        { ...made, id: 2, kind: 'sfx', file_id: 5 },
-        { ...made, id: 3, kind: 'mix', file_id: 7 },
+        { ...readyItem, kind: 'music', file_id: 6 },
+        { ...readyItem, id: 2, kind: 'sfx', file_id: 5 },
+        { ...readyItem, id: 3, kind: 'mix', file_id: 7 },
       ],
     ),
   ).toEqual([

@@ -12,7 +12,7 @@ import {
 import { path } from '../../../lib/urls.ts'
 import type { SoundtrackMix, TimedEffect } from '../edits.ts'
 import { fileFacts } from '../../references/fileFacts.ts'
-import { planOf, type VideoRender } from '../renders.ts'
+import { getPlan, type VideoRender } from '../renders.ts'
 import type { VideoStudioCore } from '../studio/createVideoStudio.ts'
 
 const readItem = record({
@@ -54,7 +54,7 @@ export const isWorking = ({ status }: SoundtrackItem): boolean =>
 
 const KINDS = { mix: 'Movie with soundtrack', music: 'Music', sfx: 'Sound effect' } as const
 
-export const kindName = ({ kind }: SoundtrackItem): string => KINDS[kind]
+export const getKindName = ({ kind }: SoundtrackItem): string => KINDS[kind]
 
 /** The settings before the user has selected anything. */
 export const NO_MIX: SoundtrackMix = {
@@ -71,38 +71,38 @@ export const MAX_EFFECTS = 8
 /** How long before the end of the movie the last effect can start, in seconds. */
 const BEFORE_END_S = 0.1
 
-export const movieSecondsOf = ({ delivered_seconds, preview }: VideoRender): number =>
+export const getMovieSeconds = ({ delivered_seconds, preview }: VideoRender): number =>
   delivered_seconds || preview.seconds || 8
 
 /** Returns the latest time at which an effect can start, in seconds. */
-export const lastMomentOf = (render: VideoRender): number =>
-  Math.max(0, Math.round((movieSecondsOf(render) - BEFORE_END_S) * 10) / 10)
+export const getMaxEffectTime = (render: VideoRender): number =>
+  Math.max(0, Math.round((getMovieSeconds(render) - BEFORE_END_S) * 10) / 10)
 
 /** Returns the length of the music for a movie, in seconds. */
-export const musicSecondsOf = (render: VideoRender): number =>
-  Math.max(3, Math.min(60, Math.round(movieSecondsOf(render))))
+export const getMusicSeconds = (render: VideoRender): number =>
+  Math.max(3, Math.min(60, Math.round(getMovieSeconds(render))))
 
 export const newEffect = (file_id: number, at: number, render: VideoRender): TimedEffect => ({
   file_id,
-  at: Math.max(0, Math.min(Math.round(at * 10) / 10, lastMomentOf(render))),
+  at: Math.max(0, Math.min(Math.round(at * 10) / 10, getMaxEffectTime(render))),
   volume: 0.35,
 })
 
 /** Whether the soundtrack contains any sound and all effects start within the movie. */
 export function canMix(mix: SoundtrackMix, render: VideoRender): boolean {
   const { music_file_id, effects, native_shots } = mix
-  const isHeard = music_file_id !== null || effects.length + native_shots.length > 0
-  const seconds = movieSecondsOf(render)
+  const hasSound = music_file_id !== null || effects.length + native_shots.length > 0
+  const seconds = getMovieSeconds(render)
   return (
     render.file_id !== null &&
-    isHeard &&
+    hasSound &&
     effects.every(({ file_id, at }) => file_id > 0 && at >= 0 && at < seconds)
   )
 }
 
 /** Whether the original music can no longer be removed from this movie. */
-export const hasBakedMusic = (render: VideoRender): boolean =>
-  !render.production?.mix_master_relative_path && Boolean(planOf(render)?.settings.music_file_id)
+export const hasPermanentMusic = (render: VideoRender): boolean =>
+  !render.production?.mix_master_relative_path && Boolean(getPlan(render)?.settings.music_file_id)
 
 export interface AudioChoice {
   id: number
@@ -113,11 +113,11 @@ export interface AudioChoice {
  * Returns all audio that can be used in a movie: the user's recordings first, then the audio that
  * was generated for the video.
  */
-export function audioChoicesOf(
+export function getAudioChoices(
   files: readonly AudioChoice[],
   items: readonly SoundtrackItem[],
 ): AudioChoice[] {
-  const made = items.flatMap(({ file_id, kind, model, id: item }) =>
+  const generatedAudio = items.flatMap(({ file_id, kind, model, id: item }) =>
     file_id === null || kind === 'mix'
       ? []
       : [
@@ -127,7 +127,7 @@ export function audioChoicesOf(
           },
         ],
   )
-  const all = [...files, ...made]
+  const all = [...files, ...generatedAudio]
   return all.filter(({ id: one }, index) => all.findIndex((other) => other.id === one) === index)
 }
 
@@ -135,7 +135,7 @@ export function audioChoicesOf(
  * Adds the selected audio to the choices if it is missing. It may be on a page that hasn't loaded,
  * or may have been removed from the generated audio.
  */
-export function withChosen(
+export function includeSelected(
   choices: readonly AudioChoice[],
   chosen: number | null,
 ): readonly AudioChoice[] {

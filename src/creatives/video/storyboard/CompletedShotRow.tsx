@@ -1,9 +1,9 @@
 import { Button, Section, Toolbar } from '../../../kit/ui/index.ts'
 import { VideoPosterFrame } from '../../media/VideoPosterFrame.tsx'
 import {
-  clipOf,
-  frameOf,
-  spanOf,
+  getClip,
+  getFrameTime,
+  formatTimeRange,
   type PlanShot,
   type RenderClip,
   type VideoRender,
@@ -27,7 +27,7 @@ const KINDS: Record<PlanShot['kind'], string> = {
 export function CompletedShotRow({ render, shot }: CompletedShotRowProps) {
   const studio = useVideoStudio()
   const { index, prompt, caption, voiceover } = shot
-  const show = () => {
+  const showInPlayer = () => {
     if (!confirmLeaveEdits(studio)) return
     studio.set({
       section: 'Renders',
@@ -40,12 +40,12 @@ export function CompletedShotRow({ render, shot }: CompletedShotRowProps) {
   }
   return (
     <Section
-      title={`Shot ${index} · ${spanOf(shot)}`}
+      title={`Shot ${index} · ${formatTimeRange(shot)}`}
       hint={`${KINDS[shot.kind]} · ${(prompt || caption || 'Saved visual').slice(0, 115)}`}
       icon={
         <ShotThumb
           {...{ render, shot }}
-          clip={clipOf(render, index)}
+          clip={getClip(render, index)}
           labels={[`Shot ${index} delivered frame`, `Shot ${index} source frame`]}
         />
       }
@@ -64,7 +64,7 @@ export function CompletedShotRow({ render, shot }: CompletedShotRowProps) {
         </p>
       )}
       <Toolbar>
-        <Button size="small" onClick={show}>
+        <Button size="small" onClick={showInPlayer}>
           Edit this shot in the timeline
         </Button>
       </Toolbar>
@@ -84,7 +84,7 @@ export function ShotThumb({ render, shot, clip, labels: [movie, source] }: ShotT
   return (
     <span className="qv-shot-thumb">
       {render.file_id ? (
-        <VideoPosterFrame fileId={render.file_id} at={frameOf(shot)} label={movie} />
+        <VideoPosterFrame fileId={render.file_id} time={getFrameTime(shot)} label={movie} />
       ) : (
         clip && <VideoPosterFrame fileId={clip.file_id} label={source} />
       )}

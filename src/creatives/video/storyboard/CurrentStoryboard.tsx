@@ -1,27 +1,27 @@
 import { EmptyState, Hint, PlainList, Toolbar } from '../../../kit/ui/index.ts'
 import { plural } from '../../../lib/text.ts'
-import { completedVersion, planOf, type VideoRender } from '../renders.ts'
+import { findCompletedVersion, getPlan, type VideoRender } from '../renders.ts'
 import type { VideoState } from '../studio/createVideoStudio.ts'
-import { shownRender } from '../studio/loadRenders.ts'
+import { getSelectedRender } from '../studio/loadRenders.ts'
 import { useVideo } from '../useVideo.ts'
-import { RendersState, useRendersRead } from '../versions/RendersState.tsx'
+import { RendersState, useRendersLoaded } from '../versions/RendersState.tsx'
 import { CompletedShotRow } from './CompletedShotRow.tsx'
 
-const completedOf = (state: VideoState): VideoRender | null =>
-  completedVersion(shownRender(state), state.renders)
+const getCompletedVersion = (state: VideoState): VideoRender | null =>
+  findCompletedVersion(getSelectedRender(state), state.renders)
 
-const isPendingIn = (state: VideoState): boolean => {
-  const shown = shownRender(state)
-  return shown !== null && shown.status !== 'completed'
+const hasPendingVersion = (state: VideoState): boolean => {
+  const selectedRender = getSelectedRender(state)
+  return selectedRender !== null && selectedRender.status !== 'completed'
 }
 
 /** The storyboard of the finished movie, shot by shot. */
 export function CurrentStoryboard() {
-  const render = useVideo(completedOf)
-  const isPending = useVideo(isPendingIn)
-  const isRead = useRendersRead()
-  const plan = render && planOf(render)
-  if (!plan && !isRead) return <RendersState />
+  const render = useVideo(getCompletedVersion)
+  const isPending = useVideo(hasPendingVersion)
+  const hasLoaded = useRendersLoaded()
+  const plan = render && getPlan(render)
+  if (!plan && !hasLoaded) return <RendersState />
   if (!plan)
     return (
       <EmptyState

@@ -14,10 +14,10 @@ import { VideoPosterFrame } from '../../media/VideoPosterFrame.tsx'
 import type { FileFacts } from '../../references/fileFacts.ts'
 import { useReadOnly } from '../brief/fields.tsx'
 import { withSceneReferences, type VideoScene } from '../project.ts'
-import { clipOf, planOf, type VideoRender } from '../renders.ts'
+import { getClip, getPlan, type VideoRender } from '../renders.ts'
 import { askVideoAssistant } from '../studio/askAssistant.ts'
 import { confirmLeaveEdits } from '../studio/edits.ts'
-import { shownRender } from '../studio/loadRenders.ts'
+import { getSelectedRender } from '../studio/loadRenders.ts'
 import { useBrief, useBriefFiles, useProject, useVideo, useVideoStudio } from '../useVideo.ts'
 import { ShotThumb } from './CompletedShotRow.tsx'
 
@@ -102,17 +102,17 @@ function useSceneChange(index: number) {
 function useMatchingRender(): VideoRender | null {
   const revision = useBrief(({ saved, dirty }) => (dirty ? undefined : saved?.revision))
   return useVideo((state) => {
-    const render = shownRender(state)
+    const render = getSelectedRender(state)
     if (render?.status !== 'completed' || render.revision !== revision) return null
-    const source = planOf(render)?.timeline_source
+    const source = getPlan(render)?.timeline_source
     return !source || source.revision === revision ? render : null
   })
 }
 
 function useMatchingShot(index: number) {
   const render = useMatchingRender()
-  const shot = render && planOf(render)?.shots.find(({ scene_index }) => scene_index === index + 1)
-  return render && shot ? { render, shot, clip: clipOf(render, shot.index) } : null
+  const shot = render && getPlan(render)?.shots.find(({ scene_index }) => scene_index === index + 1)
+  return render && shot ? { render, shot, clip: getClip(render, shot.index) } : null
 }
 
 const PICTURE_NAME = /\.(png|jpe?g|webp)$/i
@@ -123,14 +123,14 @@ const isPicture = ({ mime, name }: FileFacts) =>
   mime.startsWith('image/') || PICTURE_NAME.test(name)
 
 function SceneThumb({ index }: { index: number }) {
-  const matching = useMatchingShot(index)
+  const matchingShot = useMatchingShot(index)
   const chosen = useProject(({ scenes }) => scenes[index]?.reference_file_ids) ?? []
   const picture = useBriefFiles().find(
     ({ id, mime }) => chosen.includes(id) && mime.startsWith('image/'),
   )
   const scene = `Scene ${index + 1}`
-  if (matching && (matching.render.file_id || matching.clip))
-    return <ShotThumb {...matching} labels={[`${scene} frame`, `${scene} source frame`]} />
+  if (matchingShot && (matchingShot.render.file_id || matchingShot.clip))
+    return <ShotThumb {...matchingShot} labels={[`${scene} frame`, `${scene} source frame`]} />
   return (
     <span className="qv-shot-thumb">
       {picture ? (
@@ -146,10 +146,10 @@ function SceneThumb({ index }: { index: number }) {
 
 function ShowShot({ index }: { index: number }) {
   const studio = useVideoStudio()
-  const matching = useMatchingShot(index)
-  if (!matching?.clip) return null
-  const { render, shot } = matching
-  const show = () => {
+  const matchingShot = useMatchingShot(index)
+  if (!matchingShot?.clip) return null
+  const { render, shot } = matchingShot
+  const showInPlayer = () => {
     if (!confirmLeaveEdits(studio)) return
     studio.set({
       section: 'Renders',
@@ -161,7 +161,7 @@ function ShowShot({ index }: { index: number }) {
     })
   }
   return (
-    <Button size="small" icon="play" onClick={show}>
+    <Button size="small" icon="play" onClick={showInPlayer}>
       View generated shot
     </Button>
   )
@@ -176,14 +176,16 @@ function SceneReferences({ index }: { index: number }) {
   const files = useBriefFiles()
   const change = useSceneChange(index)
   const isFull = chosen.length >= MAX_SCENE_REFERENCES
-  const choose = (id: number, isChosen: boolean) =>
+  const toggleReference = (id: number, isChosen: boolean) =>
     change((scene) => {
       const others = (scene.reference_file_ids ?? []).filter((each) => each !== id)
       return withSceneReferences(scene, isChosen ? [...others, id] : others)
     })
   const addMore = () => {
     studio.set({ section: 'Brief', referencePresses: studio.getState().referencePresses + 1 })
-    studio.tell(`Open References to attach media, then return to Scene ${index + 1} to select it.`)
+    studio.showNotice(
+      `Open References to attach media, then return to Scene ${index + 1} to select it.`,
+    )
   }
   return (
     <Section
@@ -212,7 +214,7 @@ function SceneReferences({ index }: { index: number }) {
                 aria-label={`Use ${name} for scene ${index + 1}`}
                 disabled={readOnly || (isFull && !isChosen)}
                 value={isChosen}
-                onChange={(next) => choose(id, next)}
+                onChange={(next) => toggleReference(id, next)}
               />
             </li>
           )

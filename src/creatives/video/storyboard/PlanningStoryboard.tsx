@@ -12,7 +12,7 @@ export function PlanningStoryboard() {
   const studio = useVideoStudio()
   const busy = useVideo((state) => state.busy)
   const readOnly = useReadOnly()
-  const tellMoved = useAnnounceMove()
+  const announceMove = useAnnounceMove()
   const count = useProject(({ scenes }) => scenes.length)
   const { keys, changeKeys } = useSceneKeys(count)
   /** Moves the keys together with the scenes, so that open cards stay open. */
@@ -61,8 +61,8 @@ export function PlanningStoryboard() {
           key={key}
           index={index}
           onMoveUp={() => {
-            rearrange((items) => movedUp(items, index))
-            tellMoved(index - 1, count)
+            rearrange((items) => moveUp(items, index))
+            announceMove(index - 1, count)
           }}
           onRemove={() => rearrange((items) => items.filter((_, at) => at !== index))}
         />
@@ -81,7 +81,7 @@ export function PlanningStoryboard() {
   )
 }
 
-function movedUp<Item>(items: readonly Item[], index: number): Item[] {
+function moveUp<Item>(items: readonly Item[], index: number): Item[] {
   const moved = items.slice(index, index + 1)
   const others = items.filter((_, at) => at !== index)
   return [...others.slice(0, index - 1), ...moved, ...others.slice(index - 1)]

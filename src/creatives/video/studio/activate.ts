@@ -1,4 +1,4 @@
-import { messageOf } from '../../../lib/messageOf.ts'
+import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { readVideoOptions } from '../options.ts'
 import type { VideoStudioCore } from './createVideoStudio.ts'
 import { isEditing } from './edits.ts'
@@ -11,9 +11,9 @@ const AWAY_MS = 30 * 60_000
 export function activate(studio: VideoStudioCore, now = Date.now()): void {
   const { storage, scope, brief } = studio
   const key = `qv_video_last_active_${scope}`
-  const last = Number(storage.read(key)) || 0
+  const lastActive = Number(storage.read(key)) || 0
   storage.write(key, String(now))
-  if (now - last > AWAY_MS && !brief.store.getState().dirty && !isEditing(studio))
+  if (now - lastActive > AWAY_MS && !brief.store.getState().dirty && !isEditing(studio))
     studio.set({ view: 'dash', section: 'Brief' })
   void loadOptions(studio)
   // Changes aren't received while another tab is open. If loading fails, they are merged with the
@@ -27,12 +27,12 @@ export async function loadOptions(studio: VideoStudioCore): Promise<void> {
     const options = await studio.request('videos/options', null, { read: readVideoOptions })
     studio.set({ options, optionsError: null })
   } catch (failure) {
-    studio.set({ optionsError: messageOf(failure) })
+    studio.set({ optionsError: getErrorMessage(failure) })
   }
 }
 
 /** Restores the unsaved draft from before the page was closed or reloaded. */
 export function recoverDraft(studio: VideoStudioCore): void {
   if (studio.brief.recover())
-    studio.tell('Recovered your video draft. Save or discard it before rendering.')
+    studio.showNotice('Recovered your video draft. Save or discard it before rendering.')
 }

@@ -1,4 +1,4 @@
-import { discussionPrompt, videoPrompt, type PromptMode } from '../prompts.ts'
+import { createDiscussionPrompt, createVideoPrompt, type PromptMode } from '../prompts.ts'
 import type { VideoStudioCore } from './createVideoStudio.ts'
 import { ensureSaved } from './saveBrief.ts'
 
@@ -6,15 +6,18 @@ import { ensureSaved } from './saveBrief.ts'
 export async function askVideoAssistant(studio: VideoStudioCore, mode: PromptMode): Promise<void> {
   if (!studio.brief.store.getState().draft) return
   const saved = await studio.runExclusive(() => ensureSaved(studio))
-  if (saved) studio.getEnvironment().ask(videoPrompt(mode, saved))
+  if (saved) studio.getEnvironment().ask(createVideoPrompt(mode, saved))
 }
 
 /** "Discuss only". The brief isn't saved. */
 export function discussVideoDraft(studio: VideoStudioCore): void {
   const { draft, saved, dirty } = studio.brief.store.getState()
   if (!draft) return
-  const text = discussionPrompt(draft, dirty ? null : saved)
+  const text = createDiscussionPrompt(draft, dirty ? null : saved)
   if (text === null)
-    studio.tell('Save this larger draft first so Quorvin can read the complete brief.', 'warning')
+    studio.showNotice(
+      'Save this larger draft first so Quorvin can read the complete brief.',
+      'warning',
+    )
   else studio.getEnvironment().ask(text)
 }

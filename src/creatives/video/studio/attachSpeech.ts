@@ -1,4 +1,4 @@
-import { messageOf } from '../../../lib/messageOf.ts'
+import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { withSpeech } from '../project.ts'
 import type { VideoStudioCore } from './createVideoStudio.ts'
 import { saveBrief } from './saveBrief.ts'
@@ -14,7 +14,7 @@ export async function attachSpeech(
   try {
     await saveBrief(studio)
   } catch (failure) {
-    throw new Error(`${messageOf(failure)} ${UNLINKED}`, { cause: failure })
+    throw new Error(`${getErrorMessage(failure)} ${UNLINKED}`, { cause: failure })
   }
 }
 

@@ -1,6 +1,6 @@
 import type { CreativeChatEvent } from '../../../kit/panels/index.ts'
 import { withMessage, RequestError } from '../../../lib/http.ts'
-import { fieldsOf, idOf, textOf } from '../../../lib/read.ts'
+import { toFields, parseId, toText } from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
 import type { Question, SavedVideo, VideoStudioCore } from './createVideoStudio.ts'
 import { ensureSaved } from './saveBrief.ts'
@@ -21,7 +21,7 @@ export async function prepareConversation(
     expected_revision: saved.revision,
     thread_id: threadId,
   })
-  const thread = idOf(fieldsOf(answer)['thread_id'])
+  const thread = parseId(toFields(answer)['thread_id'])
   if (!thread) throw new Error('The video conversation could not be prepared. Please try again.')
   return thread
 }
@@ -30,7 +30,7 @@ export async function prepareConversation(
  * Part of an action: loads the latest revision of the brief, because the assistant may have changed
  * it.
  */
-export async function confirmRevision(
+export async function loadLatestRevision(
   studio: VideoStudioCore,
   saved: SavedVideo,
 ): Promise<SavedVideo> {
@@ -45,7 +45,7 @@ export async function confirmRevision(
   }
   const now = studio.brief.store.getState().saved
   if (!now || now.id !== saved.id || now.revision === saved.revision) return saved
-  studio.tell(`Loaded saved revision ${now.revision}. Preparing the video now.`)
+  studio.showNotice(`Loaded saved revision ${now.revision}. Preparing the video now.`)
   return now
 }
 
@@ -59,15 +59,15 @@ export async function prepareRecording(
 
 /** Forwards the result of a request to its conversation. */
 export function forwardEvent(studio: VideoStudioCore, conversation: unknown): void {
-  const event = fieldsOf(conversation)
-  if (idOf(event['message_id']))
+  const event = toFields(conversation)
+  if (parseId(event['message_id']))
     studio.getEnvironment().deliver(event as unknown as CreativeChatEvent)
 }
 
 /** Returns the question that the user has to answer before a plan can be created. */
-export function questionIn(conversation: unknown): Question | null {
-  const { thread_id, response } = fieldsOf(conversation)
-  const threadId = idOf(thread_id)
-  const text = textOf(response)
+export function getQuestion(conversation: unknown): Question | null {
+  const { thread_id, response } = toFields(conversation)
+  const threadId = parseId(thread_id)
+  const text = toText(response)
   return threadId && text ? { threadId, text } : null
 }

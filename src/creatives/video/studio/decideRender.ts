@@ -1,9 +1,9 @@
-import { fieldsOf } from '../../../lib/read.ts'
+import { toFields } from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
 import { readRender, type VideoRender } from '../renders.ts'
 import { forwardEvent } from './conversation.ts'
-import { BRIEFLY, type VideoStudioCore } from './createVideoStudio.ts'
-import { refreshRenders, showRender } from './loadRenders.ts'
+import { SHORT_DURATION_MS, type VideoStudioCore } from './createVideoStudio.ts'
+import { refreshRenders, selectRender } from './loadRenders.ts'
 
 /** "Confirm & generate" and "Cancel preview". A retry applies to the same plan. */
 export async function decideRender(
@@ -15,16 +15,16 @@ export async function decideRender(
   await studio.runExclusive(
     async (isSame) => {
       try {
-        const answer = fieldsOf(
+        const answer = toFields(
           await studio.request(path`videos/renders/${id}/decision`, { decision }),
         )
         const render = readRender(answer['render'])
         if (!render) throw new Error('The answer could not be verified.')
-        forwardEvent(studio, fieldsOf(answer['render'])['conversation'] ?? answer['conversation'])
+        forwardEvent(studio, toFields(answer['render'])['conversation'] ?? answer['conversation'])
         if (!isSame()) return
-        showRender(studio, render)
+        selectRender(studio, render)
         // The message is also shown with the version, where it stays visible.
-        studio.tell(render.message, 'success', BRIEFLY)
+        studio.showNotice(render.message, 'success', SHORT_DURATION_MS)
       } finally {
         // This also runs after an error, because the decision may have been saved or the plan may
         // have expired.

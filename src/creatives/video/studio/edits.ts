@@ -2,15 +2,15 @@ import { confirmAction } from '../../../kit/ui/index.ts'
 import { sameJsonContent } from '../../../lib/sameJsonContent.ts'
 import type { Edited, VideoState, VideoStudioCore } from './createVideoStudio.ts'
 
-const isChanged = (edit: Edited<unknown> | null) =>
+const hasChanges = (edit: Edited<unknown> | null) =>
   edit !== null && !sameJsonContent(edit.original, edit.current)
 
-const isTyped = ({ shotEdit, timelineEdit }: VideoState) =>
-  isChanged(shotEdit) || isChanged(timelineEdit)
+const hasShotEdits = ({ shotEdit, timelineEdit }: VideoState) =>
+  hasChanges(shotEdit) || hasChanges(timelineEdit)
 
 /** Whether there are unsent changes in the shot editors or the soundtrack settings. */
 export const hasEdits = (state: VideoState): boolean =>
-  isTyped(state) || Object.values(state.mixes).some(isChanged)
+  hasShotEdits(state) || Object.values(state.mixes).some(hasChanges)
 
 export const isEditing = (studio: VideoStudioCore): boolean => hasEdits(studio.getState())
 
@@ -21,7 +21,7 @@ export const LEAVING_EDITS = 'Discard your unsent changes to this movie?'
  * settings are kept with their version.
  */
 export function confirmLeaveEdits(studio: VideoStudioCore): boolean {
-  if (isTyped(studio.getState()) && !confirmAction(LEAVING_EDITS)) return false
+  if (hasShotEdits(studio.getState()) && !confirmAction(LEAVING_EDITS)) return false
   closeEdits(studio)
   return true
 }

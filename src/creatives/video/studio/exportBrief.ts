@@ -1,6 +1,6 @@
 import { emitResourceChanged } from '../../../kit/context/index.ts'
 import { path } from '../../../lib/urls.ts'
-import { mayStillBeMade, readMadeFile, writeOnce } from '../../writes.ts'
+import { canStillSucceed, readMadeFile, writeOnce } from '../../writes.ts'
 import type { VideoStudioCore } from './createVideoStudio.ts'
 
 /** "Save brief export to My Files". */
@@ -9,17 +9,17 @@ export async function exportBrief(studio: VideoStudioCore): Promise<void> {
   if (!saved || dirty) return
   await studio.runExclusive(async (isSame) => {
     studio.set({ exported: null })
-    const making = writeOnce.add({
+    const exportPromise = writeOnce.add({
       path: path`workspace/${saved.id}/export`,
       body: { expected_revision: saved.revision },
-      accept: mayStillBeMade,
+      isSuccess: canStillSucceed,
       takesLong: true,
       read: readExport,
     })
-    studio.tell('Creating your file. This may take a few minutes.', 'info', making)
-    const { file, message } = await making
+    studio.showNotice('Creating your file. This may take a few minutes.', 'info', exportPromise)
+    const { file, message } = await exportPromise
     if (isSame()) studio.set({ exported: file })
-    studio.tell(message || 'The brief is in My Files.', 'success')
+    studio.showNotice(message || 'The brief is in My Files.', 'success')
     emitResourceChanged(['files'])
   })
 }

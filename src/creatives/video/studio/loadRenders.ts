@@ -1,6 +1,6 @@
-import { messageOf } from '../../../lib/messageOf.ts'
+import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { path } from '../../../lib/urls.ts'
-import { keepSame, readRenders, type VideoRender } from '../renders.ts'
+import { reuseUnchanged, readRenders, type VideoRender } from '../renders.ts'
 import { showAwaitedClip } from './showAwaitedClip.ts'
 import type { VideoStudioCore } from './createVideoStudio.ts'
 
@@ -19,11 +19,11 @@ export async function loadRenders(
     read: readRenders,
     ...(signal && { signal }),
   })
-  const { renders: known, selected } = studio.getState()
-  const renders = answer.renders ?? known
+  const { renders: previousRenders, selected } = studio.getState()
+  const renders = answer.renders ?? previousRenders
   if (isSame() && isNewest()) {
     studio.set({
-      renders: keepSame(known, renders),
+      renders: reuseUnchanged(previousRenders, renders),
       selected: selected ?? renders[0]?.id ?? null,
       rendersLoaded: true,
       rendersError: null,
@@ -41,7 +41,7 @@ export async function pollRenders(studio: VideoStudioCore, signal?: AbortSignal)
   try {
     await loadRenders(studio, signal)
   } catch (failure) {
-    if (isSame() && !signal?.aborted) studio.set({ rendersError: messageOf(failure) })
+    if (isSame() && !signal?.aborted) studio.set({ rendersError: getErrorMessage(failure) })
     throw failure
   }
 }
@@ -51,7 +51,7 @@ export const refreshRenders = (studio: VideoStudioCore): Promise<unknown> =>
   loadRenders(studio).catch(() => {})
 
 /** Adds or replaces a version that has just been received, and selects it. */
-export function showRender(studio: VideoStudioCore, render: VideoRender): void {
+export function selectRender(studio: VideoStudioCore, render: VideoRender): void {
   const { renders } = studio.getState()
   const isKnown = renders.some(({ id }) => id === render.id)
   studio.set({
@@ -64,7 +64,7 @@ export function showRender(studio: VideoStudioCore, render: VideoRender): void {
 }
 
 /** Returns the selected version, or the newest one if none is selected. */
-export const shownRender = ({
+export const getSelectedRender = ({
   renders,
   selected,
 }: {

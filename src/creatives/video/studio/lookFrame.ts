@@ -1,10 +1,10 @@
 import { emitResourceChanged } from '../../../kit/context/index.ts'
 import { flag, id, maybe, record, text } from '../../../lib/read.ts'
 import { createRequestIds } from '../../requestIds.ts'
-import { isAudioDriven, maxReferencesOf } from '../options.ts'
+import { isAudioDriven, getMaxReferences } from '../options.ts'
 import { withOpeningFrame, type VideoProject } from '../project.ts'
 import { prepareConversation } from './conversation.ts'
-import { BRIEFLY, type VideoStudioCore } from './createVideoStudio.ts'
+import { SHORT_DURATION_MS, type VideoStudioCore } from './createVideoStudio.ts'
 import { ensureSaved, saveBrief } from './saveBrief.ts'
 
 const readLook = record({ success: flag, file_id: maybe(id), message: text })
@@ -16,7 +16,7 @@ const MAX_SUBJECT_LENGTH = 3000
  * Returns what a still of this video should show, or an empty string if there is no description
  * yet.
  */
-export const subjectOf = ({ scenes, brief }: Pick<VideoProject, 'scenes' | 'brief'>): string =>
+export const getSubject = ({ scenes, brief }: Pick<VideoProject, 'scenes' | 'brief'>): string =>
   scenes[0]?.visual.trim() || brief.trim()
 
 /**
@@ -34,29 +34,29 @@ export const createLookFrame = (studio: VideoStudioCore): Promise<unknown> =>
       const saved = await ensureSaved(studio)
       const thread_id = await prepareConversation(studio, saved)
       const { aspect_ratio, source_file_id } = saved.data
-      const subject = subjectOf(saved.data)
+      const subject = getSubject(saved.data)
       if (!subject) throw new Error('Describe the video or first scene to create a look frame.')
-      const order = {
+      const request = {
         workspace_id: saved.id,
         thread_id,
         selected_model: studio.getEnvironment().model,
         aspect_ratio,
         ...(source_file_id && { file_id: source_file_id }),
-        prompt: promptFor(subject, source_file_id !== null),
+        prompt: createPrompt(subject, source_file_id !== null),
       }
       const { success, file_id, message } = await ids.send(
         SLOT,
-        order,
+        request,
         (client_request_id) =>
           studio.request(
             'media',
-            { ...order, expected_revision: saved.revision, client_request_id },
+            { ...request, expected_revision: saved.revision, client_request_id },
             { takesLong: true, read: readLook },
           ),
         (answer) => ({ file: answer.file_id }),
       )
       if (!success || !file_id) {
-        studio.tell(
+        studio.showNotice(
           message || 'The look frame is processing. Check My Files; no video was started.',
         )
         return
@@ -65,32 +65,32 @@ export const createLookFrame = (studio: VideoStudioCore): Promise<unknown> =>
       if (!isSame()) return
       studio.set({ look: { file: file_id, message: '' } })
       studio.change((project) => withLookForReview(project, file_id, maxReferences(studio)))
-      studio.tell(
+      studio.showNotice(
         'Your look frame is ready. Review it, then save the brief to retain it in Video studio assets.',
         'success',
-        BRIEFLY,
+        SHORT_DURATION_MS,
       )
     },
     (message) => message || 'Could not prepare a look frame. No video was started.',
   )
 
-const promptFor = (subject: string, hasSource: boolean) =>
+const createPrompt = (subject: string, hasSource: boolean) =>
   `A cinematic first-frame still for this video concept. ${subject.slice(0, MAX_SUBJECT_LENGTH)}. One coherent scene; follow the requested subject, composition and style. ${hasSource ? PRESERVE : ''}`
 
 const PRESERVE =
   'Preserve the main subject in the supplied image and place it naturally in the scene.'
 
-const maxReferences = (studio: VideoStudioCore) => maxReferencesOf(studio.getState().options)
+const maxReferences = (studio: VideoStudioCore) => getMaxReferences(studio.getState().options)
 
 /** Adds the still to the references. If there is no space, it is only saved in My Files. */
-function withLookForReview(project: VideoProject, file_id: number, most: number): VideoProject {
+function withLookForReview(project: VideoProject, file_id: number, maxCount: number): VideoProject {
   const { references } = project
-  if (references.length >= most || references.some((each) => each.file_id === file_id))
+  if (references.length >= maxCount || references.some((each) => each.file_id === file_id))
     return project
-  return { ...project, references: [...references, { file_id, notes: FOR_REVIEW }] }
+  return { ...project, references: [...references, { file_id, notes: REVIEW_NOTES }] }
 }
 
-const FOR_REVIEW =
+const REVIEW_NOTES =
   'Optional look frame for review. Do not use in the rendered video unless selected as the opening frame.'
 
 /** "Use as opening frame". */
@@ -99,10 +99,10 @@ export const selectLookFrame = (studio: VideoStudioCore): Promise<unknown> =>
     const { file } = studio.getState().look
     const { draft } = studio.brief.store.getState()
     if (!file || !draft) return
-    const say = (message: string) => isSame() && studio.set({ look: { file, message } })
+    const showMessage = (message: string) => isSame() && studio.set({ look: { file, message } })
     const isKnown = draft.references.some(({ file_id }) => file_id === file)
     if (!isKnown && draft.references.length >= maxReferences(studio)) {
-      say(
+      showMessage(
         'Remove one reference under Your idea before selecting this image. Your preview is saved in My Files.',
       )
       return
@@ -114,13 +114,13 @@ export const selectLookFrame = (studio: VideoStudioCore): Promise<unknown> =>
     studio.change((project) => withOpeningFrame(project, file, notes))
     try {
       await saveBrief(studio)
-      say(
+      showMessage(
         isDriven
           ? 'Selected and saved as the main visual reference.'
           : 'Selected and saved as the opening frame.',
       )
     } catch (failure) {
-      say(
+      showMessage(
         'This image could not be saved to the brief. Your preview is retained; check the message above and retry.',
       )
       throw failure

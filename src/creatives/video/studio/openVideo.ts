@@ -1,14 +1,14 @@
 import { confirmAction } from '../../../kit/ui/index.ts'
-import { nextInSeries, startProject, type VideoProduction } from '../project.ts'
-import { BRIEFLY, type VideoStudioCore } from './createVideoStudio.ts'
+import { createNextInSeries, createProject, type VideoProduction } from '../project.ts'
+import { SHORT_DURATION_MS, type VideoStudioCore } from './createVideoStudio.ts'
 import { isEditing } from './edits.ts'
 
-const hasTyped = (studio: VideoStudioCore): boolean =>
+const hasUnsavedChanges = (studio: VideoStudioCore): boolean =>
   studio.brief.store.getState().dirty || isEditing(studio)
 
 /** Asks for confirmation before unsaved changes of the open brief are discarded. */
 export const confirmDiscardVideo = (studio: VideoStudioCore): boolean =>
-  !hasTyped(studio) || confirmAction('Discard unsaved video changes?')
+  !hasUnsavedChanges(studio) || confirmAction('Discard unsaved video changes?')
 
 /** Opens a saved brief. If it opens automatically, it never replaces unsaved changes. */
 export async function openVideo(
@@ -17,16 +17,16 @@ export async function openVideo(
   { isAutomatic = false } = {},
 ): Promise<void> {
   const { busy } = studio.getState()
-  if (busy || (isAutomatic ? hasTyped(studio) : !confirmDiscardVideo(studio))) return
+  if (busy || (isAutomatic ? hasUnsavedChanges(studio) : !confirmDiscardVideo(studio))) return
   studio.set({ opening: id })
   await studio.runExclusive(async () => {
     if (!(await studio.brief.open(id))) return
-    studio.resetWork({ view: 'editor', section: isAutomatic ? 'Brief' : 'Renders' })
+    studio.resetBriefState({ view: 'editor', section: isAutomatic ? 'Brief' : 'Renders' })
     const { saved } = studio.brief.store.getState()
-    studio.tell(
+    studio.showNotice(
       `Loaded saved revision ${saved?.revision}. Brief and Storyboard are up to date.`,
       'success',
-      BRIEFLY,
+      SHORT_DURATION_MS,
     )
   })
   studio.set({ opening: null })
@@ -37,7 +37,7 @@ export async function openVideo(
  */
 export function showVideo(studio: VideoStudioCore, id: number): void {
   const isOpen = studio.brief.store.getState().saved?.id === id
-  if (isOpen && hasTyped(studio)) studio.set({ view: 'editor' })
+  if (isOpen && hasUnsavedChanges(studio)) studio.set({ view: 'editor' })
   else void openVideo(studio, id)
 }
 
@@ -48,17 +48,17 @@ export function startVideo(
 ): void {
   const { busy, options } = studio.getState()
   if (busy || !confirmDiscardVideo(studio)) return
-  studio.brief.start(startProject(workflow, options))
-  studio.resetWork({ view: 'editor' })
+  studio.brief.start(createProject(workflow, options))
+  studio.resetBriefState({ view: 'editor' })
 }
 
 /** "Next video in this series". */
 export function startNextInSeries(studio: VideoStudioCore): void {
   const { draft, saved, dirty } = studio.brief.store.getState()
   if (studio.getState().busy || !draft || !saved || dirty || !confirmDiscardVideo(studio)) return
-  studio.brief.start(nextInSeries(draft))
-  studio.resetWork({ view: 'editor' })
-  studio.tell(
+  studio.brief.start(createNextInSeries(draft))
+  studio.resetBriefState({ view: 'editor' })
+  studio.showNotice(
     'New independent brief with the same references, voice and visual settings. Replace the direction and add the next script; no video was generated.',
   )
 }

@@ -1,4 +1,4 @@
-import { BRIEFLY, type VideoStudioCore } from './createVideoStudio.ts'
+import { SHORT_DURATION_MS, type VideoStudioCore } from './createVideoStudio.ts'
 import { refreshRenders } from './loadRenders.ts'
 
 /**
@@ -25,5 +25,5 @@ export async function refreshBrief(studio: VideoStudioCore): Promise<void> {
   await studio.brief.refresh()
   const now = studio.brief.store.getState().saved
   if (isSame() && now && now.revision > saved.revision && !studio.getState().busy)
-    studio.tell('Updated from the saved video brief.', 'success', BRIEFLY)
+    studio.showNotice('Updated from the saved video brief.', 'success', SHORT_DURATION_MS)
 }

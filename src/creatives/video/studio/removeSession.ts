@@ -1,7 +1,7 @@
-import { createLateQuestion } from '../../../kit/ui/index.ts'
+import { createDelayedConfirm } from '../../../kit/ui/index.ts'
 import { path } from '../../../lib/urls.ts'
 import { isInFlight, readRenders } from '../renders.ts'
-import { BRIEFLY, type VideoStudioCore } from './createVideoStudio.ts'
+import { SHORT_DURATION_MS, type VideoStudioCore } from './createVideoStudio.ts'
 import { confirmDiscardVideo } from './openVideo.ts'
 
 /** Deletes a video session and returns whether it was deleted. Its files are kept in My Files. */
@@ -12,8 +12,8 @@ export async function removeSession(
 ): Promise<boolean> {
   const isOpen = () => studio.brief.store.getState().saved?.id === id
   if (studio.getState().busy || (isOpen() && !confirmDiscardVideo(studio))) return false
-  const confirmLater = createLateQuestion()
-  const isGone = await studio.runExclusive(async () => {
+  const confirmLater = createDelayedConfirm()
+  const isRemoved = await studio.runExclusive(async () => {
     const { renders } = await studio.request(path`videos/${id}/renders`, null, {
       read: readRenders,
     })
@@ -26,9 +26,13 @@ export async function removeSession(
     onConfirmed()
     const wasOpen = isOpen()
     await studio.brief.remove({ id, revision })
-    if (wasOpen) studio.resetWork({ view: 'dash' })
-    studio.tell('Video session removed. Its media remains in My Files.', 'success', BRIEFLY)
+    if (wasOpen) studio.resetBriefState({ view: 'dash' })
+    studio.showNotice(
+      'Video session removed. Its media remains in My Files.',
+      'success',
+      SHORT_DURATION_MS,
+    )
     return true
   })
-  return isGone ?? false
+  return isRemoved ?? false
 }

@@ -1,11 +1,16 @@
-import { isUsedUp, withMessage } from '../../../lib/http.ts'
-import { messageOf } from '../../../lib/messageOf.ts'
-import { fieldsOf, textOf } from '../../../lib/read.ts'
-import { planRequest, type RenderCall } from '../planRequest.ts'
+import { isQuotaExceeded, withMessage } from '../../../lib/http.ts'
+import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
+import { toFields, toText } from '../../../lib/read.ts'
+import { planRequest, type RenderOptions } from '../planRequest.ts'
 import { hasEnded, readRender } from '../renders.ts'
-import { confirmRevision, forwardEvent, prepareConversation, questionIn } from './conversation.ts'
-import { BRIEFLY, type VideoStudioCore } from './createVideoStudio.ts'
-import { loadRenders, refreshRenders, showRender } from './loadRenders.ts'
+import {
+  loadLatestRevision,
+  forwardEvent,
+  prepareConversation,
+  getQuestion,
+} from './conversation.ts'
+import { SHORT_DURATION_MS, type VideoStudioCore } from './createVideoStudio.ts'
+import { loadRenders, refreshRenders, selectRender } from './loadRenders.ts'
 import { ensureSaved } from './saveBrief.ts'
 
 /**
@@ -14,56 +19,61 @@ import { ensureSaved } from './saveBrief.ts'
  */
 export async function requestRender(
   studio: VideoStudioCore,
-  call: RenderCall = {},
+  call: RenderOptions = {},
 ): Promise<boolean> {
   const { busy, options } = studio.getState()
-  const { draft, saved: known, dirty } = studio.brief.store.getState()
+  const { draft, saved: savedBrief, dirty } = studio.brief.store.getState()
   if (!draft || busy || !options?.generate_authorization_version) return false
-  if (call.lipSync && (!call.resume || !known || dirty || !options.lip_sync_redo_version)) {
-    studio.tell('Save or discard your draft before comparing lip sync.', 'warning')
+  if (call.lipSync && (!call.resume || !savedBrief || dirty || !options.lip_sync_redo_version)) {
+    studio.showNotice('Save or discard your draft before comparing lip sync.', 'warning')
     return false
   }
   const hasPlan = await studio.runExclusive(async (isSame) => {
-    const typed = await ensureSaved(studio)
+    const savedDraft = await ensureSaved(studio)
     studio.set({ preparingSince: Date.now(), question: null })
     try {
-      return await prepare(typed, isSame)
+      return await preparePlan(savedDraft, isSame)
     } catch (failure) {
-      throw isUsedUp(failure) ? failure : withMessage(failure, `${messageOf(failure)} ${AGAIN}`)
+      throw isQuotaExceeded(failure)
+        ? failure
+        : withMessage(failure, `${getErrorMessage(failure)} ${RETRY_HINT}`)
     } finally {
       if (isSame()) studio.set({ preparingSince: null })
     }
   })
   return hasPlan ?? false
 
-  async function prepare(typed: Awaited<ReturnType<typeof ensureSaved>>, isSame: () => boolean) {
-    const saved = await confirmRevision(studio, typed)
+  async function preparePlan(
+    savedDraft: Awaited<ReturnType<typeof ensureSaved>>,
+    isSame: () => boolean,
+  ) {
+    const saved = await loadLatestRevision(studio, savedDraft)
     const thread_id = isSame() && (await prepareConversation(studio, saved))
     const renders = isSame() && (await loadRenders(studio))
     if (!renders || !isSame() || !options) return false
-    const planned = planRequest(call, saved, renders, options)
-    if ('show' in planned) {
-      showRender(studio, planned.show)
-      studio.tell(planned.notice, 'warning')
+    const plannedRequest = planRequest(call, saved, renders, options)
+    if ('show' in plannedRequest) {
+      selectRender(studio, plannedRequest.show)
+      studio.showNotice(plannedRequest.notice, 'warning')
       return false
     }
-    if (planned.notice) studio.tell(planned.notice)
+    if (plannedRequest.notice) studio.showNotice(plannedRequest.notice)
     const answer = await studio.once.add({
       path: 'videos/preview',
       takesLong: true,
-      accept: ({ render, conversation, success }) =>
+      isSuccess: ({ render, conversation, success }) =>
         Boolean(render ?? conversation) || success !== false,
-      body: { ...planned.body, thread_id, selected_model: studio.getEnvironment().model },
+      body: { ...plannedRequest.body, thread_id, selected_model: studio.getEnvironment().model },
       // A new revision or a finished version leads to a new request. A retry of the old request
       // would return an outdated plan.
-      about: [planned.body, renders.find(hasEnded)?.id],
-      read: fieldsOf,
+      about: [plannedRequest.body, renders.find(hasEnded)?.id],
+      read: toFields,
     })
     const render = answer['render'] ? readRender(answer['render']) : undefined
     if (!isSame()) return false
     if (render) {
-      showRender(studio, render)
-      const { clipShot } = planned
+      selectRender(studio, render)
+      const { clipShot } = plannedRequest
       studio.set({
         shot: clipShot ?? null,
         clipOnly: clipShot !== undefined,
@@ -72,24 +82,29 @@ export async function requestRender(
       })
       void refreshRenders(studio)
     }
-    const question = render ? null : questionIn(answer['conversation'])
+    const question = render ? null : getQuestion(answer['conversation'])
     studio.set({ question })
     // The plan is visible, so the notice disappears after a short time, unless its message isn't
     // shown anywhere else.
-    const isSeen = !planned.notice && render && !answer['conversation']
-    const words = [planned.notice, wordsOf(answer, Boolean(render))].filter(Boolean).join(' ')
-    studio.tell(words, 'info', isSeen ? BRIEFLY : undefined)
+    const isVisible = !plannedRequest.notice && render && !answer['conversation']
+    const message = [plannedRequest.notice, getMessage(answer, Boolean(render))]
+      .filter(Boolean)
+      .join(' ')
+    studio.showNotice(message, 'info', isVisible ? SHORT_DURATION_MS : undefined)
     forwardEvent(studio, answer['conversation'])
     return Boolean(render)
   }
 }
 
-const wordsOf = ({ conversation, message }: Record<string, unknown>, hasRender: boolean): string =>
+const getMessage = (
+  { conversation, message }: Record<string, unknown>,
+  hasRender: boolean,
+): string =>
   conversation
     ? hasRender
       ? 'See the update in your conversation.'
       : 'Quorvin has a question in your conversation.'
-    : textOf(message) || 'Check Generated videos for the current status.'
+    : toText(message) || 'Check Generated videos for the current status.'
 
-const AGAIN =
+const RETRY_HINT =
   'You can click Generate again. Quorvin will check the saved brief and render history before submitting another request.'

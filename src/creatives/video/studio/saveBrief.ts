@@ -1,11 +1,11 @@
-import { isLength } from '../project.ts'
-import { maxSecondsOf } from '../options.ts'
-import { BRIEFLY, type SavedVideo, type VideoStudioCore } from './createVideoStudio.ts'
+import { isValidLength } from '../project.ts'
+import { getMaxSeconds } from '../options.ts'
+import { SHORT_DURATION_MS, type SavedVideo, type VideoStudioCore } from './createVideoStudio.ts'
 
 /** "Save video brief". */
 export function saveVideo(studio: VideoStudioCore): Promise<boolean> {
   const isSame = studio.brief.createSameItemCheck()
-  return studio.saves.press(async () => {
+  return studio.saveQueue.enqueue(async () => {
     if (!isSame() || !studio.brief.store.getState().dirty) return true
     return (await studio.runExclusive(() => saveBrief(studio))) !== undefined
   })
@@ -14,11 +14,11 @@ export function saveVideo(studio: VideoStudioCore): Promise<boolean> {
 /** Part of an action: saves the draft and shows a notice. */
 export async function saveBrief(studio: VideoStudioCore): Promise<SavedVideo> {
   const { draft } = studio.brief.store.getState()
-  const most = maxSecondsOf(studio.getState().options)
-  if (draft && !isLength(draft.duration, most))
-    throw new Error(`Choose a video duration from 4 to ${most} whole seconds.`)
+  const maxSeconds = getMaxSeconds(studio.getState().options)
+  if (draft && !isValidLength(draft.duration, maxSeconds))
+    throw new Error(`Choose a video duration from 4 to ${maxSeconds} whole seconds.`)
   const saved = await studio.brief.save()
-  studio.tell('Brief and Storyboard saved together.', 'success', BRIEFLY)
+  studio.showNotice('Brief and Storyboard saved together.', 'success', SHORT_DURATION_MS)
   return saved
 }
 

@@ -1,4 +1,4 @@
-import { clipOf } from '../renders.ts'
+import { getClip } from '../renders.ts'
 import type { VideoStudioCore } from './createVideoStudio.ts'
 import { closeEdits, isEditing } from './edits.ts'
 
@@ -12,7 +12,7 @@ export function showAwaitedClip(studio: VideoStudioCore): void {
   const render = awaitedClip && renders.find(({ id }) => id === awaitedClip.render)
   if (!render || isEditing(studio)) return
   const { shot } = awaitedClip
-  const show = (words: string, part: { clipOnly: boolean; isRaw?: boolean }) => {
+  const showClip = (message: string, part: { clipOnly: boolean; isRaw?: boolean }) => {
     const { clipOnly, isRaw = false } = part
     studio.set({
       selected: render.id,
@@ -22,26 +22,26 @@ export function showAwaitedClip(studio: VideoStudioCore): void {
       awaitedClip: null,
     })
     closeEdits(studio)
-    studio.tell(words)
+    studio.showNotice(message)
   }
   if (render.file_id && render.status === 'clip_ready')
-    show(
+    showClip(
       `Shot ${shot} is ready to watch. Approve it to assemble the full movie; no other footage will be regenerated.`,
       { clipOnly: false },
     )
   else if (render.file_id && render.status === 'clip_needs_review')
-    show(
+    showClip(
       `Shot ${shot} was saved, but the visual review did not confirm your requested change. Watch it before deciding whether to use it.`,
       { clipOnly: false },
     )
   else if (render.file_id && render.status === 'completed')
-    show(
+    showClip(
       `Shot ${shot} is ready. The player is limited to this clip; choose the next shot when you are ready.`,
       { clipOnly: true },
     )
   else if (STOPPED.includes(render.status)) {
-    if (clipOf(render, shot))
-      show(
+    if (getClip(render, shot))
+      showClip(
         `Shot ${shot} is saved for review. Full assembly did not finish; the source clip is available.`,
         { clipOnly: true, isRaw: true },
       )

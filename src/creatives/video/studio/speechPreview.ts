@@ -6,22 +6,26 @@ import { attachSpeech } from './attachSpeech.ts'
 import { prepareRecording } from './conversation.ts'
 import type { VideoStudioCore } from './createVideoStudio.ts'
 
-const idsOf = ({ scope, storage: store }: VideoStudioCore) => createRequestIds(scope, { store })
-const slotOf = (workspace: number) => `speech ${workspace}`
+const getRequestIds = ({ scope, storage: store }: VideoStudioCore) =>
+  createRequestIds(scope, { store })
+const getSlot = (workspace: number) => `speech ${workspace}`
 
 /**
  * Identifies everything that affects the sound of a recording. If it changes, the recording no
  * longer matches.
  */
-const speechKeyOf = ({ script, production }: VideoProject, { from, file }: SpeechWork): string =>
-  JSON.stringify([script.trim(), production.voice_persona, from, file])
+const createSpeechKey = (
+  { script, production }: VideoProject,
+  { from, file }: SpeechWork,
+): string => JSON.stringify([script.trim(), production.voice_persona, from, file])
 
-const currentSpeechKey = (studio: VideoStudioCore): string => {
+const getCurrentSpeechKey = (studio: VideoStudioCore): string => {
   const { draft } = studio.brief.store.getState()
-  return draft ? speechKeyOf(draft, studio.getState().speech) : ''
+  return draft ? createSpeechKey(draft, studio.getState().speech) : ''
 }
 
-const CHANGED = 'The script changed. Create and listen to a new audio preview before approving it.'
+const SCRIPT_CHANGED =
+  'The script changed. Create and listen to a new audio preview before approving it.'
 
 /**
  * Changes the script, the voice or the uploaded recording. The current recording is discarded
@@ -33,7 +37,7 @@ export function changeSpeech(
   project: Partial<VideoProject> | ((project: VideoProject) => VideoProject) = {},
 ): void {
   const { speech } = studio.getState()
-  studio.set({ speech: { ...speech, take: null, heard: false, ...work } })
+  studio.set({ speech: { ...speech, take: null, hasListened: false, ...work } })
   studio.change((before) =>
     withoutSpeech(typeof project === 'function' ? project(before) : { ...before, ...project }),
   )
@@ -47,37 +51,37 @@ export const createSpeechPreview = (studio: VideoStudioCore): Promise<unknown> =
   studio.runExclusive(
     async (isSame) => {
       const { saved, threadId } = await prepareRecording(studio)
-      const work = studio.getState().speech
-      const { from, file } = work
+      const speechAtStart = studio.getState().speech
+      const { from, file } = speechAtStart
       const { script, production } = saved.data
-      const order = {
+      const request = {
         workspace_id: saved.id,
         thread_id: threadId,
         file_id: from === 'recording' ? file : null,
         persona: production.voice_persona,
       }
-      const take = await idsOf(studio).send(
-        slotOf(saved.id),
-        { ...order, script },
+      const take = await getRequestIds(studio).send(
+        getSlot(saved.id),
+        { ...request, script },
         (client_request_id) =>
           studio.request(
             'videos/speech',
-            { ...order, expected_revision: saved.revision, client_request_id },
+            { ...request, expected_revision: saved.revision, client_request_id },
             { takesLong: true, read: readSpeechTake },
           ),
         ({ file_id }) => ({ file: file_id }),
       )
       if (!isSame()) return
-      if (currentSpeechKey(studio) !== speechKeyOf(saved.data, work)) {
-        studio.tell(
+      if (getCurrentSpeechKey(studio) !== createSpeechKey(saved.data, speechAtStart)) {
+        studio.showNotice(
           'You changed the spoken text while this audio was being made. The audio is in My Files. Create a new preview to hear your changes.',
           'warning',
         )
         return
       }
       const { speech } = studio.getState()
-      studio.set({ speech: { ...speech, take, heard: false, script: script.trim() } })
-      if (take.message) studio.tell(take.message)
+      studio.set({ speech: { ...speech, take, hasListened: false, script: script.trim() } })
+      if (take.message) studio.showNotice(take.message)
     },
     (message) =>
       `${message} Check this recording again before requesting a new take; retry uses the same request.`,
@@ -89,30 +93,30 @@ export const createSpeechPreview = (studio: VideoStudioCore): Promise<unknown> =
  */
 export const approveSpeech = (studio: VideoStudioCore, take: SpeechTake): Promise<unknown> =>
   studio.runExclusive(async (isSame) => {
-    const { script, heard } = studio.getState().speech
-    if (!heard && take.status !== 'approved') return
-    const typed = studio.brief.store.getState().draft?.script.trim()
-    if (script !== null && script !== typed) throw new Error(CHANGED)
-    const heardWords = currentSpeechKey(studio)
+    const { script, hasListened } = studio.getState().speech
+    if (!hasListened && take.status !== 'approved') return
+    const currentScript = studio.brief.store.getState().draft?.script.trim()
+    if (script !== null && script !== currentScript) throw new Error(SCRIPT_CHANGED)
+    const initialSpeechKey = getCurrentSpeechKey(studio)
     await prepareRecording(studio)
     const approved =
       take.status === 'approved'
         ? take
         : await studio.request(path`videos/speech/${take.id}/approve`, {}, { read: readSpeechTake })
     if (!isSame()) return
-    if (currentSpeechKey(studio) !== heardWords) throw new Error(CHANGED)
+    if (getCurrentSpeechKey(studio) !== initialSpeechKey) throw new Error(SCRIPT_CHANGED)
     studio.set({ speech: { ...studio.getState().speech, take: approved } })
     await attachSpeech(studio, approved)
-    studio.tell(
+    studio.showNotice(
       `Audio approved and saved (${approved.seconds.toFixed(1)} seconds). Video length set to ${approved.suggested_seconds}s. You can now review and generate the video.`,
       'success',
     )
   })
 
 /** "Review before another take". The next click requests a new recording. */
-export function releaseTake(studio: VideoStudioCore): void {
+export function discardTake(studio: VideoStudioCore): void {
   const { saved } = studio.brief.store.getState()
-  if (saved) idsOf(studio).release(slotOf(saved.id))
-  studio.set({ speech: { ...studio.getState().speech, take: null, heard: false } })
-  studio.tell('Check My Files for a completed take before preparing another.')
+  if (saved) getRequestIds(studio).release(getSlot(saved.id))
+  studio.set({ speech: { ...studio.getState().speech, take: null, hasListened: false } })
+  studio.showNotice('Check My Files for a completed take before preparing another.')
 }

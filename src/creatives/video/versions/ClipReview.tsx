@@ -1,6 +1,6 @@
 import { Button, Toolbar } from '../../../kit/ui/index.ts'
 import { StudioMediaPlayer } from '../../media/StudioMediaPlayer.tsx'
-import { clipOf, planOf, type VideoRender } from '../renders.ts'
+import { getClip, getPlan, type VideoRender } from '../renders.ts'
 import { editClipAgain } from '../shots/openEdits.ts'
 import { requestRender } from '../studio/requestRender.ts'
 import { useVideo, useVideoStudio } from '../useVideo.ts'
@@ -19,16 +19,16 @@ interface ClipReviewProps {
  */
 export function ClipReview({ render, fileId }: ClipReviewProps) {
   const studio = useVideoStudio()
-  const { isFree } = useRender(render)
-  const reviewed = planOf(render)?.clip_review
+  const { isIdle } = useRender(render)
+  const reviewed = getPlan(render)?.clip_review
   const source = useVideo(({ renders }) =>
     renders.find(({ id }) => id === reviewed?.source_render_id),
   )
   const { review } = render.production ?? {}
   const isReady = render.status === 'clip_ready'
-  const isOther = review?.identity_check?.status === 'mismatch'
-  const before = source && clipOf(source, reviewed?.shot)
-  const after = clipOf(render, reviewed?.shot)
+  const isOtherCharacter = review?.identity_check?.status === 'mismatch'
+  const originalClip = source && getClip(source, reviewed?.shot)
+  const newClip = getClip(render, reviewed?.shot)
   return (
     <section className="qv-clip-review" aria-label="Clip review">
       <h4>
@@ -36,7 +36,7 @@ export function ClipReview({ render, fileId }: ClipReviewProps) {
           ? `Review shot ${reviewed?.shot ?? ''} before assembling the movie`
           : 'This edited clip did not pass the requested change check'}
       </h4>
-      <p>{isReady ? READY : `The reviewer ${findingOf(render)}. ${KEPT}`}</p>
+      <p>{isReady ? READY : `The reviewer ${describeFinding(render)}. ${KEPT}`}</p>
       <StudioMediaPlayer
         fileId={fileId}
         kind="video"
@@ -44,13 +44,13 @@ export function ClipReview({ render, fileId }: ClipReviewProps) {
       />
       <Toolbar>
         <Button
-          tone={isReady && !isOther ? 'primary' : 'secondary'}
-          disabled={!isFree || isOther}
+          tone={isReady && !isOtherCharacter ? 'primary' : 'secondary'}
+          disabled={!isIdle || isOtherCharacter}
           onClick={() => void requestRender(studio, { resume: render })}
         >
-          {approvalOf(isReady, isOther)}
+          {getApprovalLabel(isReady, isOtherCharacter)}
         </Button>
-        <Button disabled={!isFree} onClick={() => editClipAgain(studio, render)}>
+        <Button disabled={!isIdle} onClick={() => editClipAgain(studio, render)}>
           Edit this shot again
         </Button>
       </Toolbar>
@@ -62,7 +62,9 @@ export function ClipReview({ render, fileId }: ClipReviewProps) {
           {review.identity_check.explanation && ` · ${review.identity_check.explanation}`}
         </p>
       )}
-      {before && after && <ShotFrameComparison before={before.file_id} after={after.file_id} />}
+      {originalClip && newClip && (
+        <ShotFrameComparison before={originalClip.file_id} after={newClip.file_id} />
+      )}
     </section>
   )
 }
@@ -72,12 +74,12 @@ const READY =
 const KEPT =
   'The clip is saved, and your previous full movie remains unchanged. Nothing was retried automatically.'
 
-const findingOf = ({ production }: VideoRender): string =>
+const describeFinding = ({ production }: VideoRender): string =>
   production?.revision_review_status === 'violated'
     ? 'observed that the requested change is still missing'
     : 'could not confirm the requested change'
 
-function approvalOf(isReady: boolean, isOther: boolean): string {
+function getApprovalLabel(isReady: boolean, isOther: boolean): string {
   if (isReady) return 'Approve clip & assemble full movie'
   return isOther ? 'Character differs · edit again' : 'Use this clip anyway · assemble full movie'
 }

@@ -1,5 +1,5 @@
 import { Button, Hint, Toolbar } from '../../../kit/ui/index.ts'
-import { planOf, type VideoRender } from '../renders.ts'
+import { getPlan, type VideoRender } from '../renders.ts'
 import { decideRender } from '../studio/decideRender.ts'
 import { useVideoStudio } from '../useVideo.ts'
 import { useRender } from './useRender.ts'
@@ -11,20 +11,20 @@ interface PlanDecisionProps {
 /** Confirms or cancels the plan. Nothing is generated until the user confirms it. */
 export function PlanDecision({ render }: PlanDecisionProps) {
   const studio = useVideoStudio()
-  const { isFree, isCurrent, dirty } = useRender(render)
+  const { isIdle, isCurrent, dirty } = useRender(render)
   return (
     <div className="qv-render-step qv-shape-container">
       <Toolbar>
         <Button
           tone="primary"
-          disabled={!isFree || !isCurrent}
+          disabled={!isIdle || !isCurrent}
           onClick={() => void decideRender(studio, render, 'confirm')}
         >
-          {planOf(render)?.lip_sync_redo ? 'Confirm & redo lip sync' : 'Confirm & generate'}
+          {getPlan(render)?.lip_sync_redo ? 'Confirm & redo lip sync' : 'Confirm & generate'}
         </Button>
         <Button
           tone="quiet"
-          disabled={!isFree}
+          disabled={!isIdle}
           onClick={() => void decideRender(studio, render, 'cancel')}
         >
           Cancel preview

@@ -1,7 +1,7 @@
 import { Hint, Section } from '../../../kit/ui/index.ts'
 import { plural } from '../../../lib/text.ts'
-import { spanOf, type PlanShot, type RenderPlan } from '../renders.ts'
-import { nameOf, videoWarningText } from './warningText.ts'
+import { formatTimeRange, type PlanShot, type RenderPlan } from '../renders.ts'
+import { findFileName, videoWarningText } from './warningText.ts'
 import './production.css'
 
 interface ProductionPlanViewProps {
@@ -19,11 +19,11 @@ interface NamedFile {
 /** The plan of this version, shot by shot. */
 export function ProductionPlanView({
   plan,
-  files: known = [],
+  files: briefFiles = [],
   expanded = false,
 }: ProductionPlanViewProps) {
   if (!plan) return null
-  const files = plan.reference_files ?? known
+  const files = plan.reference_files ?? briefFiles
   const { settings } = plan
   return (
     <Section
@@ -50,7 +50,8 @@ export function ProductionPlanView({
         )}
         {settings.logo_file_id && (
           <>
-            <strong>Logo:</strong> {nameOf(settings.logo_file_id, files) ?? 'Selected logo'} ·{' '}
+            <strong>Logo:</strong> {findFileName(settings.logo_file_id, files) ?? 'Selected logo'}{' '}
+            ·{' '}
           </>
         )}
         <strong>Audio:</strong> {describeAudio(plan)}
@@ -88,9 +89,9 @@ function PlannedShot({ shot, files, hasLipSync }: PlannedShotProps) {
   return (
     <li>
       <strong>
-        {spanOf(shot)} · {KINDS[kind]}
+        {formatTimeRange(shot)} · {KINDS[kind]}
       </strong>
-      <p>{contentOf(shot, files)}</p>
+      <p>{describeContent(shot, files)}</p>
       {caption && (
         <p>
           <strong>On screen:</strong> {caption}
@@ -111,21 +112,21 @@ function PlannedShot({ shot, files, hasLipSync }: PlannedShotProps) {
       {reference_file_id && (
         <p>
           Character image:{' '}
-          {nameOf(reference_file_id, files) ?? 'Selected character / product image'}
+          {findFileName(reference_file_id, files) ?? 'Selected character / product image'}
         </p>
       )}
       {source_file_id && (
-        <p>Opening image: {nameOf(source_file_id, files) ?? 'Selected opening image'}</p>
+        <p>Opening image: {findFileName(source_file_id, files) ?? 'Selected opening image'}</p>
       )}
     </li>
   )
 }
 
-function contentOf(shot: PlanShot, files: readonly NamedFile[]): string {
+function describeContent(shot: PlanShot, files: readonly NamedFile[]): string {
   if (shot.kind === 'generated') return shot.prompt
   if (!shot.asset_file_id) return 'Fixed text and selected branding'
-  const unnamed = shot.kind === 'reuse' ? 'Saved shot' : 'Attached image'
-  return nameOf(shot.asset_file_id, files) ?? unnamed
+  const fallbackName = shot.kind === 'reuse' ? 'Saved shot' : 'Attached image'
+  return findFileName(shot.asset_file_id, files) ?? fallbackName
 }
 
 function describeAudio({ audio_reference, settings }: RenderPlan): string {

@@ -2,8 +2,8 @@ import { Hint, Section, ServiceDownload, Spinner, Toolbar } from '../../../kit/u
 import { path } from '../../../lib/urls.ts'
 import {
   isClipReview,
-  isDropped,
-  planOf,
+  isDiscarded,
+  getPlan,
   type RenderProgress,
   type VideoRender,
 } from '../renders.ts'
@@ -11,7 +11,7 @@ import { ShotEditors } from '../shots/ShotEditors.tsx'
 import { SoundtrackPanel } from '../soundtrack/SoundtrackPanel.tsx'
 import { useBriefFiles } from '../useVideo.ts'
 import { ClipReview } from './ClipReview.tsx'
-import { GoingOn, Resume } from './GoingOn.tsx'
+import { ReuseActions, Resume } from './ReuseActions.tsx'
 import { PlanDecision } from './PlanDecision.tsx'
 import { ProductionPlanView } from './ProductionPlanView.tsx'
 import { RenderHeader } from './RenderHeader.tsx'
@@ -30,7 +30,7 @@ export function RenderCard({ render }: RenderCardProps) {
   const isReview = isClipReview(render)
   const isWaiting = status === 'awaiting_confirmation'
   const isWorking = status === 'queued' || status === 'rendering'
-  if (isDropped(render))
+  if (isDiscarded(render))
     return (
       <article className="qv-render" aria-label="Chosen version">
         <RenderHeader render={render} />
@@ -46,7 +46,7 @@ export function RenderCard({ render }: RenderCardProps) {
       <p className="qv-render-state" role="status">
         {isWorking && <Spinner />}
         {message}
-        {status === 'rendering' && progress && ` ${progressOf(progress)}`}
+        {status === 'rendering' && progress && ` ${describeProgress(progress)}`}
       </p>
       <Resume render={render} />
       {/* A plan that needs confirmation is shown first. */}
@@ -54,7 +54,7 @@ export function RenderCard({ render }: RenderCardProps) {
       {!isReview && <RenderPlayer render={render} />}
       {!isReview && <Timeline render={render} />}
       <ShotEditors render={render} />
-      <GoingOn render={render} />
+      <ReuseActions render={render} />
       {render.file_id && (status === 'completed' || status === 'partial') && (
         <SoundtrackPanel render={render} />
       )}
@@ -70,7 +70,7 @@ export function RenderCard({ render }: RenderCardProps) {
 }
 
 /** Describes the progress, for example "Making shot 2 of 3." */
-const progressOf = ({ stage, shot, shot_count }: RenderProgress): string =>
+const describeProgress = ({ stage, shot, shot_count }: RenderProgress): string =>
   stage && shot_count > 0 ? `${stage} ${shot} of ${shot_count}.` : ''
 
 function SceneDownloads({ render }: RenderCardProps) {
@@ -101,7 +101,7 @@ function ProductionNotes({ render }: RenderCardProps) {
         progress={render.progress}
         active={render.status === 'rendering'}
       />
-      <ProductionPlanView plan={planOf(render)} files={files} expanded={isWaiting} />
+      <ProductionPlanView plan={getPlan(render)} files={files} expanded={isWaiting} />
       {reference_notice && <p>{reference_notice}</p>}
       {prompt && (
         <Section title="Original render direction">

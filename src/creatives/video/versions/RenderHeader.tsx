@@ -1,5 +1,5 @@
 import { Maximize2 } from 'lucide-react'
-import { showOpened } from '../../../kit/motion/index.ts'
+import { scrollOpenedIntoView } from '../../../kit/motion/index.ts'
 import { Button, Hint, ServiceDownload, Toolbar } from '../../../kit/ui/index.ts'
 import { path } from '../../../lib/urls.ts'
 import { renderModeLabel, statusLabel, type VideoRender } from '../renders.ts'
@@ -16,19 +16,19 @@ export function RenderHeader({ render }: RenderHeaderProps) {
   const { file_id, revision } = render
   const editScenes = () => {
     studio.set({ section: 'Storyboard', storyboard: 'plan' })
-    studio.tell(
+    studio.showNotice(
       'Planning storyboard is open. Save its changes before creating a newly planned version.',
     )
   }
   return (
     // In a narrow panel, the list of versions is below this header, so the header scrolls into view
     // when the user selects a version.
-    <header ref={showOpened} className="qv-render-header">
+    <header ref={scrollOpenedIntoView} className="qv-render-header">
       <div>
         <strong>
           Revision {revision} · {statusLabel(render)}
         </strong>
-        <Hint>{factsOf(render)}</Hint>
+        <Hint>{describeRender(render)}</Hint>
       </div>
       {file_id && (
         <Toolbar>
@@ -44,7 +44,7 @@ export function RenderHeader({ render }: RenderHeaderProps) {
             size="small"
             tone="quiet"
             href={path`/api/files/${file_id}/download`}
-            onFailure={(words) => studio.tell(words, 'error')}
+            onFailure={(message) => studio.showNotice(message, 'error')}
           >
             Download MP4
           </ServiceDownload>
@@ -57,7 +57,7 @@ export function RenderHeader({ render }: RenderHeaderProps) {
   )
 }
 
-const factsOf = (render: VideoRender): string =>
+const describeRender = (render: VideoRender): string =>
   [
     render.preview.aspect_ratio,
     `${render.preview.seconds}s planned`,

@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { Button, Hint, SegmentedField, Toolbar } from '../../../kit/ui/index.ts'
 import { StudioMediaPlayer } from '../../media/StudioMediaPlayer.tsx'
-import { clipOf, shotOf, type VideoRender } from '../renders.ts'
+import { getClip, getShot, type VideoRender } from '../renders.ts'
 import { useVideo, useVideoStudio } from '../useVideo.ts'
 
 interface RenderPlayerProps {
@@ -9,7 +9,7 @@ interface RenderPlayerProps {
 }
 
 /** In seconds. Seeking to the exact start of a shot would show the end of the previous one. */
-const INTO_SHOT_S = 0.12
+const SEEK_OFFSET_S = 0.12
 
 const SOURCES = [
   { value: 'mix', label: 'Final mix' },
@@ -20,23 +20,23 @@ const SOURCES = [
 export function RenderPlayer({ render }: RenderPlayerProps) {
   const studio = useVideoStudio()
   const { shot, clip, isRaw, clipOnly } = useVideo((state) => {
-    const current = shotOf(render, state.shot)
-    const footage = clipOf(render, current?.index)
+    const current = getShot(render, state.shot)
+    const footage = getClip(render, current?.index)
     const { sourceClip, clipOnly: isAlone } = state
-    const isWanted = sourceClip?.render === render.id && sourceClip.shot === current?.index
+    const isSourceSelected = sourceClip?.render === render.id && sourceClip.shot === current?.index
     // If there is no movie, only the footage can be played.
     const isOnly = isAlone && !render.file_id
     return {
       shot: current,
       clip: footage,
-      isRaw: footage !== undefined && (isWanted || isOnly),
+      isRaw: footage !== undefined && (isSourceSelected || isOnly),
       clipOnly: state.clipOnly,
     }
   })
-  const [isAsked, setAsked] = useState(false)
+  const [isPlayRequested, setPlayRequested] = useState(false)
   // Only "Play full movie" starts the movie automatically. Other ways back to it just show it.
-  if (clipOnly && isAsked) setAsked(false)
-  const view = viewOf()
+  if (clipOnly && isPlayRequested) setPlayRequested(false)
+  const view = getView()
   if (!view) return null
   const { caption, ...player } = view
   const hasMovie = render.file_id !== null
@@ -50,7 +50,7 @@ export function RenderPlayer({ render }: RenderPlayerProps) {
             size="small"
             tone="quiet"
             onClick={() => {
-              setAsked(clipOnly)
+              setPlayRequested(clipOnly)
               studio.set({ clipOnly: !clipOnly, sourceClip: null })
             }}
           >
@@ -76,7 +76,7 @@ export function RenderPlayer({ render }: RenderPlayerProps) {
     </div>
   )
 
-  function viewOf() {
+  function getView() {
     if (isRaw && clip && shot)
       return {
         fileId: clip.file_id,
@@ -90,14 +90,14 @@ export function RenderPlayer({ render }: RenderPlayerProps) {
       return {
         fileId: render.file_id,
         label: `Final mix of shot ${shot.index}`,
-        seekTo: shot.start + INTO_SHOT_S,
+        seekTo: shot.start + SEEK_OFFSET_S,
         clipRange: { start: shot.start, end: shot.start + shot.seconds },
         caption: `Shot ${shot.index} · final mix only`,
       }
     return {
       fileId: render.file_id,
       label: `Final video revision ${render.revision}`,
-      plays: isAsked,
+      shouldPlay: isPlayRequested,
       caption: 'Full assembled movie',
     }
   }

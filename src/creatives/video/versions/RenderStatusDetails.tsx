@@ -22,8 +22,8 @@ export const RenderStatusDetails = ({ result, progress, active }: RenderStatusDe
           {progress.stage} {progress.shot} of {progress.shot_count}
         </strong>
         <p>
-          {progress.updated_at && `Last update: ${timeOf(progress.updated_at)}. `}Shot progress is
-          not an estimated percentage. You can leave this panel; results appear in Files and this
+          {progress.updated_at && `Last update: ${formatTime(progress.updated_at)}. `}Shot progress
+          is not an estimated percentage. You can leave this panel; results appear in Files and this
           conversation. Bell/push and enabled email notifications are sent when the job stops.
         </p>
       </div>
@@ -85,7 +85,7 @@ function describeClip(clip: RenderClip): string {
   return `${clip.native_seconds ?? clip.seconds ?? '?'}s raw source`
 }
 
-function timeOf(time: string): string {
+function formatTime(time: string): string {
   const date = parseServiceTime(time)
   return date ? formatDate(date, { hour: 'numeric', minute: '2-digit' }) : ''
 }

@@ -5,7 +5,7 @@ import { useBrief, useVideo, useVideoStudio } from '../useVideo.ts'
 /**
  * Whether the versions have loaded. Before that, an empty list doesn't mean that there are none.
  */
-export function useRendersRead(): boolean {
+export function useRendersLoaded(): boolean {
   const isSaved = useBrief(({ saved }) => saved !== null)
   return useVideo(({ rendersLoaded }) => rendersLoaded) || !isSaved
 }
@@ -13,12 +13,12 @@ export function useRendersRead(): boolean {
 /** A placeholder while the versions are loading, or the error if loading has failed. */
 export function RendersState() {
   const studio = useVideoStudio()
-  const isRead = useRendersRead()
-  const failed = useVideo((state) => state.rendersError)
-  if (!failed) return isRead ? null : <Skeleton />
+  const hasLoaded = useRendersLoaded()
+  const error = useVideo((state) => state.rendersError)
+  if (!error) return hasLoaded ? null : <Skeleton />
   return (
     <Notice tone="error" onRetry={() => void pollRenders(studio).catch(() => {})}>
-      {failed}
+      {error}
     </Notice>
   )
 }

@@ -1,5 +1,5 @@
 import { Button, Section, Toolbar } from '../../../kit/ui/index.ts'
-import { clipOf, planOf, type PlanShot, type VideoRender } from '../renders.ts'
+import { getClip, getPlan, type PlanShot, type VideoRender } from '../renders.ts'
 import { openShotEdit, openTimelineEdit } from '../shots/openEdits.ts'
 import { useVideo, useVideoStudio } from '../useVideo.ts'
 import { useRender } from './useRender.ts'
@@ -12,17 +12,17 @@ interface ShotActionsProps {
 /** The actions for one shot of a finished movie. */
 export function ShotActions({ render, shot }: ShotActionsProps) {
   const studio = useVideoStudio()
-  const { isFree } = useRender(render)
-  const { isOffered, most } = useVideo(({ options }) => ({
+  const { isIdle } = useRender(render)
+  const { isOffered, maxShots } = useVideo(({ options }) => ({
     isOffered: options?.timeline_edit_version ?? false,
-    most: options?.max_shots ?? 12,
+    maxShots: options?.max_shots ?? 12,
   }))
-  const count = planOf(render)?.shots.length ?? 0
+  const count = getPlan(render)?.shots.length ?? 0
   const { index, kind } = shot
-  const isEditable = isFree && render.status === 'completed' && isOffered
+  const isEditable = isIdle && render.status === 'completed' && isOffered
   const isFixed = kind === 'image' || kind === 'title'
-  const canChange = isEditable && (isFixed || clipOf(render, index) !== undefined)
-  const hasRoom = isEditable && count < most
+  const canChange = isEditable && (isFixed || getClip(render, index) !== undefined)
+  const hasRoom = isEditable && count < maxShots
   const hasOthers = isEditable && count > 1
   return (
     <>

@@ -1,9 +1,23 @@
-import { Button, Facts, Hint, Section, ServiceDownload, Toolbar } from '../../../kit/ui/index.ts'
+import {
+  Button,
+  DetailList,
+  Hint,
+  Section,
+  ServiceDownload,
+  Toolbar,
+} from '../../../kit/ui/index.ts'
 import { path } from '../../../lib/urls.ts'
 import { StudioMediaPlayer } from '../../media/StudioMediaPlayer.tsx'
 import { VideoPosterFrame } from '../../media/VideoPosterFrame.tsx'
-import { fontName, voiceName } from '../looks.ts'
-import { clipOf, frameOf, planOf, spanOf, type PlanShot, type VideoRender } from '../renders.ts'
+import { getFontName, getVoiceName } from '../looks.ts'
+import {
+  getClip,
+  getFrameTime,
+  getPlan,
+  formatTimeRange,
+  type PlanShot,
+  type VideoRender,
+} from '../renders.ts'
 import { chooseShot } from '../studio/chooseVersion.ts'
 import { useVideo, useVideoStudio } from '../useVideo.ts'
 import { ShotActions } from './ShotActions.tsx'
@@ -20,11 +34,11 @@ export function ShotDetail({ render, shot }: ShotDetailProps) {
     busy: state.busy,
     isEdited: state.shotEdit !== null,
   }))
-  const clip = clipOf(render, shot.index)
-  const isLast = planOf(render)?.shots.at(-1)?.index === shot.index
+  const clip = getClip(render, shot.index)
+  const isLast = getPlan(render)?.shots.at(-1)?.index === shot.index
   const showStoryboard = () => {
     studio.set({ section: 'Storyboard', storyboard: 'video' })
-    studio.tell(
+    studio.showNotice(
       'Showing the storyboard for this completed movie. Use Planning storyboard to revise the creative plan.',
     )
   }
@@ -32,7 +46,7 @@ export function ShotDetail({ render, shot }: ShotDetailProps) {
     <div className="qv-shot-detail">
       <Toolbar>
         <h4>
-          Shot {shot.index} · {spanOf(shot)}
+          Shot {shot.index} · {formatTimeRange(shot)}
         </h4>
         <Button
           size="small"
@@ -51,18 +65,18 @@ export function ShotDetail({ render, shot }: ShotDetailProps) {
           <span className="qv-shot-frame qv-shape-container">
             <VideoPosterFrame
               fileId={render.file_id}
-              at={frameOf(shot)}
+              time={getFrameTime(shot)}
               label={`Frame from shot ${shot.index}`}
             />
           </span>
         )}
         <p>{shot.prompt || 'Fixed visual insert or title card.'}</p>
-        <Facts
-          facts={[
+        <DetailList
+          details={[
             ['Caption', shot.caption || 'None'],
-            ['Font', fontName(shot.font_style)],
+            ['Font', getFontName(shot.font_style)],
             ['Color', shot.text_color ?? '#ffffff'],
-            ['Voice', voiceName(shot.voice_persona)],
+            ['Voice', getVoiceName(shot.voice_persona)],
           ]}
         />
         <Hint>

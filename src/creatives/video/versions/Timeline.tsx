@@ -3,11 +3,11 @@ import { Hint } from '../../../kit/ui/index.ts'
 import { plural } from '../../../lib/text.ts'
 import { VideoPosterFrame } from '../../media/VideoPosterFrame.tsx'
 import {
-  clipOf,
-  frameOf,
-  planOf,
-  shotOf,
-  spanOf,
+  getClip,
+  getFrameTime,
+  getPlan,
+  getShot,
+  formatTimeRange,
   type PlanShot,
   type VideoRender,
 } from '../renders.ts'
@@ -23,9 +23,9 @@ interface TimelineProps {
 /** The shots of a version. The width of each shot depends on its length. */
 export function Timeline({ render }: TimelineProps) {
   const studio = useVideoStudio()
-  const current = useVideo((state) => shotOf(render, state.shot))
-  const shots = planOf(render)?.shots ?? []
-  if (!current) return null
+  const selectedShot = useVideo((state) => getShot(render, state.shot))
+  const shots = getPlan(render)?.shots ?? []
+  if (!selectedShot) return null
   return (
     <section className="qv-timeline" aria-label="Timeline">
       <h4>Timeline · {plural(shots.length, 'shot')}</h4>
@@ -39,24 +39,24 @@ export function Timeline({ render }: TimelineProps) {
             type="button"
             className="qv-timeline-shot qv-shape-container"
             style={{ flexGrow: shot.seconds }}
-            aria-pressed={shot.index === current.index}
+            aria-pressed={shot.index === selectedShot.index}
             onClick={() => chooseShot(studio, shot.index)}
           >
             <span className="qv-timeline-picture">
               <ShotFrame render={render} shot={shot} />
             </span>
-            <span>{nameOf(shot)}</span>
-            <small>{spanOf(shot)}</small>
+            <span>{getShotName(shot)}</span>
+            <small>{formatTimeRange(shot)}</small>
           </button>
         ))}
       </div>
       <UnsavedBrief />
-      <ShotDetail render={render} shot={current} />
+      <ShotDetail render={render} shot={selectedShot} />
     </section>
   )
 }
 
-function nameOf({ kind, index }: PlanShot): string {
+function getShotName({ kind, index }: PlanShot): string {
   if (kind === 'title') return 'Title'
   return kind === 'image' ? 'Still' : `Shot ${index}`
 }
@@ -67,9 +67,9 @@ interface ShotFrameProps extends TimelineProps {
 
 function ShotFrame({ render, shot }: ShotFrameProps) {
   const label = `Shot ${shot.index} frame`
-  const clip = clipOf(render, shot.index)
+  const clip = getClip(render, shot.index)
   if (clip) return <VideoPosterFrame fileId={clip.file_id} label={label} />
   if (render.file_id)
-    return <VideoPosterFrame fileId={render.file_id} at={frameOf(shot)} label={label} />
+    return <VideoPosterFrame fileId={render.file_id} time={getFrameTime(shot)} label={label} />
   return shot.kind === 'title' ? <Type aria-hidden="true" /> : <Film aria-hidden="true" />
 }

@@ -3,7 +3,7 @@ import { Card, Cards, List, Row, Spinner, type ListView } from '../../../kit/ui/
 import { VideoPosterFrame } from '../../media/VideoPosterFrame.tsx'
 import { renderModeLabel, statusLabel, type VideoRender } from '../renders.ts'
 import { chooseVersion } from '../studio/chooseVersion.ts'
-import { shownRender } from '../studio/loadRenders.ts'
+import { getSelectedRender } from '../studio/loadRenders.ts'
 import { useVideo, useVideoStudio } from '../useVideo.ts'
 
 interface VersionListProps {
@@ -13,14 +13,14 @@ interface VersionListProps {
 /** The list of all versions, newest first. */
 export function VersionList({ view }: VersionListProps) {
   const studio = useVideoStudio()
-  const { renders, shown } = useVideo((state) => ({
+  const { renders, selectedId } = useVideo((state) => ({
     renders: state.renders,
-    shown: shownRender(state)?.id,
+    selectedId: getSelectedRender(state)?.id,
   }))
   if (renders.length === 0) return null
-  const entryOf = (render: VideoRender) => ({
+  const getEntryProps = (render: VideoRender) => ({
     title: statusLabel(render),
-    note: noteOf(render),
+    note: describeRender(render),
     onOpen: () => chooseVersion(studio, render.id),
   })
   if (view === 'grid')
@@ -29,9 +29,9 @@ export function VersionList({ view }: VersionListProps) {
         {renders.map((render) => (
           <Card
             key={render.id}
-            {...entryOf(render)}
+            {...getEntryProps(render)}
             picture={<VersionPicture render={render} />}
-            pressed={render.id === shown}
+            pressed={render.id === selectedId}
           />
         ))}
       </Cards>
@@ -41,13 +41,13 @@ export function VersionList({ view }: VersionListProps) {
       {renders.map((render) => (
         <Row
           key={render.id}
-          {...entryOf(render)}
-          lead={
+          {...getEntryProps(render)}
+          startContent={
             <span className="qv-version-thumb qv-shape-container">
               <VersionPicture render={render} />
             </span>
           }
-          selected={render.id === shown}
+          selected={render.id === selectedId}
         />
       ))}
     </List>
@@ -60,7 +60,7 @@ const VersionPicture = ({ render }: { render: VideoRender }) => {
   return status === 'queued' || status === 'rendering' ? <Spinner /> : <Film aria-hidden="true" />
 }
 
-const noteOf = (render: VideoRender): string =>
+const describeRender = (render: VideoRender): string =>
   [
     `Version ${render.id}`,
     `Revision ${render.revision}`,

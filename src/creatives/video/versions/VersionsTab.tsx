@@ -10,10 +10,10 @@ import {
   type ListView,
 } from '../../../kit/ui/index.ts'
 import { StudioMediaPlayer } from '../../media/StudioMediaPlayer.tsx'
-import { pollRenders, shownRender } from '../studio/loadRenders.ts'
+import { pollRenders, getSelectedRender } from '../studio/loadRenders.ts'
 import { useBrief, useVideo, useVideoStudio } from '../useVideo.ts'
 import { RenderCard } from './RenderCard.tsx'
-import { RendersState, useRendersRead } from './RendersState.tsx'
+import { RendersState, useRendersLoaded } from './RendersState.tsx'
 import { VersionActions } from './VersionActions.tsx'
 import { VersionList } from './VersionList.tsx'
 import './versions.css'
@@ -23,9 +23,9 @@ export function VersionsTab() {
   const studio = useVideoStudio()
   const [view, setView] = useState<ListView>('list')
   const isSaved = useBrief(({ saved }) => saved !== null)
-  const isRead = useRendersRead()
-  const { shown, busy, hasFailed } = useVideo((state) => ({
-    shown: shownRender(state),
+  const hasLoaded = useRendersLoaded()
+  const { selectedRender, busy, hasFailed } = useVideo((state) => ({
+    selectedRender: getSelectedRender(state),
     busy: state.busy,
     hasFailed: state.rendersError !== null,
   }))
@@ -36,16 +36,18 @@ export function VersionsTab() {
       data-panel-section="Video renders"
       data-view={view}
       style={
-        { '--qv-film-shape': shown?.preview.aspect_ratio.replace(':', ' / ') } as CSSProperties
+        {
+          '--qv-film-shape': selectedRender?.preview.aspect_ratio.replace(':', ' / '),
+        } as CSSProperties
       }
     >
       <div className="qv-renders-both">
         <div>
           <RendersState />
-          {shown ? (
-            <RenderCard key={shown.id} render={shown} />
+          {selectedRender ? (
+            <RenderCard key={selectedRender.id} render={selectedRender} />
           ) : (
-            isRead && (
+            hasLoaded && (
               <EmptyState
                 icon="play"
                 title="No video yet"
@@ -67,7 +69,7 @@ export function VersionsTab() {
           </Toolbar>
           <VersionList view={view} />
           {/* Rendered only after the versions have loaded, because the list would push it down. */}
-          {(isRead || hasFailed) && (
+          {(hasLoaded || hasFailed) && (
             <>
               <Hint>Choose a version. Your saved source shots and uploads remain in Assets.</Hint>
               <VersionActions />

@@ -9,15 +9,15 @@ export function useRender(render: VideoRender) {
     revision: brief.saved?.revision,
   }))
   const isCurrent = revision === render.revision
-  const isFree = !busy && !dirty
+  const isIdle = !busy && !dirty
   return {
     busy,
     /** The brief has unsaved changes. */
     dirty,
     /** The version was planned from the current revision of the brief. */
     isCurrent,
-    isFree,
+    isIdle,
     /** The version can be continued. Its requests to the provider are all complete. */
-    canGoOn: isFree && isCurrent && !render.production?.credits_pending,
+    canResume: isIdle && isCurrent && !render.production?.credits_pending,
   }
 }

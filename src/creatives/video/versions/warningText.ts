@@ -15,7 +15,7 @@ const FIELDS: Readonly<Record<string, string>> = {
 }
 
 /** Longer names come first, because some contain a shorter one. */
-const TECHNICAL = new RegExp(
+const TECHNICAL_TERMS = new RegExp(
   `${Object.keys(FIELDS).join('|').replaceAll('.', '\\.')}|(?:[Ff]ile #|[Ff]ile ID |file_id=|#)(\\d+)`,
   'g',
 )
@@ -25,13 +25,13 @@ const TECHNICAL = new RegExp(
  * files aren't changed.
  */
 export const videoWarningText = (warning: string, files: readonly NamedFile[]): string =>
-  warning.replace(TECHNICAL, (found, id?: string) => {
-    if (!id) return FIELDS[found] ?? found
-    const name = nameOf(Number(id), files)
-    return name ? `“${name}”` : found
+  warning.replace(TECHNICAL_TERMS, (match, id?: string) => {
+    if (!id) return FIELDS[match] ?? match
+    const name = findFileName(Number(id), files)
+    return name ? `“${name}”` : match
   })
 
-export const nameOf = (
+export const findFileName = (
   id: number | null | undefined,
   files: readonly NamedFile[],
 ): string | undefined => files.find((file) => file.id === id)?.name

@@ -6,7 +6,7 @@ import {
   type InteractivePreviewState,
 } from '../../../kit/context/index.ts'
 import { useStore } from '../../../kit/data/index.ts'
-import { ColouredCode, Notice, Spinner } from '../../../kit/ui/index.ts'
+import { HighlightedCode, Notice, Spinner } from '../../../kit/ui/index.ts'
 import { createPreviewedPage } from './previewedPage.ts'
 import { PreviewToolbar } from './PreviewToolbar.tsx'
 import { RunningPage } from './RunningPage.tsx'
@@ -38,8 +38,13 @@ export interface PreviewView {
   isRunning: boolean
 }
 
-const START: PreviewView = { tab: 'preview', viewport: 'fit', isLandscape: false, isRunning: true }
-const SILENT: InteractivePreviewState = { text: '', controls: '', lastAction: '', error: '' }
+const INITIAL_VIEW: PreviewView = {
+  tab: 'preview',
+  viewport: 'fit',
+  isLandscape: false,
+  isRunning: true,
+}
+const EMPTY_REPORT: InteractivePreviewState = { text: '', controls: '', lastAction: '', error: '' }
 
 /**
  * Lets the user try a page that the assistant has made. It can't reach anything outside of its
@@ -55,7 +60,7 @@ export default function InteractivePreview({
 }: InteractivePreviewProps) {
   const page = usePage(source, fileId)
   const state = useStore(page)
-  const [view, setView] = useState(START)
+  const [view, setView] = useState(INITIAL_VIEW)
   const [report, setReport] = useState<InteractivePreviewState | null>(null)
   const [stage, setStage] = useState<HTMLElement | null>(null)
   const { width, height, scale } = fitPage(
@@ -66,7 +71,7 @@ export default function InteractivePreview({
   const digest = useDigest(streaming ? null : state.html)
   const { html, busy, notice, error } = state
   const isShown = view.isRunning && !streaming && view.tab === 'preview'
-  const said = report ?? SILENT
+  const lastReport = report ?? EMPTY_REPORT
 
   useEffect(() => {
     if (streaming) setInteractivePreviewSnapshot(threadId, null)
@@ -85,10 +90,10 @@ export default function InteractivePreview({
       orientation: view.isLandscape ? 'landscape' : 'portrait',
     },
     preview: {
-      rendered_text: said.text,
-      controls: said.controls,
-      last_action: said.lastAction,
-      error: said.error,
+      rendered_text: lastReport.text,
+      controls: lastReport.controls,
+      last_action: lastReport.lastAction,
+      error: lastReport.error,
       running: isShown,
       saved: managed !== undefined || state.fileId !== null,
       source_sha256: digest,
@@ -109,14 +114,14 @@ export default function InteractivePreview({
       />
       {notice && <Notice tone="success">{notice}</Notice>}
       {error && <Notice tone="error">{error}</Notice>}
-      {said.error && (
+      {lastReport.error && (
         <Notice tone="warning">
           This preview encountered an error. Ask Quorvin to fix it, or restart it.
         </Notice>
       )}
       {view.tab === 'code' ? (
         <pre className="qv-file-text" data-panel-private="">
-          <ColouredCode code={html} language="xml" mayGrow={streaming} />
+          <HighlightedCode code={html} language="xml" isStreaming={streaming} />
         </pre>
       ) : (
         <div ref={setStage} className="qv-preview-stage">

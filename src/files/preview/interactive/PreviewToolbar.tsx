@@ -23,18 +23,18 @@ export function PreviewToolbar(props: PreviewToolbarProps) {
   const { page, state, view, onView, streaming, origin, isManaged } = props
   const { html, fileId, versions, busy } = state
   const { result, copy } = useCopy()
-  const takesMockups = useMockups(!isManaged)
+  const canSaveMockups = useMockups(!isManaged)
   useEffect(() => void page.loadVersions(), [page, fileId])
 
   const copyPage = async () => {
     if (!(await copy(html)))
-      page.say({ error: 'Could not copy. You can download the HTML instead.' })
+      page.showError({ error: 'Could not copy. You can download the HTML instead.' })
   }
   const download = () =>
     saveBlob(
       new Blob([html], { type: 'text/html;charset=utf-8' }),
       `${origin.title || 'preview'}.html`,
-    ).catch((failure: Error) => page.say({ error: failure.message }))
+    ).catch((failure: Error) => page.showError({ error: failure.message }))
 
   return (
     <div className="qv-preview-tools">
@@ -103,7 +103,7 @@ export function PreviewToolbar(props: PreviewToolbarProps) {
           {busy ? 'Working…' : fileId ? 'Saved in Files' : 'Save to Files'}
         </Button>
       )}
-      {takesMockups && (
+      {canSaveMockups && (
         <Button
           size="small"
           disabled={busy || streaming}
@@ -124,7 +124,7 @@ export function PreviewToolbar(props: PreviewToolbarProps) {
           }}
           options={versions.map((version, index) => ({
             value: String(version.id),
-            label: labelOf(version, index),
+            label: getVersionLabel(version, index),
           }))}
         />
       )}
@@ -144,7 +144,7 @@ const TABS = [
 
 const SIZES = PREVIEW_VIEWPORTS.map(({ id, label }) => ({ value: id, label }))
 
-const labelOf = ({ title, name, created_at }: PreviewVersion, index: number) =>
+const getVersionLabel = ({ title, name, created_at }: PreviewVersion, index: number) =>
   [index === 0 ? 'Latest' : 'Earlier', title || name, formatMoment(created_at) || created_at]
     .filter(Boolean)
     .join(' · ')
@@ -156,7 +156,7 @@ function useMockups(when: boolean): boolean {
   const { data } = useLoad(
     ['creatives', 'availability'],
     (signal) => request('/api/creatives/availability', { signal }),
-    { when },
+    { enabled: when },
   )
   return when && data?.['enabled'] === true && data['interactive_prototypes'] === true
 }

@@ -22,24 +22,24 @@ export function RunningPage({ html, token, onReport }: RunningPageProps) {
   const report = useEffectEvent((state: InteractivePreviewState | null) => onReport(state))
   const [isEnded, setEnded] = useState(false)
   useEffect(() => {
-    const end = () => {
+    const stopPage = () => {
       flushSync(() => setEnded(true))
       report({ text: '', controls: '', lastAction: '', error: TOOK_KEYBOARD })
     }
-    return frame.current ? keepKeyboard(frame.current, end) : undefined
+    return frame.current ? keepKeyboard(frame.current, stopPage) : undefined
   }, [])
   useEffect(() => {
     // Sandboxed pages all have the same origin, "null", so identify them by the frame and the
     // token.
-    const hear = (event: MessageEvent<{ token?: unknown } | null>) => {
+    const handleMessage = (event: MessageEvent<{ token?: unknown } | null>) => {
       // Only parse a message after this check, because other pages could send a flood of them.
       if (event.source !== frame.current?.contentWindow || event.data?.token !== token) return
       const state = parseInteractivePreviewState(event.data)
       if (state) report(state)
     }
-    window.addEventListener('message', hear)
+    window.addEventListener('message', handleMessage)
     return () => {
-      window.removeEventListener('message', hear)
+      window.removeEventListener('message', handleMessage)
       report(null)
     }
   }, [token])

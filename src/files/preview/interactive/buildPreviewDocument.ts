@@ -1,6 +1,6 @@
 import relay from './relay.js?raw'
 import reporter from './reporter.js?raw'
-import { PAGE_NONCE, withoutOutward } from './withoutOutward.ts'
+import { PAGE_NONCE, removeExternalElements } from './removeExternalElements.ts'
 
 /**
  * The page's own scripts and styles can run, but it can't load anything from elsewhere or send
@@ -17,13 +17,13 @@ const PREVIEW_CSP =
 const SCRIPTS_BY_ELEMENT = `script-src-elem 'nonce-${PAGE_NONCE}'; script-src-attr 'unsafe-inline'`
 
 /** Lets the reporter check all HTML that the page's scripts add, before it is parsed. */
-const READ_FIRST = "require-trusted-types-for 'script'"
+const REQUIRE_TRUSTED_TYPES = "require-trusted-types-for 'script'"
 
 /**
  * Firefox looks up the host names of all links in advance, and these could contain text that the
  * user has typed.
  */
-const NO_LOOKUPS = '<meta http-equiv="x-dns-prefetch-control" content="off">'
+const NO_DNS_PREFETCH = '<meta http-equiv="x-dns-prefetch-control" content="off">'
 
 /** For the `allow` attribute of both frames. */
 export const PREVIEW_FEATURES =
@@ -35,24 +35,24 @@ export const PREVIEW_FEATURES =
  */
 export function buildPreviewDocument(html: string, token: string): string {
   // Everything in front of the page's own head becomes the beginning of that head.
-  const page = `<!DOCTYPE html>${[PREVIEW_CSP, SCRIPTS_BY_ELEMENT, READ_FIRST].map(policy).join('')}${NO_LOOKUPS}<script nonce="${PAGE_NONCE}">${callWith(reporter, { token, nonce: PAGE_NONCE })}</script>${withoutOutward(html)}`
-  return `<!DOCTYPE html><html><head>${policy(PREVIEW_CSP)}<style>
+  const page = `<!DOCTYPE html>${[PREVIEW_CSP, SCRIPTS_BY_ELEMENT, REQUIRE_TRUSTED_TYPES].map(createPolicyTag).join('')}${NO_DNS_PREFETCH}<script nonce="${PAGE_NONCE}">${createScriptCall(reporter, { token, nonce: PAGE_NONCE })}</script>${removeExternalElements(html)}`
+  return `<!DOCTYPE html><html><head>${createPolicyTag(PREVIEW_CSP)}<style>
 html, body, iframe { display: block; width: 100%; height: 100%; margin: 0; border: 0; background: white }
-</style></head><body><script>${callWith(relay, { token, page, features: PREVIEW_FEATURES })}</script></body></html>`
+</style></head><body><script>${createScriptCall(relay, { token, page, features: PREVIEW_FEATURES })}</script></body></html>`
 }
 
 /** Builds the same page for a frame in which no scripts run. */
 export const buildStillDocument = (html: string): string =>
-  `<!DOCTYPE html>${policy(PREVIEW_CSP)}${NO_LOOKUPS}${withoutOutward(html)}`
+  `<!DOCTYPE html>${createPolicyTag(PREVIEW_CSP)}${NO_DNS_PREFETCH}${removeExternalElements(html)}`
 
-const policy = (content: string) =>
+const createPolicyTag = (content: string) =>
   `<meta http-equiv="Content-Security-Policy" content="${content}">`
 
 /**
  * Returns a call of the script with values that nothing else on the page can read. No value can end
  * the script element.
  */
-function callWith(script: string, values: Record<string, string>): string {
+function createScriptCall(script: string, values: Record<string, string>): string {
   const names = Object.keys(values).join(', ')
   const texts = Object.values(values).map((value) =>
     JSON.stringify(value).replaceAll('<', String.raw`\u003c`),

@@ -2,9 +2,9 @@ import { createStore } from 'zustand/vanilla'
 import { emitResourceChanged } from '../../../kit/context/index.ts'
 import { createClient } from '../../../lib/http.ts'
 import { uuid } from '../../../lib/ids.ts'
-import { messageOf } from '../../../lib/messageOf.ts'
+import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { id as readId, list, maybe, type Read, record, text } from '../../../lib/read.ts'
-import { createRetryIds, idInHead } from '../../../lib/retryIds.ts'
+import { createRetryIds, getIdHeader } from '../../../lib/retryIds.ts'
 import { cutText } from '../../../lib/text.ts'
 import { path } from '../../../lib/urls.ts'
 
@@ -32,29 +32,32 @@ export interface PageOrigin {
   threadId?: number | null | undefined
 }
 
-const versionsOf = createClient({ errors: [], fallback: 'Saved versions could not be loaded.' })
+const requestVersions = createClient({
+  errorSources: [],
+  fallback: 'Saved versions could not be loaded.',
+})
 const download = createClient({
-  errors: [],
+  errorSources: [],
   fallback: 'That saved preview is no longer available.',
 })
 const saveFile = createClient({
-  errors: ['error'],
+  errorSources: ['error'],
   fallback: 'The preview was not saved. Please try again.',
-  accept: ({ success, file_id }) => success === true && readId(file_id),
+  isSuccess: ({ success, file_id }) => success === true && readId(file_id),
 })
 const saveMockup = createClient({
-  errors: ['message'],
+  errorSources: ['message'],
   fallback: 'Could not save to Web & App Mockups.',
 })
 
 export type PreviewedPage = ReturnType<typeof createPreviewedPage>
 
 /** A page that the user is trying, with its saved versions. Each page has its own state. */
-export function createPreviewedPage(source: string, givenFileId: number | null) {
+export function createPreviewedPage(source: string, initialFileId: number | null) {
   const store = createStore<PageState>(() => ({
     html: source,
     token: uuid(),
-    fileId: givenFileId,
+    fileId: initialFileId,
     versions: [],
     notice: '',
     error: '',
@@ -63,21 +66,21 @@ export function createPreviewedPage(source: string, givenFileId: number | null) 
   const { getState, setState } = store
   /** Saving the same version again always results in the same file and the same mockup. */
   const retryIds = createRetryIds({ neverExpires: true })
-  let shown = 0
+  let displayedVersion = 0
   let isImporting = false
 
   /** Returns a function that only changes the state while the same version is displayed. */
-  function follow() {
-    const own = shown
+  function createGuardedUpdate() {
+    const startVersion = displayedVersion
     return (changes: Partial<PageState>) => {
-      if (own === shown) setState(changes)
-      return own === shown
+      if (startVersion === displayedVersion) setState(changes)
+      return startVersion === displayedVersion
     }
   }
 
   async function readVersions(fileId: number): Promise<PreviewVersion[]> {
-    const address = path`/api/files/${fileId}/preview-revisions`
-    const { versions } = await versionsOf(address, {
+    const url = path`/api/files/${fileId}/preview-revisions`
+    const { versions } = await requestVersions(url, {
       read: record({ versions: maybe(list(readVersion)) }),
     })
     if (!versions) throw new Error('Saved versions could not be loaded.')
@@ -85,8 +88,8 @@ export function createPreviewedPage(source: string, givenFileId: number | null) 
   }
 
   async function open({ id }: PreviewVersion, isStillValid = () => true) {
-    shown++
-    const change = follow()
+    displayedVersion++
+    const change = createGuardedUpdate()
     change({ busy: true, error: '' })
     try {
       const html = await download(path`/api/files/${id}/download`, { read: 'text' })
@@ -94,7 +97,7 @@ export function createPreviewedPage(source: string, givenFileId: number | null) 
       retryIds.release('save')
       change({ html, token: uuid(), fileId: id, notice: '' })
     } catch (failure) {
-      change({ error: messageOf(failure) })
+      change({ error: getErrorMessage(failure) })
     } finally {
       change({ busy: false })
     }
@@ -107,13 +110,13 @@ export function createPreviewedPage(source: string, givenFileId: number | null) 
   async function save({ title, threadId }: PageOrigin): Promise<number | null> {
     const { busy, html, fileId } = getState()
     if (busy) return null
-    const change = follow()
+    const change = createGuardedUpdate()
     change({ busy: true, error: '' })
     try {
       const { file_id } = await saveFile('/api/files/save-content', {
         read: record({ file_id: readId }),
         method: 'POST',
-        headers: idInHead(`preview-save-${retryIds.idFor('save', [fileId, html])}`),
+        headers: getIdHeader(`preview-save-${retryIds.idFor('save', [fileId, html])}`),
         json: {
           content: html,
           language: 'html',
@@ -125,7 +128,7 @@ export function createPreviewedPage(source: string, givenFileId: number | null) 
       const notice = 'Saved to Files. You can ask me to revise it in chat.'
       return change({ fileId: file_id, notice }) ? file_id : null
     } catch (failure) {
-      change({ error: messageOf(failure) })
+      change({ error: getErrorMessage(failure) })
       return null
     } finally {
       change({ busy: false })
@@ -135,7 +138,7 @@ export function createPreviewedPage(source: string, givenFileId: number | null) 
   async function saveToMockups(origin: PageOrigin) {
     if (isImporting || getState().busy) return
     isImporting = true
-    const change = follow()
+    const change = createGuardedUpdate()
     change({ error: '' })
     try {
       const fileId = getState().fileId ?? (await save(origin))
@@ -156,7 +159,7 @@ export function createPreviewedPage(source: string, givenFileId: number | null) 
       })
       emitResourceChanged(['creatives'], { type: 'panel_refresh', panel: 'creatives' })
     } catch (failure) {
-      change({ error: messageOf(failure) })
+      change({ error: getErrorMessage(failure) })
     } finally {
       isImporting = false
       change({ busy: false })
@@ -170,7 +173,7 @@ export function createPreviewedPage(source: string, givenFileId: number | null) 
     save,
     saveToMockups,
     restart: () => setState({ token: uuid() }),
-    say: (changes: Pick<Partial<PageState>, 'error'>) => setState(changes),
+    showError: (changes: Pick<Partial<PageState>, 'error'>) => setState(changes),
 
     async loadVersions() {
       const { fileId } = getState()
@@ -193,10 +196,10 @@ export function createPreviewedPage(source: string, givenFileId: number | null) 
       const { fileId } = getState()
       if (!fileId) return true
       const versions = await readVersions(fileId)
-      const before = getState()
-      if (before.fileId !== fileId || !isStillValid()) return false
+      const previousState = getState()
+      if (previousState.fileId !== fileId || !isStillValid()) return false
       setState({ versions })
-      const wasNewest = (before.versions[0]?.id ?? fileId) === fileId
+      const wasNewest = (previousState.versions[0]?.id ?? fileId) === fileId
       const [newest] = versions
       if (wasNewest && newest && newest.id !== fileId) await open(newest, isStillValid)
       return true

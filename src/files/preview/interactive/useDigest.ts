@@ -5,19 +5,19 @@ import { useEffect, useState } from 'react'
  * isn't possible on pages without HTTPS.
  */
 export function useDigest(text: string | null): string | null {
-  const [found, setFound] = useState<{ text: string | null; digest: string }>()
+  const [result, setResult] = useState<{ text: string | null; digest: string }>()
   useEffect(() => {
     if (text === null) return undefined
     let isCurrent = true
-    void digestOf(text).then((digest) => isCurrent && setFound({ text, digest }))
+    void calculateDigest(text).then((digest) => isCurrent && setResult({ text, digest }))
     return () => {
       isCurrent = false
     }
   }, [text])
-  return (found?.text === text && found?.digest) || null
+  return (result?.text === text && result?.digest) || null
 }
 
-async function digestOf(text: string): Promise<string> {
+async function calculateDigest(text: string): Promise<string> {
   try {
     const bytes = await crypto.subtle.digest('SHA-256', new TextEncoder().encode(text))
     return Array.from(new Uint8Array(bytes), (byte) => byte.toString(16).padStart(2, '0')).join('')

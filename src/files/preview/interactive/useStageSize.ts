@@ -9,15 +9,15 @@ export function useStageSize(stage: HTMLElement | null, isDesign: boolean): Size
   const [size, setSize] = useState<Size>({ width: 600, height: 600 })
   useLayoutEffect(() => {
     if (!stage) return undefined
-    const [margin, least] = isDesign ? [0, 1] : [24, 240]
+    const [margin, minSize] = isDesign ? [0, 1] : [24, 240]
     const measure = () => {
-      const fit = (length: number) => Math.max(least, Math.floor(length) - margin)
+      const fit = (length: number) => Math.max(minSize, Math.floor(length) - margin)
       setSize({ width: fit(stage.clientWidth), height: fit(stage.clientHeight) })
     }
     measure()
-    const watcher = new ResizeObserver(measure)
-    watcher.observe(stage)
-    return () => watcher.disconnect()
+    const observer = new ResizeObserver(measure)
+    observer.observe(stage)
+    return () => observer.disconnect()
   }, [stage, isDesign])
   return size
 }

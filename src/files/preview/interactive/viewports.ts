@@ -21,8 +21,10 @@ export function fitPage(
   isLandscape: boolean,
   stage: Size,
 ): Size & { scale: number } {
-  const chosen = PREVIEW_VIEWPORTS.find((viewport) => viewport.id === id)
-  if (!chosen?.width) return { ...stage, scale: 1 }
-  const { width, height } = isLandscape ? { width: chosen.height, height: chosen.width } : chosen
+  const selectedViewport = PREVIEW_VIEWPORTS.find((viewport) => viewport.id === id)
+  if (!selectedViewport?.width) return { ...stage, scale: 1 }
+  const { width, height } = isLandscape
+    ? { width: selectedViewport.height, height: selectedViewport.width }
+    : selectedViewport
   return { width, height, scale: Math.min(1, stage.width / width) }
 }

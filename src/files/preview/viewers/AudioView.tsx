@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { useMedia } from '../../../kit/ui/index.ts'
 import { path } from '../../../lib/urls.ts'
-import { titleOf, type ViewedFile } from '../viewedFile.ts'
+import { getTitle, type ViewedFile } from '../viewedFile.ts'
 import { Problem } from './Problem.tsx'
 
 export function AudioView({ file }: { file: ViewedFile }) {
@@ -16,7 +16,7 @@ export function AudioView({ file }: { file: ViewedFile }) {
       controls
       preload="metadata"
       src={src}
-      aria-label={titleOf(file)}
+      aria-label={getTitle(file)}
       onError={() => setBroken(true)}
     />
   )

@@ -1,14 +1,14 @@
 import { useLoad } from '../../../kit/data/index.ts'
 import { Notice, Skeleton } from '../../../kit/ui/index.ts'
 import { createClient } from '../../../lib/http.ts'
-import { flag, record, textOf } from '../../../lib/read.ts'
+import { flag, record, toText } from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
 import type { ViewedFile } from '../viewedFile.ts'
 import { Problem } from './Problem.tsx'
 import '../file-text.css'
 
 const request = createClient({
-  errors: ['error'],
+  errorSources: ['error'],
   fallback: (status) => `HTTP ${status}`,
 })
 
@@ -48,7 +48,7 @@ export function OfficeView({ file }: { file: ViewedFile }) {
 async function loadText(id: number, signal: AbortSignal) {
   const { content, truncated } = await request(path`/api/files/${id}/review-text`, {
     signal,
-    read: record({ content: textOf, truncated: flag }),
+    read: record({ content: toText, truncated: flag }),
   })
   if (content.trim() === '') throw new Error('The file has no reviewable text representation.')
   return { text: content, isBounded: truncated }

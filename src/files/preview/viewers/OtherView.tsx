@@ -1,10 +1,10 @@
-import { titleOf, type ViewedFile } from '../viewedFile.ts'
+import { getTitle, type ViewedFile } from '../viewedFile.ts'
 import { Problem } from './Problem.tsx'
 
 export const OtherView = ({ file }: { file: ViewedFile }) => (
   <Problem
     file={file}
     problem={`Preview isn't available for this file type (${file.mime || 'unknown'}).`}
-    download={`Download ${titleOf(file)}`}
+    download={`Download ${getTitle(file)}`}
   />
 )

@@ -1,4 +1,4 @@
-import { ColouredCode, Skeleton } from '../../../kit/ui/index.ts'
+import { HighlightedCode, Skeleton } from '../../../kit/ui/index.ts'
 import { codeLanguage } from '../codeLanguage.ts'
 import { useFileContent } from '../useFileContent.ts'
 import type { ViewedFile } from '../viewedFile.ts'
@@ -11,7 +11,7 @@ export function TextView({ file }: { file: ViewedFile }) {
   if (content === undefined) return <Skeleton shape="text" label="Loading preview…" />
   return (
     <pre className="qv-file-text">
-      <ColouredCode
+      <HighlightedCode
         id={`qv-file-preview-code-${file.id}`}
         code={content}
         language={codeLanguage(file.name)}

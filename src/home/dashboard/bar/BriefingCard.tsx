@@ -3,69 +3,70 @@ import { useState } from 'react'
 import { useAction } from '../../../kit/data/index.ts'
 import { UiIcon } from '../../../kit/icons/index.ts'
 import { AnimatedCollapse } from '../../../kit/motion/index.ts'
-import { Button, Refusal } from '../../../kit/ui/index.ts'
+import { Button, ActionError } from '../../../kit/ui/index.ts'
 import { PlainList } from '../../../kit/ui/lists/PlainList.tsx'
 import { createClient } from '../../../lib/http.ts'
 import { plural } from '../../../lib/text.ts'
 import { useHome } from '../../useHome.ts'
 import { readSection } from '../records.ts'
 import { useSection } from '../useSection.ts'
-import { parts, shortTime } from '../labels.ts'
+import { joinDetails, formatShortTime } from '../labels.ts'
 
 const request = createClient({ xhr: true, fallback: 'The briefing could not be dismissed.' })
 
-const BODY = 'quorvin-dashboard-briefing'
+const BODY_ID = 'quorvin-dashboard-briefing'
 
 /** Today's priorities, collapsed until the user opens them. */
 export function BriefingCard() {
   const { dashboard, host } = useHome()
   const briefing = useSection('briefing')
   const [isOpen, setOpen] = useState(false)
-  const [dismissed, setDismissed] = useState<string | null>(null)
+  const [dismissedKey, setDismissedKey] = useState<string | null>(null)
   const { run, busy, error } = useAction()
   const { key, title, intro, items, generated_at, action_prompt } = briefing
-  if (!title || briefing.dismissed || (key && dismissed === key)) return null
+  if (!title || briefing.dismissed || (key && dismissedKey === key)) return null
 
   async function dismiss() {
-    setDismissed(key)
+    setDismissedKey(key)
     try {
       await request('/api/dashboard/briefing/dismiss', {
         method: 'PUT',
         json: { briefing_key: key },
       })
       // Update the store as well, because this component can be remounted before the next refresh.
-      const shown = readSection(dashboard.getState().sections, 'briefing')
-      if (shown.key === key) dashboard.setSection('briefing', { ...shown, dismissed: true })
+      const currentBriefing = readSection(dashboard.getState().sections, 'briefing')
+      if (currentBriefing.key === key)
+        dashboard.setSection('briefing', { ...currentBriefing, dismissed: true })
     } catch {
       // The briefing reappears, so no error message is needed.
-      setDismissed((now) => (now === key ? null : now))
+      setDismissedKey((current) => (current === key ? null : current))
     }
   }
 
-  const first = items.slice(0, 3)
-  const count =
-    first.length > 0 ? plural(first.length, 'priority', 'priorities') : 'Summary available'
-  const updated = shortTime(generated_at)
+  const topItems = items.slice(0, 3)
+  const countLabel =
+    topItems.length > 0 ? plural(topItems.length, 'priority', 'priorities') : 'Summary available'
+  const updatedTime = formatShortTime(generated_at)
   return (
     <section className="qv-briefing qv-shape-container">
       <button
         type="button"
         data-qv-shape-preserve="dashboard-briefing-toggle"
         aria-expanded={isOpen}
-        aria-controls={BODY}
+        aria-controls={BODY_ID}
         onClick={() => setOpen(!isOpen)}
       >
         <UiIcon name="file" />
         <b>{title}</b>
-        <span>{parts(count, updated && `Updated ${updated}`)}</span>
+        <span>{joinDetails(countLabel, updatedTime && `Updated ${updatedTime}`)}</span>
         <ChevronDown size={18} aria-hidden="true" />
       </button>
-      <AnimatedCollapse id={BODY} open={isOpen}>
+      <AnimatedCollapse id={BODY_ID} open={isOpen}>
         <div className="qv-briefing-body">
           {intro && <p>{intro}</p>}
-          {first.length > 0 && (
+          {topItems.length > 0 && (
             <PlainList>
-              {first.map((item, index) => (
+              {topItems.map((item, index) => (
                 <li key={index}>
                   <b>{item.title}</b>
                   {item.reason && <span>{item.reason}</span>}
@@ -73,7 +74,7 @@ export function BriefingCard() {
               ))}
             </PlainList>
           )}
-          <Refusal>{error}</Refusal>
+          <ActionError>{error}</ActionError>
           <footer>
             {key && (
               <Button size="small" tone="quiet" onClick={() => void dismiss()}>
@@ -84,7 +85,7 @@ export function BriefingCard() {
               <Button
                 size="small"
                 busy={busy}
-                onClick={() => void run('send', () => host.send(action_prompt))}
+                onClick={() => void run('send', () => host.sendMessage(action_prompt))}
               >
                 Full briefing in chat
               </Button>

@@ -3,8 +3,8 @@ import type { ComponentProps } from 'react'
 import { useClock, useSession } from '../../../kit/data/index.ts'
 import { UiIcon } from '../../../kit/icons/index.ts'
 import { Button } from '../../../kit/ui/index.ts'
-import { announce } from '../../../lib/events.ts'
-import { firstName, greetingFor, longDay } from '../../start/greeting.ts'
+import { emitAppEvent } from '../../../lib/events.ts'
+import { getFirstName, getGreeting, formatLongDay } from '../../start/greeting.ts'
 import { useHome } from '../../useHome.ts'
 
 /** The dashboard's buttons. With `hasGreeting`, the bar begins with a greeting in one line. */
@@ -16,7 +16,7 @@ export function ControlBar({ hasGreeting }: { hasGreeting: boolean }) {
       <Button
         size="small"
         icon={<BookOpenText />}
-        onClick={() => announce('quorvin:open-prompt-library')}
+        onClick={() => emitAppEvent('quorvin:open-prompt-library')}
       >
         Prompt Library
       </Button>
@@ -58,10 +58,10 @@ const QuietButton = ({ children, ...rest }: ComponentProps<typeof Button>) => (
 )
 
 function GreetingLine() {
-  const name = useSession(firstName)
+  const name = useSession(getFirstName)
   const words = useClock(60_000, (time) => {
     const now = new Date(time)
-    return { greeting: greetingFor(name, now), day: longDay(now) }
+    return { greeting: getGreeting(name, now), day: formatLongDay(now) }
   })
   return (
     <h1>

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { useAction, usePoll } from '../../../kit/data/index.ts'
-import { Button, Refusal } from '../../../kit/ui/index.ts'
+import { Button, ActionError } from '../../../kit/ui/index.ts'
 import { createClient } from '../../../lib/http.ts'
 import { list, record } from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
@@ -11,10 +11,10 @@ import { describeResearch } from './research.ts'
 
 const request = createClient({
   xhr: true,
-  errors: ['error'],
+  errorSources: ['error'],
   fallback: 'Deep Research could not be cancelled.',
   unreachable: 'Deep Research could not be cancelled.',
-  accept: ({ error }) => !error,
+  isSuccess: ({ error }) => !error,
 })
 
 /** Deep Research jobs that are running in any conversation. */
@@ -24,7 +24,7 @@ export function ResearchCards() {
   const isOnScreen = useDashboard((state) => state.isOnScreen)
   const { run, isBusy, error, clearError } = useAction()
 
-  async function read(signal?: AbortSignal) {
+  async function loadJobs(signal?: AbortSignal) {
     const { active } = await request('/api/web-research/background', {
       read: record({ active: list(readResearchJob) }),
       query: { _: Date.now() },
@@ -32,16 +32,16 @@ export function ResearchCards() {
     })
     dashboard.setSection('background_research', active)
   }
-  usePoll(read, { everyMs: 5000, when: jobs.length > 0 && isOnScreen })
+  usePoll(loadJobs, { everyMs: 5000, enabled: jobs.length > 0 && isOnScreen })
 
   const cancel = (id: string, summarize: boolean) =>
     run(id, async () => {
       await request(path`/api/web-research/background/${id}/cancel`, {
         method: 'POST',
-        goneIsDone: true,
+        treats404AsSuccess: true,
         json: { summarize },
       })
-      await read().catch(() => {})
+      await loadJobs().catch(() => {})
     })
 
   if (jobs.length === 0 && !error) return null
@@ -51,30 +51,34 @@ export function ResearchCards() {
         <ResearchCard
           key={job.operation_uuid}
           job={job}
-          isAsked={isBusy(job.operation_uuid)}
+          isCancelPending={isBusy(job.operation_uuid)}
           onCancel={(summarize) => cancel(job.operation_uuid, summarize)}
         />
       ))}
-      <Refusal onDismiss={clearError}>{error}</Refusal>
+      <ActionError onDismiss={clearError}>{error}</ActionError>
     </div>
   )
 }
 
 interface ResearchCardProps {
   job: ResearchJob
-  isAsked: boolean
+  isCancelPending: boolean
   /** Resolves to whether the job is being canceled. */
   onCancel: (summarize: boolean) => Promise<boolean>
 }
 
-function ResearchCard({ job, isAsked, onCancel }: ResearchCardProps) {
+function ResearchCard({ job, isCancelPending, onCancel }: ResearchCardProps) {
   const { host } = useHome()
-  const [isAsking, setAsking] = useState(false)
+  const [isConfirming, setConfirming] = useState(false)
   const now = useDashboard((state) => state.now)
-  const { title, detail, cancel, isStopping } = describeResearch(job, isAsked, new Date(now))
+  const { title, detail, cancelLabel, isStopping } = describeResearch(
+    job,
+    isCancelPending,
+    new Date(now),
+  )
   const { thread_id: thread } = job
-  const stop = async (summarize: boolean) => {
-    if (await onCancel(summarize)) setAsking(false)
+  const cancelJob = async (summarize: boolean) => {
+    if (await onCancel(summarize)) setConfirming(false)
   }
   return (
     <section className="qv-research-card qv-shape-container" aria-label={title}>
@@ -95,27 +99,27 @@ function ResearchCard({ job, isAsked, onCancel }: ResearchCardProps) {
         <Button
           size="small"
           tone="quiet"
-          aria-expanded={isAsking && !isStopping}
+          aria-expanded={isConfirming && !isStopping}
           disabled={isStopping}
-          onClick={() => setAsking(true)}
+          onClick={() => setConfirming(true)}
         >
-          {cancel}
+          {cancelLabel}
         </Button>
       </div>
-      {isAsking && !isStopping && (
+      {isConfirming && !isStopping && (
         <div className="qv-research-question">
           <p>
             Are you sure? Work already completed has used provider/model capacity and cannot be
             recovered.
           </p>
           <p>Would you like me to summarize the verified work so far?</p>
-          <Button size="small" tone="quiet" onClick={() => setAsking(false)}>
+          <Button size="small" tone="quiet" onClick={() => setConfirming(false)}>
             Keep Researching
           </Button>
-          <Button size="small" onClick={() => void stop(false)}>
+          <Button size="small" onClick={() => void cancelJob(false)}>
             Cancel Only
           </Button>
-          <Button size="small" tone="primary" onClick={() => void stop(true)}>
+          <Button size="small" tone="primary" onClick={() => void cancelJob(true)}>
             Cancel & Summarize
           </Button>
         </div>

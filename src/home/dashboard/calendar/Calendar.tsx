@@ -8,15 +8,15 @@ import {
   type CardButton,
   CardButtons,
 } from '../modules/frames.tsx'
-import { weeksAhead } from '../modules/selectors/personal.ts'
+import { formatHorizon } from '../modules/selectors/personal.ts'
 import { useSection } from '../useSection.ts'
 import { useShownModules, useViewStore } from '../view.ts'
 import {
   calendarDetail,
   calendarName,
   sourceLabel,
-  syncState,
-  withoutSource,
+  describeSyncState,
+  describeMissingSource,
 } from './calendarLabels.ts'
 
 const OPEN_CALENDAR: CardButton = { label: 'Open Calendar', target: { panel: 'calendar' } }
@@ -43,16 +43,16 @@ function useCalendar() {
   const { names, isNarrow } = useShownModules()
   // If reminders have a module of their own, don't repeat them here.
   const hasReminders = !names.includes('reminders')
-  const all = useSection('reminders')
-  const reminders = hasReminders ? all : []
+  const allReminders = useSection('reminders')
+  const reminders = hasReminders ? allReminders : []
   const state = useStore(calendar)
   return { calendar, sources, ...state, reminders, hasReminders, isNarrow }
 }
 
-const eventLines = (events: ReturnType<typeof useCalendar>['events']) =>
+const getEventLines = (events: ReturnType<typeof useCalendar>['events']) =>
   events.map(({ id, title, display_time }) => ({ id: `event ${id}`, title, detail: display_time }))
 
-const reminderLines = (reminders: ReturnType<typeof useCalendar>['reminders']) =>
+const getReminderLines = (reminders: ReturnType<typeof useCalendar>['reminders']) =>
   reminders.map(({ id, message, display_time }) => ({
     id: `reminder ${id}`,
     title: message,
@@ -62,17 +62,17 @@ const reminderLines = (reminders: ReturnType<typeof useCalendar>['reminders']) =
 /** Row that expands to show the calendar, which is reloaded at that moment. */
 export function CalendarRow() {
   const view = useViewStore()
-  const isOpen = useStore(view, ({ opened }) => opened.includes('calendar'))
+  const isOpen = useStore(view, ({ expandedRows }) => expandedRows.includes('calendar'))
   const module = useCalendar()
   const toggle = () => {
-    view.toggle('calendar')
+    view.toggleRow('calendar')
     if (!isOpen) void module.calendar.refresh()
   }
   return (
     <ModuleRow
       label={module.hasReminders ? TITLE : 'Calendar'}
       detail={calendarDetail(module)}
-      fold={{ isOpen, onToggle: toggle, content: <CalendarDetails /> }}
+      expansion={{ isOpen, onToggle: toggle, content: <CalendarDetails /> }}
     />
   )
 }
@@ -81,8 +81,8 @@ function CalendarDetails() {
   const module = useCalendar()
   const { source, sources, events, snapshot, error, warning, isLoading } = module
   const { reminders, hasReminders } = module
-  const lines = [...eventLines(events), ...reminderLines(reminders)]
-  const state = syncState(snapshot, 'Saved dashboard view.')
+  const lines = [...getEventLines(events), ...getReminderLines(reminders)]
+  const syncText = describeSyncState(snapshot, 'Saved dashboard view.')
   return (
     <section aria-label="Upcoming calendar and reminders">
       <h3 className="qv-module-heading">{calendarName(source) || TITLE}</h3>
@@ -91,11 +91,11 @@ function CalendarDetails() {
       {(error ?? warning) && <Notice tone="warning">{error ?? warning}</Notice>}
       {events.length === 0 && !error && (
         <Empty>
-          {source ? 'No upcoming events in this saved view.' : `${withoutSource(sources)}.`}
+          {source ? 'No upcoming events in this saved view.' : `${describeMissingSource(sources)}.`}
         </Empty>
       )}
       <output className="qv-module-state">
-        {state}
+        {syncText}
         {isLoading && ' Checking this calendar…'}
       </output>
       <CardButtons
@@ -123,7 +123,7 @@ export function CalendarCard() {
   const view = useViewStore()
   const { calendar, source, isLoading, reminders, hasReminders } = useCalendar()
   const tab = useStore(view, ({ calendarTab }) => calendarTab)
-  const weeks = weeksAhead(useSection('preferences'))
+  const weeks = formatHorizon(useSection('preferences'))
   return (
     <ModuleCard
       title={hasReminders ? TITLE : undefined}
@@ -143,7 +143,7 @@ export function CalendarCard() {
       )}
       {hasReminders && tab === 'reminders' ? (
         reminders.length > 0 ? (
-          <Lines lines={reminderLines(reminders.slice(0, 2))} />
+          <Lines lines={getReminderLines(reminders.slice(0, 2))} />
         ) : (
           <Empty>No reminders are coming up in the next {weeks}.</Empty>
         )
@@ -163,7 +163,7 @@ function SourceChoice() {
       hideLabel
       field="calendarSource"
       value={source?.key ?? ''}
-      onChange={(key) => void calendar.choose(key)}
+      onChange={(key) => void calendar.selectSource(key)}
       options={[
         ...(source ? [] : [{ value: '', label: 'Choose…', disabled: true }]),
         ...sources.map((it) => ({ value: it.key, label: sourceLabel(it) })),
@@ -177,13 +177,13 @@ function CalendarEvents({ weeks }: { weeks: string }) {
   return (
     <>
       <SourceChoice />
-      <p className="qv-module-state">{syncState(snapshot, 'No saved sync time.')}</p>
+      <p className="qv-module-state">{describeSyncState(snapshot, 'No saved sync time.')}</p>
       {warning && <p className="qv-module-warning">{warning}</p>}
       {error && <p className="qv-module-warning">{error}</p>}
       {isLoading && events.length === 0 ? (
         <Empty>Checking that calendar…</Empty>
       ) : events.length > 0 ? (
-        <Lines lines={eventLines(events.slice(0, 2))} />
+        <Lines lines={getEventLines(events.slice(0, 2))} />
       ) : error ? null : (
         <Empty>
           {sources.length > 0 && !source

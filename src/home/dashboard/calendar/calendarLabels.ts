@@ -1,28 +1,28 @@
 import { formatMoment } from '../../../lib/time.ts'
 import type { CalendarSnapshot, CalendarSource, CalendarView } from '../records.ts'
 import type { Sections } from '../records.ts'
-import { parts, timeOfDay } from '../labels.ts'
+import { joinDetails, formatTimeOfDay } from '../labels.ts'
 
 /** Email addresses are too long for a short line and say little. */
-const ADDRESS = /[^\s·|:]*@[^\s·|:]*/g
-const EDGES = /^[\s·|:–—-]+|[\s·|:–—-]+$/g
+const EMAIL_ADDRESS = /[^\s·|:]*@[^\s·|:]*/g
+const EDGE_SEPARATORS = /^[\s·|:–—-]+|[\s·|:–—-]+$/g
 
 /** Returns a short name for a calendar. */
 export function calendarName(source: CalendarSource | null): string {
   if (!source) return ''
   const names = [source.calendar_name, source.account_label].map((name) =>
-    name.replaceAll(ADDRESS, '').replaceAll(EDGES, ''),
+    name.replaceAll(EMAIL_ADDRESS, '').replaceAll(EDGE_SEPARATORS, ''),
   )
   return names.find(Boolean) || source.provider_label || 'Calendar'
 }
 
 export const sourceLabel = ({ account_label, calendar_name }: CalendarSource): string =>
-  parts(account_label, calendar_name)
+  joinDetails(account_label, calendar_name)
 
-export const withoutSource = (sources: readonly CalendarSource[]): string =>
+export const describeMissingSource = (sources: readonly CalendarSource[]): string =>
   sources.length > 0 ? 'No calendar chosen' : 'No calendar connected'
 
-interface Upcoming {
+interface CalendarRowData {
   source: CalendarSource | null
   sources: readonly CalendarSource[]
   events: CalendarView['events']
@@ -32,27 +32,36 @@ interface Upcoming {
 }
 
 /** Returns the text of the collapsed row. */
-export function calendarDetail({ source, sources, events, reminders, isNarrow }: Upcoming): string {
+export function calendarDetail({
+  source,
+  sources,
+  events,
+  reminders,
+  isNarrow,
+}: CalendarRowData): string {
   const label = !source
-    ? withoutSource(sources)
+    ? describeMissingSource(sources)
     : isNarrow
       ? calendarName(source)
       : sourceLabel(source)
   const [event] = events
-  if (event) return `${label}: ${parts(event.title, event.display_time)}`
+  if (event) return `${label}: ${joinDetails(event.title, event.display_time)}`
   const [reminder] = reminders
-  if (reminder) return `Next reminder: ${parts(reminder.message, reminder.display_time)}`
+  if (reminder) return `Next reminder: ${joinDetails(reminder.message, reminder.display_time)}`
   return `${label} · nothing upcoming in this Dashboard window`
 }
 
 /** Says when the events were last synced and when that happens next. */
-export function syncState(snapshot: CalendarSnapshot | null, unsynced: string): string {
+export function describeSyncState(
+  snapshot: CalendarSnapshot | null,
+  neverSyncedText: string,
+): string {
   const { synced_at, complete, display_limited, next_scheduled_at } = snapshot ?? {}
   return [
-    synced_at ? `Synced ${formatMoment(synced_at)}.` : unsynced,
+    synced_at ? `Synced ${formatMoment(synced_at)}.` : neverSyncedText,
     (complete === false || display_limited) && 'Showing a limited view.',
     next_scheduled_at
-      ? `Next scheduled refresh: ${timeOfDay(next_scheduled_at)}.`
+      ? `Next scheduled refresh: ${formatTimeOfDay(next_scheduled_at)}.`
       : 'Background refresh timing unavailable.',
   ]
     .filter(Boolean)

@@ -1,7 +1,7 @@
 import { createStore } from 'zustand/vanilla'
 import { createClient } from '../../../lib/http.ts'
-import { createLatest } from '../../../lib/latest.ts'
-import { messageOf } from '../../../lib/messageOf.ts'
+import { createRequestSequence } from '../../../lib/requestSequence.ts'
+import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import type { Dashboard } from '../createDashboard.ts'
 import { maybe } from '../../../lib/read.ts'
 import {
@@ -21,10 +21,10 @@ interface CalendarState extends CalendarView {
 }
 
 const request = createClient({
-  errors: ['error'],
+  errorSources: ['error'],
   fallback: 'Calendar could not refresh.',
   unreachable: 'Calendar could not refresh.',
-  accept: ({ error }) => !error,
+  isSuccess: ({ error }) => !error,
 })
 
 /** The service may have to ask the calendar's provider first. */
@@ -38,26 +38,26 @@ const NOT_SAVED = 'The Dashboard could not remember this calendar selection.'
  * calendar.
  */
 export function createCalendar(dashboard: Dashboard) {
-  const record = () => readSection(dashboard.getState().sections, 'calendar')
-  const asRecorded = (): CalendarState => {
-    const { selected_source: source, events, snapshot, error } = record()
+  const getSection = () => readSection(dashboard.getState().sections, 'calendar')
+  const createStateFromSection = (): CalendarState => {
+    const { selected_source: source, events, snapshot, error } = getSection()
     return { source, events, snapshot, error, isLoading: false, warning: null }
   }
-  const { getState, setState, subscribe } = createStore(asRecorded)
-  const newest = createLatest()
+  const { getState, setState, subscribe } = createStore(createStateFromSection)
+  const loadRequests = createRequestSequence()
 
-  async function read(source: CalendarSource, fresh?: boolean) {
+  async function loadCalendar(source: CalendarSource, fresh?: boolean) {
     const weeks = readSection(dashboard.getState().sections, 'preferences').calendar_horizon_weeks
-    const answer = await request('/api/dashboard/calendar', {
+    const response = await request('/api/dashboard/calendar', {
       query: { source: source.key, weeks, fresh: fresh === undefined ? null : Number(fresh) },
       // With a cache, browsers delay a request until an identical one has ended, and that one may
       // belong to an earlier selection.
       cache: 'no-store',
       timeoutMs: READ_TIMEOUT_MS,
     })
-    const { events, snapshot } = readCalendarView(answer)
+    const { events, snapshot } = readCalendarView(response)
     return {
-      source: maybe(readCalendarSource)(answer['source']) ?? source,
+      source: maybe(readCalendarSource)(response['source']) ?? source,
       events,
       snapshot,
       error: null,
@@ -68,58 +68,67 @@ export function createCalendar(dashboard: Dashboard) {
    * Ends loading. Updates the dashboard's store as well, because this component can be remounted
    * before the next refresh.
    */
-  function settle() {
+  function finishLoading() {
     const { source: selected_source, events, snapshot, error, warning } = getState()
     if (!warning)
-      dashboard.setSection('calendar', { ...record(), selected_source, events, snapshot, error })
+      dashboard.setSection('calendar', {
+        ...getSection(),
+        selected_source,
+        events,
+        snapshot,
+        error,
+      })
     setState({ isLoading: false })
   }
 
   return {
     getState,
     subscribe,
-    follow() {
-      let known = record()
-      const unfollow = dashboard.subscribe(() => {
-        if (record() === known) return
-        known = record()
+    subscribeToDashboard() {
+      let previousSection = getSection()
+      const unsubscribe = dashboard.subscribe(() => {
+        if (getSection() === previousSection) return
+        previousSection = getSection()
         // The response that the user is waiting for is newer.
-        if (!getState().isLoading) setState(asRecorded())
+        if (!getState().isLoading) setState(createStateFromSection())
       })
       return () => {
-        unfollow()
-        newest.invalidate()
+        unsubscribe()
+        loadRequests.invalidate()
       }
     },
     /** Reloads the calendar. With `fresh`, the service asks the calendar's provider, too. */
     async refresh(fresh = false) {
       const { source, isLoading } = getState()
       if (!source || isLoading) return
-      const isCurrent = newest.start()
+      const isCurrent = loadRequests.start()
       setState({ isLoading: true })
       try {
-        const news = await read(source, fresh)
+        const loadedCalendar = await loadCalendar(source, fresh)
         if (!isCurrent()) return
-        setState(news)
-        settle()
+        setState(loadedCalendar)
+        finishLoading()
       } catch (failure) {
-        if (isCurrent()) setState({ error: messageOf(failure), isLoading: false })
+        if (isCurrent()) setState({ error: getErrorMessage(failure), isLoading: false })
       }
     },
     /** Shows another calendar and saves the selection. */
-    async choose(key: string) {
-      const source = record().sources.find((it) => it.key === key) ?? null
-      const isCurrent = newest.start()
+    async selectSource(key: string) {
+      const source = getSection().sources.find((it) => it.key === key) ?? null
+      const isCurrent = loadRequests.start()
       setState({ source, events: [], snapshot: null, error: null, warning: null })
       if (!source) return
       setState({ isLoading: true })
       const saving = savePreferences(dashboard, { calendar_source_key: key }).catch(() => {
         if (isCurrent()) setState({ warning: NOT_SAVED })
       })
-      const news = await read(source).catch(() => ({ events: [], error: NOT_LOADED }))
-      if (isCurrent()) setState(news)
+      const loadedCalendar = await loadCalendar(source).catch(() => ({
+        events: [],
+        error: NOT_LOADED,
+      }))
+      if (isCurrent()) setState(loadedCalendar)
       await saving
-      if (isCurrent()) settle()
+      if (isCurrent()) finishLoading()
     },
   }
 }

@@ -6,7 +6,7 @@ import {
   HeaderNote,
   ModalDialog,
   Notice,
-  Refusal,
+  ActionError,
   SelectField,
 } from '../../../kit/ui/index.ts'
 import { horizonLabel, LAYOUT } from './choices.ts'
@@ -44,27 +44,29 @@ export default function ConfigureDialog({ onClose }: { onClose: () => void }) {
     configuration.discard()
     onClose()
   }
-  const pressNext = useQueuedClick<'save' | 'leave'>(isSaving, (pressed) => {
-    const isMore = isDirty || configuration.hasNewName
-    if (pressed === 'save' && isMore) void save()
+  const pressNext = useQueuedClick<'save' | 'leave'>(isSaving, (action) => {
+    const hasUnsavedChanges = isDirty || configuration.hasNewName
+    if (action === 'save' && hasUnsavedChanges) void save()
     // After an error, the dialog stays open to show it.
-    else if (pressed === 'leave' || !configuration.error) leave()
+    else if (action === 'leave' || !configuration.error) closeDialog()
   })
-  function leave() {
+  function closeDialog() {
     if (configuration.hasMore) {
       pressNext('leave')
       return
     }
-    configuration.saveWaiting()
+    configuration.savePendingChoices()
     onClose()
   }
   async function save() {
     if (isSaving) pressNext('save')
     else if (isMinimal && !isDirty) onClose()
-    else if (await configuration.save()) leaveSaved()
+    else if (await configuration.save()) closeAfterSave()
   }
   /** Saves what the user has changed or typed during the save, then closes the dialog. */
-  const leaveSaved = useStableCallback(() => (configuration.hasNewName ? void save() : leave()))
+  const closeAfterSave = useStableCallback(() =>
+    configuration.hasNewName ? void save() : closeDialog(),
+  )
   const restore = async () => {
     if (await configuration.restoreDefaults()) onClose()
   }
@@ -79,7 +81,7 @@ export default function ConfigureDialog({ onClose }: { onClose: () => void }) {
         </HeaderNote>
       }
       backdropCloses
-      onClose={leave}
+      onClose={closeDialog}
     >
       {/* Nothing is disabled during a save, so that the focused element keeps the focus. */}
       <div className="qv-configure-choices" aria-busy={isSaving}>
@@ -94,12 +96,12 @@ export default function ConfigureDialog({ onClose }: { onClose: () => void }) {
           <>
             <Layout configuration={configuration} />
             <ModuleChoices configuration={configuration} />
-            <PinnedRoutines configuration={configuration} onClose={leave} />
+            <PinnedRoutines configuration={configuration} onClose={closeDialog} />
           </>
         )}
       </div>
       <DialogFooter>
-        <Refusal>{configuration.error}</Refusal>
+        <ActionError>{configuration.error}</ActionError>
         <div>
           <Button tone="quiet" disabled={!canSave || isSaving} onClick={() => void restore()}>
             Use recommended defaults
@@ -129,7 +131,7 @@ interface PartProps {
 
 function Templates({ configuration }: PartProps) {
   const { preferences, isSaving, isDirty, apply } = configuration
-  const { quick_templates: templates, active_template_key: active } = preferences
+  const { quick_templates: templates, active_template_key: activeKey } = preferences
   if (templates.length === 0) return null
   return (
     <section aria-label="Choose a Dashboard Quick Template">
@@ -140,7 +142,7 @@ function Templates({ configuration }: PartProps) {
             key={key}
             type="button"
             className="qv-shape-container"
-            aria-pressed={key === active}
+            aria-pressed={key === activeKey}
             aria-disabled={isSaving || isDirty || undefined}
             onClick={() => void apply({ quick_template: key })}
           >
@@ -154,7 +156,7 @@ function Templates({ configuration }: PartProps) {
 }
 
 function Layout({ configuration }: PartProps) {
-  const { preferences, values, rests, change } = configuration
+  const { preferences, values, isLocked, change } = configuration
   return (
     <section aria-label="Customize Layout">
       <h3>Customize Layout</h3>
@@ -166,7 +168,7 @@ function Layout({ configuration }: PartProps) {
             value={values[name]}
             onChange={(value) => change({ [name]: value })}
             options={options}
-            aria-disabled={rests || undefined}
+            aria-disabled={isLocked || undefined}
           />
         ))}
         <SelectField
@@ -179,7 +181,7 @@ function Layout({ configuration }: PartProps) {
             value: weeks,
             label: horizonLabel(weeks),
           }))}
-          aria-disabled={rests || undefined}
+          aria-disabled={isLocked || undefined}
         />
       </div>
     </section>

@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { Button, CheckboxField } from '../../../kit/ui/index.ts'
 import { useHome } from '../../useHome.ts'
 import { useSection } from '../useSection.ts'
-import { pinnable } from './choices.ts'
+import { getPinnableRoutines } from './choices.ts'
 import type { Configuration } from './ConfigureDialog.tsx'
 
 interface PinnedRoutinesProps {
@@ -14,29 +14,29 @@ interface PinnedRoutinesProps {
 export function PinnedRoutines({ configuration, onClose }: PinnedRoutinesProps) {
   const { host } = useHome()
   const routines = useSection('routines')
-  const { preferences, values, rests, change, refuse } = configuration
-  const { max_pinned_routines: most } = preferences
+  const { preferences, values, isLocked, change, showError } = configuration
+  const { max_pinned_routines: maxPinned } = preferences
   const pinned = values.pinned_routine_ids
   const openRoutines = host.linkTo('routinesList')
-  const [before] = useState(() =>
-    pinnable(routines, pinned).filter(({ id }) => pinned.includes(id)),
+  const [initiallyPinned] = useState(() =>
+    getPinnableRoutines(routines, pinned).filter(({ id }) => pinned.includes(id)),
   )
   if (!routines.eligible) return null
-  const offered = pinnable(routines, pinned, before)
+  const pinnableRoutines = getPinnableRoutines(routines, pinned, initiallyPinned)
 
   const toggle = (id: number) => {
     if (pinned.includes(id)) change({ pinned_routine_ids: pinned.filter((it) => it !== id) })
-    else if (pinned.length >= most) void refuse(`Pin no more than ${most} Routines.`)
+    else if (pinned.length >= maxPinned) void showError(`Pin no more than ${maxPinned} Routines.`)
     else change({ pinned_routine_ids: [...pinned, id] })
   }
   return (
     <section aria-label="Pinned Routines">
       <h3>Pinned Routines</h3>
       <p>
-        Choose up to {most} active manual Routines for working Run Now shortcuts. Draft, paused,
-        scheduled, and chat-triggered Routines are intentionally excluded.
+        Choose up to {maxPinned} active manual Routines for working Run Now shortcuts. Draft,
+        paused, scheduled, and chat-triggered Routines are intentionally excluded.
       </p>
-      {offered.map(({ id, name, status }) => (
+      {pinnableRoutines.map(({ id, name, status }) => (
         <CheckboxField
           key={id}
           label={name}
@@ -44,10 +44,10 @@ export function PinnedRoutines({ configuration, onClose }: PinnedRoutinesProps) 
           field="pinnedRoutine"
           value={pinned.includes(id)}
           onChange={() => toggle(id)}
-          aria-disabled={rests || undefined}
+          aria-disabled={isLocked || undefined}
         />
       ))}
-      {offered.length === 0 && (
+      {pinnableRoutines.length === 0 && (
         <p>
           No active manual Routines are available to pin. Open Routines and set a Routine to{' '}
           <b>Active</b> with a <b>Manual</b> trigger; drafts and automated triggers cannot become

@@ -6,8 +6,8 @@ import type { Configuration } from './ConfigureDialog.tsx'
 /** Layouts that the user has saved under a name. */
 export function Presets({ configuration }: { configuration: Configuration }) {
   const { preferences, preset, isMinimal, isSaving, isDirty, apply, createPreset } = configuration
-  const { typedName: name, typeName, saveName, hasNewName } = configuration
-  const { custom_presets: presets, max_custom_presets: most } = preferences
+  const { typedName: name, changeName, saveName, hasNewName } = configuration
+  const { custom_presets: presets, max_custom_presets: maxPresets } = preferences
   useUnsaved(hasNewName, 'Discard the new name?')
   const disabled = isSaving || isDirty
 
@@ -17,8 +17,8 @@ export function Presets({ configuration }: { configuration: Configuration }) {
   }
   const remove = () => {
     if (!preset) return
-    const { id, name: called } = preset
-    if (confirmAction(`Delete “${called}”? Your current layout will stay as it is.`))
+    const { id, name: presetName } = preset
+    if (confirmAction(`Delete “${presetName}”? Your current layout will stay as it is.`))
       void apply({ delete_preset_id: id }, 'Preset deleted. Your current layout is unchanged.')
   }
   return (
@@ -40,7 +40,7 @@ export function Presets({ configuration }: { configuration: Configuration }) {
         <Button
           size="small"
           tone="quiet"
-          disabled={disabled || isMinimal || presets.length >= most}
+          disabled={disabled || isMinimal || presets.length >= maxPresets}
           onClick={() => void createPreset()}
         >
           New preset
@@ -50,7 +50,7 @@ export function Presets({ configuration }: { configuration: Configuration }) {
           tone="quiet"
           disabled={disabled || !preset}
           aria-expanded={name !== null}
-          onClick={() => typeName(name === null ? (preset?.name ?? '') : null)}
+          onClick={() => changeName(name === null ? (preset?.name ?? '') : null)}
         >
           Rename
         </Button>
@@ -64,14 +64,14 @@ export function Presets({ configuration }: { configuration: Configuration }) {
             label="Preset name"
             field="presetName"
             value={name}
-            onChange={typeName}
+            onChange={changeName}
             maxLength={80}
-            ref={focusNow}
+            ref={focusField}
           />
           <Button type="submit" size="small" disabled={!name.trim()} busy={isSaving}>
             Save name
           </Button>
-          <Button size="small" tone="quiet" onClick={() => typeName(null)}>
+          <Button size="small" tone="quiet" onClick={() => changeName(null)}>
             Cancel
           </Button>
         </form>
@@ -80,4 +80,4 @@ export function Presets({ configuration }: { configuration: Configuration }) {
   )
 }
 
-const focusNow = (field: HTMLInputElement | null) => field?.focus()
+const focusField = (field: HTMLInputElement | null) => field?.focus()

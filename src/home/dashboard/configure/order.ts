@@ -1,11 +1,11 @@
 /** Removes an entry, unless it is the last one, or adds it at the end. */
-export function toggled<Entry>(list: readonly Entry[], entry: Entry): Entry[] {
+export function toggleEntry<Entry>(list: readonly Entry[], entry: Entry): Entry[] {
   if (!list.includes(entry)) return [...list, entry]
   return list.length === 1 ? [...list] : list.filter((other) => other !== entry)
 }
 
 /** Swaps an entry with the one before or after it, if there is one. */
-export function moved<Entry>(list: readonly Entry[], entry: Entry, step: -1 | 1): Entry[] {
+export function moveEntry<Entry>(list: readonly Entry[], entry: Entry, step: -1 | 1): Entry[] {
   const from = list.indexOf(entry)
   const other = list[from + step]
   if (from < 0 || other === undefined) return [...list]

@@ -1,14 +1,14 @@
 import { useEffect, useEffectEvent, useState } from 'react'
 import { useAction, useForm, useQueuedClick } from '../../../kit/data/index.ts'
-import { messageOf } from '../../../lib/messageOf.ts'
+import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { isMinimalDashboardTemplate } from '../../isMinimalDashboardTemplate.ts'
 import { useHome } from '../../useHome.ts'
 import type { Preferences } from '../records.ts'
 import { loadLayout, savePreferences } from '../requests.ts'
 import { useSection } from '../useSection.ts'
-import { activePreset, choicesOf, type Choices } from './choices.ts'
+import { findActivePreset, getChoices, type Choices } from './choices.ts'
 
-const REST_MS = 900
+const AUTOSAVE_DELAY_MS = 900
 
 /** The user's choices. They are saved automatically shortly after the last change. */
 export function useConfiguration() {
@@ -19,25 +19,27 @@ export function useConfiguration() {
    * Error of the last save. It stays visible while the next attempt, which starts automatically, is
    * running.
    */
-  const [problem, setProblem] = useState<string | null>(null)
+  const [saveError, setSaveError] = useState<string | null>(null)
   const { run, busy, error, clearError } = useAction()
-  const preset = activePreset(preferences)
-  const [naming, setNaming] = useState<{ id: number | string; name: string } | null>(null)
+  const preset = findActivePreset(preferences)
+  const [renamedPreset, setRenamedPreset] = useState<{ id: number | string; name: string } | null>(
+    null,
+  )
   // Ignore the typed name if the user has switched to another preset.
-  const typedName = naming && naming.id === preset?.id ? naming.name : null
+  const typedName = renamedPreset && renamedPreset.id === preset?.id ? renamedPreset.name : null
   const newName = typedName?.trim() ?? ''
   const hasNewName = newName !== '' && newName !== preset?.name
   /** The choices that were sent last, as JSON. */
-  const [sent, setSent] = useState('')
+  const [lastSentChoices, setLastSentChoices] = useState('')
 
-  async function write(
+  async function saveChanges(
     body: Record<string, unknown>,
-    told: (saved: Preferences | undefined) => string,
-    why?: string,
+    getNotice: (saved: Preferences | undefined) => string,
+    errorMessage?: string,
   ) {
-    const saved = await savePreferences(dashboard, body, why)
+    const saved = await savePreferences(dashboard, body, errorMessage)
     await loadLayout(dashboard)
-    setNotice(told(saved))
+    setNotice(getNotice(saved))
     // Newly selected modules may need sections that haven't been loaded yet.
     void dashboard.refresh()
   }
@@ -46,8 +48,8 @@ export function useConfiguration() {
    */
   const hasPreset =
     preset !== undefined || preferences.custom_presets.length < preferences.max_custom_presets
-  const writeChoices = (choices: Choices, isNew: boolean) =>
-    write(
+  const saveChoices = (choices: Choices, isNew: boolean) =>
+    saveChanges(
       {
         ...choices,
         save_custom_preset: hasPreset,
@@ -56,18 +58,18 @@ export function useConfiguration() {
       },
       (saved) =>
         hasPreset
-          ? `Saved as ${(saved && activePreset(saved)?.name) ?? 'User Preset 1'}.`
+          ? `Saved as ${(saved && findActivePreset(saved)?.name) ?? 'User Preset 1'}.`
           : 'Dashboard updated.',
     )
   const form = useForm(
-    choicesOf(preferences),
+    getChoices(preferences),
     async (choices) => {
-      setSent(JSON.stringify(choices))
+      setLastSentChoices(JSON.stringify(choices))
       try {
-        await writeChoices(choices, false)
-        setProblem(null)
+        await saveChoices(choices, false)
+        setSaveError(null)
       } catch (failure) {
-        setProblem(messageOf(failure))
+        setSaveError(getErrorMessage(failure))
         throw failure
       }
       return choices
@@ -77,7 +79,7 @@ export function useConfiguration() {
 
   const isSaving = form.saving || busy
   const { values, dirty } = form
-  const mayRest =
+  const canAutosave =
     dirty &&
     !isSaving &&
     preferences.storage_ready &&
@@ -86,26 +88,28 @@ export function useConfiguration() {
   const edits = JSON.stringify(values)
   const submit = useEffectEvent(() => void form.submit())
   useEffect(() => {
-    if (!mayRest) return undefined
-    const timer = setTimeout(submit, REST_MS)
+    if (!canAutosave) return undefined
+    const timer = setTimeout(submit, AUTOSAVE_DELAY_MS)
     return () => clearTimeout(timer)
-  }, [mayRest, edits])
+  }, [canAutosave, edits])
 
-  const rename = () =>
+  const renamePreset = () =>
     run('apply', async () => {
       const body = { rename_preset_id: preset?.id, preset_name: newName }
-      if (hasNewName) await write(body, () => 'Preset renamed.')
+      if (hasNewName) await saveChanges(body, () => 'Preset renamed.')
       // Keep the name if the user has typed a new one in the meantime.
-      setNaming((now) => (now === naming ? null : now))
+      setRenamedPreset((current) => (current === renamedPreset ? null : current))
     })
-  const isFree = !isSaving && !dirty
-  const pressNext = useQueuedClick<'save name'>(!isFree, () => void rename())
+  const isIdle = !isSaving && !dirty
+  const pressNext = useQueuedClick<'save name'>(!isIdle, () => void renamePreset())
 
   /** Saves a single change. Does nothing during another save or while there are unsaved choices. */
-  const apply = (body: Record<string, unknown>, told = 'Dashboard updated.') =>
+  const apply = (body: Record<string, unknown>, successNotice = 'Dashboard updated.') =>
     !isSaving &&
     !dirty &&
-    run('apply', () => write(body, () => told, 'That Dashboard view could not be applied.'))
+    run('apply', () =>
+      saveChanges(body, () => successNotice, 'That Dashboard view could not be applied.'),
+    )
 
   return {
     preferences,
@@ -117,46 +121,49 @@ export function useConfiguration() {
     /**
      * The user can't change anything during an explicit action, but can during an automatic save.
      */
-    rests: busy,
+    isLocked: busy,
     /** The user has changed something since the pending save began. */
-    hasMore: isSaving && dirty && edits !== sent,
+    hasMore: isSaving && dirty && edits !== lastSentChoices,
     notice,
-    error: error ?? problem,
+    error: error ?? saveError,
     change(choices: Partial<Choices>) {
       if (busy) return
       setNotice('')
-      setProblem(null)
+      setSaveError(null)
       clearError()
       form.change(choices)
     },
     /** Shows why something can't be chosen. */
-    refuse: (reason: string) =>
+    showError: (reason: string) =>
       run('refuse', () => {
         throw new Error(reason)
       }),
     apply,
     discard: form.discard,
     /** Saves choices that are still waiting for the automatic save when the dialog closes. */
-    saveWaiting() {
-      if (mayRest) void form.submit()
+    savePendingChoices() {
+      if (canAutosave) void form.submit()
       else if (!isSaving) form.discard()
     },
     /** Saves the choices, and the preset's name if the user has typed a new one. */
-    save: async () => !isSaving && (await form.submit()) && (!hasNewName || (await rename())),
+    save: async () => !isSaving && (await form.submit()) && (!hasNewName || (await renamePreset())),
     /** The preset's new name while the user is typing it, or else null. */
     typedName,
     hasNewName,
-    typeName: (name: string | null) =>
-      setNaming(preset && name !== null ? { id: preset.id, name } : null),
+    changeName: (name: string | null) =>
+      setRenamedPreset(preset && name !== null ? { id: preset.id, name } : null),
     saveName() {
-      if (isFree) void rename()
+      if (isIdle) void renamePreset()
       else pressNext('save name')
     },
-    createPreset: () => !isSaving && !dirty && run('apply', () => writeChoices(values, true)),
+    createPreset: () => !isSaving && !dirty && run('apply', () => saveChoices(values, true)),
     restoreDefaults: () =>
       !isSaving &&
       run('apply', async () => {
-        await write({ use_recommended_defaults: true }, () => 'Recommended defaults restored.')
+        await saveChanges(
+          { use_recommended_defaults: true },
+          () => 'Recommended defaults restored.',
+        )
         form.discard()
       }),
   }

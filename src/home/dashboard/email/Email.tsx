@@ -1,6 +1,6 @@
 import { useSession, useStore } from '../../../kit/data/index.ts'
 import { AnimatedDetails } from '../../../kit/motion/index.ts'
-import { Badge, Button, ButtonLink, IconButton, Refusal } from '../../../kit/ui/index.ts'
+import { Badge, Button, ButtonLink, IconButton, ActionError } from '../../../kit/ui/index.ts'
 import {
   CardButtons,
   Empty,
@@ -12,10 +12,10 @@ import {
 import { useLinkActions, type LinkTarget } from '../modules/linkTargets.ts'
 import type { EmailCheckRun } from '../records.ts'
 import { useViewStore } from '../view.ts'
-import { parts, withName } from '../labels.ts'
+import { joinDetails, prefixWithName } from '../labels.ts'
 import type { EmailItem } from './records.ts'
 import { useEmailActivity } from './useEmailActivity.ts'
-import { checkTime, countsOf, timeOfRun, webmailUrl } from './describeEmail.ts'
+import { formatCheckTime, formatCounts, getRunTime, webmailUrl } from './describeEmail.ts'
 import './email.css'
 
 type Activity = ReturnType<typeof useEmailActivity>
@@ -26,7 +26,7 @@ export function EmailCard() {
   const email = useEmailActivity<HTMLElement>()
   return (
     <ModuleCard
-      ref={email.box}
+      ref={email.containerRef}
       action={
         <>
           {email.badge && <Badge>{email.badge}</Badge>}
@@ -43,16 +43,16 @@ export function EmailCard() {
 export function EmailRow() {
   const email = useEmailActivity<HTMLLIElement>()
   const view = useViewStore()
-  const isOpen = useStore(view, ({ opened }) => opened.includes('email'))
+  const isOpen = useStore(view, ({ expandedRows }) => expandedRows.includes('email'))
   return (
     <ModuleRow
-      ref={email.box}
-      label={parts('Email & Priority', email.badge)}
+      ref={email.containerRef}
+      label={joinDetails('Email & Priority', email.badge)}
       detail={email.summary}
       actions={<SettingsButton />}
-      fold={{
+      expansion={{
         isOpen,
-        onToggle: () => view.toggle('email'),
+        onToggle: () => view.toggleRow('email'),
         content: (
           <section aria-label="Email and Priority">
             <div className="qv-email-scroll">
@@ -74,7 +74,16 @@ function SettingsButton() {
 }
 
 function EmailContent({ email }: { email: Activity }) {
-  const { activity, attention, items, hasReviewed, shown, show, problem, status } = email
+  const {
+    activity,
+    attentionItems,
+    items,
+    hasReviewed,
+    displayOptions,
+    changeDisplayOptions,
+    problem,
+    status,
+  } = email
   return (
     <div className="qv-email">
       {problem && <Problem email={email} title={problem} />}
@@ -82,23 +91,33 @@ function EmailContent({ email }: { email: Activity }) {
       <Schedule email={email} />
       {items.length > 0 && (
         <div role="group" aria-label="Priority messages">
-          <h3 className="qv-module-heading">Priority Watches & requests · {attention.length}</h3>
+          <h3 className="qv-module-heading">
+            Priority Watches & requests · {attentionItems.length}
+          </h3>
           {items.map((item) => (
             <Message key={item.id} item={item} email={email} />
           ))}
         </div>
       )}
       <output className="qv-module-state">{status}</output>
-      {activity && (attention.length > 3 || hasReviewed) && (
+      {activity && (attentionItems.length > 3 || hasReviewed) && (
         <div>
-          {attention.length > 3 && (
-            <Button size="small" tone="quiet" onClick={() => show({ all: !shown.all })}>
-              {shown.all ? 'Show fewer' : `View all ${attention.length}`}
+          {attentionItems.length > 3 && (
+            <Button
+              size="small"
+              tone="quiet"
+              onClick={() => changeDisplayOptions({ all: !displayOptions.all })}
+            >
+              {displayOptions.all ? 'Show fewer' : `View all ${attentionItems.length}`}
             </Button>
           )}
           {hasReviewed && (
-            <Button size="small" tone="quiet" onClick={() => show({ reviewed: !shown.reviewed })}>
-              {shown.reviewed ? 'Hide reviewed' : 'Show reviewed'}
+            <Button
+              size="small"
+              tone="quiet"
+              onClick={() => changeDisplayOptions({ reviewed: !displayOptions.reviewed })}
+            >
+              {displayOptions.reviewed ? 'Hide reviewed' : 'Show reviewed'}
             </Button>
           )}
         </div>
@@ -108,8 +127,8 @@ function EmailContent({ email }: { email: Activity }) {
           Showing a bounded recent list. Open Priority Watches or Service Requests for more history.
         </p>
       )}
-      <HighPriority email={email} />
-      <Checks email={email} />
+      <HighPriorityMessages email={email} />
+      <InboxChecks email={email} />
       <Accounts email={email} />
     </div>
   )
@@ -154,14 +173,14 @@ function Schedule({ email: { activity } }: { email: Activity }) {
       <summary>Review schedule</summary>
       {sources.map(({ connection_uuid, label, last_checked_at, status }) => (
         <p key={connection_uuid}>
-          {label}: last reviewed {checkTime(last_checked_at)}
+          {label}: last reviewed {formatCheckTime(last_checked_at)}
           {status === 'partial' && ' · partial review'}
         </p>
       ))}
       {sources.length === 0 && <p>No saved email review yet.</p>}
       <p>
         {next_scheduled_at
-          ? `Next scheduled briefing check: ${checkTime(next_scheduled_at)}`
+          ? `Next scheduled briefing check: ${formatCheckTime(next_scheduled_at)}`
           : schedule_note}
       </p>
       <p>
@@ -180,19 +199,19 @@ function Message({ item, email }: { item: EmailItem; email: Activity }) {
           <b>{item.from}</b>
           <span>{item.subject}</span>
         </span>
-        {item.occurred_at && <time>{checkTime(item.occurred_at)}</time>}
+        {item.occurred_at && <time>{formatCheckTime(item.occurred_at)}</time>}
       </summary>
       {item.excerpt && <p>{item.excerpt}</p>}
       <p className="qv-module-mark" data-tone={item.urgent ? 'warning' : 'neutral'}>
-        {parts(reasons.join(' · '), account_labels.join(', '), item.reviewed && 'Reviewed')}
+        {joinDetails(reasons.join(' · '), account_labels.join(', '), item.reviewed && 'Reviewed')}
       </p>
       <div>
-        <MessageWay item={item} />
+        <OpenMessageButton item={item} />
         <Button
           size="small"
           tone="quiet"
           busy={email.isSaving(item)}
-          leaves={!email.shown.reviewed}
+          removesRow={!email.displayOptions.reviewed}
           disabled={!email.activity?.review_available || email.isSaving()}
           onClick={() => email.review(item)}
         >
@@ -203,7 +222,7 @@ function Message({ item, email }: { item: EmailItem; email: Activity }) {
               : 'Mark reviewed'}
         </Button>
       </div>
-      <Refusal>{email.refusalOf(item)}</Refusal>
+      <ActionError>{email.getItemError(item)}</ActionError>
     </AnimatedDetails>
   )
 }
@@ -212,7 +231,7 @@ function Message({ item, email }: { item: EmailItem; email: Activity }) {
  * Opens the request that was created from the message, or else the message itself, or else the
  * inbox.
  */
-function MessageWay({ item }: { item: EmailItem }) {
+function OpenMessageButton({ item }: { item: EmailItem }) {
   const findAction = useLinkActions()
   const { request_id, request_type } = item
   const href = webmailUrl(item.source_url)
@@ -236,16 +255,16 @@ function MessageWay({ item }: { item: EmailItem }) {
   )
 }
 
-const messagesOf = ({ uuid, items }: EmailCheckRun, isShown: (category: string) => boolean) =>
+const getMessageLines = ({ uuid, items }: EmailCheckRun, isShown: (category: string) => boolean) =>
   items
     .filter(({ category }) => isShown(category))
     .map(({ id, from, subject }) => ({
       id,
-      title: withName(from, subject),
+      title: prefixWithName(from, subject),
       target: { panel: 'emailInbox', extra: uuid },
     }))
 
-function HighPriority({ email: { runs, connections } }: { email: Activity }) {
+function HighPriorityMessages({ email: { runs, connections } }: { email: Activity }) {
   return runs
     .filter(({ is_search, summary }) => !is_search && summary.priority > 0)
     .map((run) => {
@@ -255,26 +274,26 @@ function HighPriority({ email: { runs, connections } }: { email: Activity }) {
           <h3 className="qv-module-heading">
             High priority · {run.summary.priority} · {inbox?.label}
           </h3>
-          <Lines lines={messagesOf(run, (category) => category === 'priority')} />
+          <Lines lines={getMessageLines(run, (category) => category === 'priority')} />
         </section>
       )
     })
 }
 
-function Checks({ email: { runs, connections } }: { email: Activity }) {
+function InboxChecks({ email: { runs, connections } }: { email: Activity }) {
   if (connections.length === 0) return null
   return (
     <section aria-label="Inbox checks and other messages">
       {connections.map(({ uuid, label }) => {
-        const own = runs.filter(({ connection_uuid }) => connection_uuid === uuid)
+        const inboxRuns = runs.filter(({ connection_uuid }) => connection_uuid === uuid)
         return (
           <div key={uuid} className="qv-email-checks">
             <p>
               <b>{label}</b>
-              {own.length === 0 && ' · Not checked yet'}
+              {inboxRuns.length === 0 && ' · Not checked yet'}
             </p>
-            {own.map((run) => (
-              <Check key={run.uuid} run={run} />
+            {inboxRuns.map((run) => (
+              <InboxCheck key={run.uuid} run={run} />
             ))}
           </div>
         )
@@ -283,13 +302,13 @@ function Checks({ email: { runs, connections } }: { email: Activity }) {
   )
 }
 
-function Check({ run }: { run: EmailCheckRun }) {
+function InboxCheck({ run }: { run: EmailCheckRun }) {
   const { uuid, is_search: isSearch, summary } = run
   const scope = run.scope_label || 'Inbox'
-  const about = isSearch
+  const tooltip = isSearch
     ? 'Search results only; this is not the full inbox unread total or a priority assessment.'
     : `Saved review: ${scope}. Counts are from this check.`
-  const view: CardButton = {
+  const viewButton: CardButton = {
     label: `View ${summary.fetched} ${isSearch ? 'results' : 'checked'}`,
     target: { panel: 'emailInbox', extra: uuid },
     quiet: true,
@@ -297,14 +316,14 @@ function Check({ run }: { run: EmailCheckRun }) {
   return (
     <>
       <p>
-        {countsOf(run)}
+        {formatCounts(run)}
         {summary.has_more && ' · more available'}
       </p>
-      <p className="qv-module-state" title={about}>
-        Checked {checkTime(timeOfRun(run))} · {isSearch ? 'search' : scope}
+      <p className="qv-module-state" title={tooltip}>
+        Checked {formatCheckTime(getRunTime(run))} · {isSearch ? 'search' : scope}
       </p>
-      <Lines lines={messagesOf(run, (category) => isSearch || category !== 'priority')} />
-      <CardButtons buttons={[view]} />
+      <Lines lines={getMessageLines(run, (category) => isSearch || category !== 'priority')} />
+      <CardButtons buttons={[viewButton]} />
     </>
   )
 }
@@ -327,7 +346,9 @@ function Accounts({ email: { activity, connections } }: { email: Activity }) {
               <b>{label}</b> {email_address}
             </summary>
             <p>{account?.message || 'Monitoring status unavailable.'}</p>
-            {account?.last_checked_at && <p>Last check: {checkTime(account.last_checked_at)}</p>}
+            {account?.last_checked_at && (
+              <p>Last check: {formatCheckTime(account.last_checked_at)}</p>
+            )}
             <CardButtons buttons={[{ label: 'Open Email Inbox', target: INBOX, quiet: true }]} />
           </AnimatedDetails>
         )
@@ -376,7 +397,7 @@ function EmailFooter({ email: { activity, connections } }: { email: Activity }) 
           className="qv-module-state"
           title="Refreshing this card reads saved activity; it does not run another email triage."
         >
-          Activity updated {checkTime(activity.refreshed_at)}
+          Activity updated {formatCheckTime(activity.refreshed_at)}
         </small>
       )}
     </>

@@ -2,7 +2,7 @@ import { formatCount } from '../../../lib/text.ts'
 import { formatMoment, parseServiceTime } from '../../../lib/time.ts'
 import { httpsUrlOrNull } from '../../../lib/urls.ts'
 import type { EmailCheckRun, EmailSection } from '../records.ts'
-import { parts, withName } from '../labels.ts'
+import { joinDetails, prefixWithName } from '../labels.ts'
 import type { EmailActivity, EmailItem } from './records.ts'
 
 const WEBMAIL_HOSTS: readonly string[] = [
@@ -13,29 +13,31 @@ const WEBMAIL_HOSTS: readonly string[] = [
 ]
 
 /** Returns the URL of a message if it belongs to a known email provider. */
-export function webmailUrl(address: string): string | undefined {
-  const safe = httpsUrlOrNull(address)
-  const isKnown = safe !== null && WEBMAIL_HOSTS.includes(new URL(safe).host)
-  return isKnown ? safe : undefined
+export function webmailUrl(url: string): string | undefined {
+  const safeUrl = httpsUrlOrNull(url)
+  const isKnown = safeUrl !== null && WEBMAIL_HOSTS.includes(new URL(safeUrl).host)
+  return isKnown ? safeUrl : undefined
 }
 
 /** For example "Dec 21, 4:20 PM". */
-export const checkTime = (stamp: string | undefined): string =>
-  stamp ? formatMoment(stamp, { year: false }) || 'Time unavailable' : 'No completed check recorded'
+export const formatCheckTime = (timestamp: string | undefined): string =>
+  timestamp
+    ? formatMoment(timestamp, { year: false }) || 'Time unavailable'
+    : 'No completed check recorded'
 
 /** For example "3 unread · 1 high · 2 medium", or the number of search results. */
-export function countsOf({ is_search, summary }: EmailCheckRun): string {
+export function formatCounts({ is_search, summary }: EmailCheckRun): string {
   const { fetched, unread, matched_unread, priority, useful } = summary
   if (is_search)
-    return parts(
+    return joinDetails(
       `${fetched} found`,
       matched_unread !== null && `${matched_unread} unread in results`,
     )
-  const seen = unread === null ? `${fetched} checked` : `${formatCount(unread)} unread`
-  return `${seen} · ${priority} high · ${useful} medium`
+  const totalLabel = unread === null ? `${fetched} checked` : `${formatCount(unread)} unread`
+  return `${totalLabel} · ${priority} high · ${useful} medium`
 }
 
-export const timeOfRun = (run: EmailCheckRun) => run.checked_at_iso || run.checked_at
+export const getRunTime = (run: EmailCheckRun) => run.checked_at_iso || run.checked_at
 
 /**
  * Returns everything that the module shows. Combines the dashboard's section with the activity that
@@ -45,80 +47,91 @@ export function describeEmail(
   section: EmailSection,
   activity: EmailActivity | undefined,
   failure: string | null,
-  shown: { all: boolean; reviewed: boolean } = { all: false, reviewed: false },
+  displayOptions: { all: boolean; reviewed: boolean } = { all: false, reviewed: false },
 ) {
-  const news = activity?.email
-  const connections = news?.connections ?? section.connections
+  const emailUpdate = activity?.email
+  const connections = emailUpdate?.connections ?? section.connections
   const items = activity?.items ?? []
-  const attention = shown.reviewed ? items : items.filter(({ reviewed }) => !reviewed)
-  const runs = (news?.runs ?? section.runs)
+  const attentionItems = displayOptions.reviewed ? items : items.filter(({ reviewed }) => !reviewed)
+  const runs = (emailUpdate?.runs ?? section.runs)
     .filter((run) => connections.some(({ uuid }) => uuid === run.connection_uuid))
-    .toSorted((a, b) => timeValue(b) - timeValue(a))
-  const watched = (activity?.accounts ?? []).filter(({ watch_count }) => watch_count > 0)
-  const waiting = watched.filter(({ state }) => state === 'attention' || state === 'stale').length
+    .toSorted((a, b) => getRunTimestamp(b) - getRunTimestamp(a))
+  const watchedAccounts = (activity?.accounts ?? []).filter(({ watch_count }) => watch_count > 0)
+  const staleInboxCount = watchedAccounts.filter(
+    ({ state }) => state === 'attention' || state === 'stale',
+  ).length
   const isUnmonitored =
     activity !== undefined &&
     (!activity.monitoring_available ||
       activity.error.includes('monitoring status could not be loaded'))
-  const error = failure || activity?.error || (news?.error ?? section.error)
-  const facts = { activity, attention, error, isUnmonitored, waiting, runs, connections, watched }
+  const error = failure || activity?.error || (emailUpdate?.error ?? section.error)
+  const facts = {
+    activity,
+    attentionItems,
+    error,
+    isUnmonitored,
+    staleInboxCount,
+    runs,
+    connections,
+    watchedAccounts,
+  }
   return {
     ...facts,
-    items: shown.all ? attention : attention.slice(0, 3),
+    items: displayOptions.all ? attentionItems : attentionItems.slice(0, 3),
     hasReviewed: items.some(({ reviewed }) => reviewed),
-    summary: summaryOf(facts),
-    problem: problemOf(facts),
+    summary: getSummary(facts),
+    problem: getProblem(facts),
     /**
      * Badge in the heading: the number of messages to review, or else the result of the latest
      * check.
      */
-    badge: badgeOf(activity, runs[0]),
+    badge: getBadge(activity, runs[0]),
   }
 }
 
-const timeValue = (run: EmailCheckRun) => parseServiceTime(timeOfRun(run))?.getTime() ?? 0
+const getRunTimestamp = (run: EmailCheckRun) => parseServiceTime(getRunTime(run))?.getTime() ?? 0
 
 interface Facts {
   activity: EmailActivity | undefined
-  attention: EmailItem[]
+  attentionItems: EmailItem[]
   error: string
   isUnmonitored: boolean
   /** Number of monitored inboxes that need a check. */
-  waiting: number
+  staleInboxCount: number
   runs: EmailCheckRun[]
   connections: EmailSection['connections']
-  watched: unknown[]
+  watchedAccounts: unknown[]
 }
 
 /** Returns the first of these texts that applies. */
-function summaryOf(facts: Facts): string {
-  const { activity, attention, error, runs, connections } = facts
-  const [first] = attention
+function getSummary(facts: Facts): string {
+  const { activity, attentionItems, error, runs, connections } = facts
+  const [first] = attentionItems
   const [latest] = runs
   if (error) return 'Activity needs a refresh. Open for details.'
   if (!activity) return 'Loading recent priority activity…'
-  if (first) return withName(first.from, first.subject)
+  if (first) return prefixWithName(first.from, first.subject)
   if (facts.isUnmonitored) return 'Monitoring status unavailable.'
-  if (facts.waiting > 0) return 'Inbox monitoring needs attention.'
+  if (facts.staleInboxCount > 0) return 'Inbox monitoring needs attention.'
   if (latest) {
     const inbox = connections.find(({ uuid }) => uuid === latest.connection_uuid)?.label
     const verb = latest.is_search ? 'searched' : 'checked'
-    return `${inbox || 'Inbox'}: ${countsOf(latest)}. Last ${verb} ${checkTime(timeOfRun(latest))}.`
+    return `${inbox || 'Inbox'}: ${formatCounts(latest)}. Last ${verb} ${formatCheckTime(getRunTime(latest))}.`
   }
   if (connections.length > 0) return 'Not checked yet.'
-  if (facts.watched.length > 0) return 'No unreviewed items in this recent list.'
+  if (facts.watchedAccounts.length > 0) return 'No unreviewed items in this recent list.'
   return 'Connect email to check your inbox.'
 }
 
-function problemOf({ error, isUnmonitored, waiting }: Facts): string | null {
-  if (!error && waiting === 0) return null
+function getProblem({ error, isUnmonitored, staleInboxCount }: Facts): string | null {
+  if (!error && staleInboxCount === 0) return null
   if (isUnmonitored) return 'Monitoring status unavailable'
-  if (waiting === 0) return 'Activity needs attention'
-  return `${waiting} ${waiting === 1 ? 'inbox' : 'inboxes'} need a monitoring check`
+  if (staleInboxCount === 0) return 'Activity needs attention'
+  return `${staleInboxCount} ${staleInboxCount === 1 ? 'inbox' : 'inboxes'} need a monitoring check`
 }
 
-function badgeOf(activity: EmailActivity | undefined, latest: EmailCheckRun | undefined): string {
-  const waiting = activity?.to_review ?? 0
-  if (waiting > 0) return `${waiting} to review`
+function getBadge(activity: EmailActivity | undefined, latest: EmailCheckRun | undefined): string {
+  const reviewCount = activity?.to_review ?? 0
+  if (reviewCount > 0) return `${reviewCount} to review`
   return latest ? `${latest.summary.fetched} ${latest.is_search ? 'found' : 'checked'}` : ''
 }

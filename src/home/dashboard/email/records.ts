@@ -10,7 +10,7 @@ import {
   text,
   textId,
 } from '../../../lib/read.ts'
-import { readEmailNews } from '../records.ts'
+import { readEmailUpdate } from '../records.ts'
 
 const readItem = record({
   id: idAsIs,
@@ -58,7 +58,7 @@ export const readActivity = record({
     }),
   ),
   /** Newer than the dashboard's own section. */
-  email: maybe(readEmailNews),
+  email: maybe(readEmailUpdate),
 })
 
 export type EmailActivity = Read<typeof readActivity>

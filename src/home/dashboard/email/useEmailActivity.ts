@@ -1,15 +1,15 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { useAction } from '../../../kit/data/index.ts'
-import { useSeen } from '../../../kit/ui/index.ts'
+import { useHasBeenVisible } from '../../../kit/ui/index.ts'
 import { createClient, RequestError } from '../../../lib/http.ts'
 import { text } from '../../../lib/read.ts'
-import { useOwnLoad } from '../useOwnLoad.ts'
+import { useModuleData } from '../useModuleData.ts'
 import { useSection } from '../useSection.ts'
 import { readActivity, type EmailItem } from './records.ts'
 import { describeEmail } from './describeEmail.ts'
 
 const request = createClient({
-  errors: ['error'],
+  errorSources: ['error'],
   fallback: 'The server could not refresh email activity. Please try again.',
   unreachable: 'Could not refresh. Showing the last loaded activity.',
 })
@@ -20,7 +20,7 @@ const SIGNED_OUT = 'Your session has expired. Sign in again to refresh email act
 const NO_ACTIVITY =
   'The server did not return email activity. Please sign in again; if this continues, contact support.'
 
-const REASONS: Readonly<Record<number, string>> = {
+const ERROR_MESSAGES: Readonly<Record<number, string>> = {
   401: SIGNED_OUT,
   404: 'Email activity is unavailable on the server. Please contact support; reconnecting your inbox will not fix this.',
   419: SIGNED_OUT,
@@ -34,43 +34,45 @@ async function loadActivity(signal: AbortSignal) {
     cache: 'no-store',
     unreadable: NO_ACTIVITY,
   } as const
-  const answer = await request('/api/dashboard/email-activity', options).catch((failure) => {
+  const response = await request('/api/dashboard/email-activity', options).catch((failure) => {
     const { kind, status } = failure as RequestError
     if (kind === 'timeout')
-      throw explain('The refresh took too long. Showing the last loaded activity; I’ll try again.')
-    throw REASONS[status] ? explain(REASONS[status]) : failure
+      throw createError(
+        'The refresh took too long. Showing the last loaded activity; I’ll try again.',
+      )
+    throw ERROR_MESSAGES[status] ? createError(ERROR_MESSAGES[status]) : failure
   })
-  if (Array.isArray(answer['items']) && Array.isArray(answer['accounts']))
-    return readActivity(answer)
-  throw explain(NO_ACTIVITY)
+  if (Array.isArray(response['items']) && Array.isArray(response['accounts']))
+    return readActivity(response)
+  throw createError(NO_ACTIVITY)
 }
 
-const explain = (text: string) => new RequestError(text, 'refused')
+const createError = (text: string) => new RequestError(text, 'refused')
 
 /** The user's priority messages and the actions for them. */
 export function useEmailActivity<Box extends HTMLElement>() {
   const section = useSection('email')
-  const box = useRef<Box>(null)
+  const containerRef = useRef<Box>(null)
   const isInView = useRef(false)
-  const isSeen = useSeen(box)
-  const load = useOwnLoad('email-activity', 'email', loadActivity, {
+  const isSeen = useHasBeenVisible(containerRef)
+  const load = useModuleData('email-activity', 'email', loadActivity, {
     when: isSeen,
     isNeeded: () => isInView.current && !document.hidden,
   })
-  const wake = useEffectEvent(load.wake)
+  const reloadIfDue = useEffectEvent(load.reloadIfDue)
   useEffect(() => {
-    if (!box.current) return undefined
-    const watcher = new IntersectionObserver((entries) => {
+    if (!containerRef.current) return undefined
+    const observer = new IntersectionObserver((entries) => {
       isInView.current = entries.at(-1)?.isIntersecting === true
-      wake()
+      reloadIfDue()
     })
-    watcher.observe(box.current)
-    return () => watcher.disconnect()
+    observer.observe(containerRef.current)
+    return () => observer.disconnect()
   }, [])
 
-  const [shown, setShown] = useState({ all: false, reviewed: false })
+  const [displayOptions, setDisplayOptions] = useState({ all: false, reviewed: false })
   const [status, setStatus] = useState('')
-  const { run, isBusy, running, errorOf, clearError } = useAction()
+  const { run, isBusy, running, getError: errorOf, clearError } = useAction()
 
   async function refresh() {
     clearError()
@@ -83,8 +85,11 @@ export function useEmailActivity<Box extends HTMLElement>() {
     running.length === 0 &&
     run(String(item.id), async () => {
       setStatus('')
-      const answer = await saveReview(item)
-      load.change((known) => ({ ...readActivity({ ...known, ...answer }), email: known.email }))
+      const response = await saveReview(item)
+      load.change((loadedActivity) => ({
+        ...readActivity({ ...loadedActivity, ...response }),
+        email: loadedActivity.email,
+      }))
       setStatus(
         item.reviewed
           ? 'Returned to your attention list.'
@@ -93,28 +98,29 @@ export function useEmailActivity<Box extends HTMLElement>() {
     })
 
   return {
-    ...describeEmail(section, load.data, load.error, shown),
-    box,
-    shown,
-    show: (change: Partial<typeof shown>) => setShown({ ...shown, ...change }),
+    ...describeEmail(section, load.data, load.error, displayOptions),
+    containerRef,
+    displayOptions,
+    changeDisplayOptions: (change: Partial<typeof displayOptions>) =>
+      setDisplayOptions({ ...displayOptions, ...change }),
     status,
     refresh: () => void refresh(),
     isRefreshing: load.refreshing,
     review: (item: EmailItem) => void review(item),
-    refusalOf: (item: EmailItem) => errorOf(String(item.id)),
+    getItemError: (item: EmailItem) => errorOf(String(item.id)),
     isSaving: (item?: EmailItem) => (item ? isBusy(String(item.id)) : running.length > 0),
   }
 }
 
 async function saveReview({ id, reviewed }: EmailItem) {
   const fallback = 'Could not save the review. Refresh and try again.'
-  const answer = await request('/api/dashboard/email-activity/review', {
+  const response = await request('/api/dashboard/email-activity/review', {
     method: 'PUT',
     json: { id, reviewed: !reviewed },
     timeoutMs: TIMEOUT_MS,
     fallback,
     unreachable: 'Could not confirm the review was saved. Refresh to check its status.',
   })
-  if (!Array.isArray(answer['items'])) throw explain(text(answer['error']) || fallback)
-  return answer
+  if (!Array.isArray(response['items'])) throw createError(text(response['error']) || fallback)
+  return response
 }

@@ -1,8 +1,8 @@
 import type { FormEvent } from 'react'
 import { bindFields, useAction, useStore } from '../../../kit/data/index.ts'
 import { AnimatedCollapse } from '../../../kit/motion/index.ts'
-import { Badge, Button, Refusal, SelectField, TextAreaField } from '../../../kit/ui/index.ts'
-import { dialLink } from '../../../lib/phone.ts'
+import { Badge, Button, ActionError, SelectField, TextAreaField } from '../../../kit/ui/index.ts'
+import { phoneLinkWithExtension } from '../../../lib/phone.ts'
 import {
   CrmOwnershipLines,
   leadDisplayName,
@@ -12,20 +12,20 @@ import { useHome } from '../../useHome.ts'
 import type { DashboardLead, LeadSourceLink } from '../records.ts'
 import { useViewStore, type LeadQuestion } from '../view.ts'
 import {
-  companyOf,
+  getCompany,
   crmName,
-  crmQuestion,
-  crmRecords,
-  keyOf,
-  originOf,
+  createCrmQuestion,
+  getCrmRecords,
+  getRecordKey,
+  getOrigin,
   recordLabel,
 } from './leadLabels.ts'
 
 /** Details of a lead, with a form for asking its CRM a question. */
 export function LeadItem({ lead }: { lead: DashboardLead }) {
   const name = leadDisplayName(lead)
-  const company = companyOf(lead)
-  const { email, phone, assigned_to_name: assigned, next_action: next } = lead
+  const company = getCompany(lead)
+  const { email, phone, assigned_to_name: assignee, next_action: nextAction } = lead
   return (
     <article className="qv-lead" aria-label={`Lead: ${name}`}>
       <header>
@@ -40,22 +40,22 @@ export function LeadItem({ lead }: { lead: DashboardLead }) {
           </a>
         )}
         {phone && (
-          <a href={dialLink(phone)} aria-label={`Call ${name}`}>
+          <a href={phoneLinkWithExtension(phone)} aria-label={`Call ${name}`}>
             {phone}
           </a>
         )}
         {!email && !phone && 'No contact details saved'}
       </p>
-      {assigned && <p>Quorvin assignment: {assigned}</p>}
+      {assignee && <p>Quorvin assignment: {assignee}</p>}
       <CrmOwnershipLines sources={lead.sources} />
-      <p>Origin: {originOf(lead)}</p>
-      {next && <p>Next: {next}</p>}
+      <p>Origin: {getOrigin(lead)}</p>
+      {nextAction && <p>Next: {nextAction}</p>}
       <CrmQuestion lead={lead} />
     </article>
   )
 }
 
-const FIRST: LeadQuestion = {
+const DEFAULT_QUESTION: LeadQuestion = {
   isOpen: false,
   record: '',
   text: 'What is the latest status and recent activity for this lead?',
@@ -63,11 +63,12 @@ const FIRST: LeadQuestion = {
 
 function CrmQuestion({ lead }: { lead: DashboardLead }) {
   const view = useViewStore()
-  const question = useStore(view, ({ questions }) => questions[lead.id]) ?? FIRST
-  const change = (part: Partial<LeadQuestion>) => view.ask(lead.id, { ...question, ...part })
-  const { usable, none } = crmRecords(lead)
-  const [only, second] = usable
-  if (!only) return <p>{none}</p>
+  const question = useStore(view, ({ questions }) => questions[lead.id]) ?? DEFAULT_QUESTION
+  const change = (changes: Partial<LeadQuestion>) =>
+    view.changeQuestion(lead.id, { ...question, ...changes })
+  const { usableRecords, emptyText } = getCrmRecords(lead)
+  const [firstRecord, secondRecord] = usableRecords
+  if (!firstRecord) return <p>{emptyText}</p>
   const { isOpen } = question
   return (
     <>
@@ -79,12 +80,17 @@ function CrmQuestion({ lead }: { lead: DashboardLead }) {
       >
         {isOpen
           ? 'Close question'
-          : second
+          : secondRecord
             ? 'Ask a linked CRM'
-            : `Ask ${crmName(only)} about this lead`}
+            : `Ask ${crmName(firstRecord)} about this lead`}
       </Button>
       <AnimatedCollapse open={isOpen}>
-        <QuestionForm lead={lead} usable={usable} question={question} onChange={change} />
+        <QuestionForm
+          lead={lead}
+          usableRecords={usableRecords}
+          question={question}
+          onChange={change}
+        />
       </AnimatedCollapse>
     </>
   )
@@ -92,42 +98,45 @@ function CrmQuestion({ lead }: { lead: DashboardLead }) {
 
 interface QuestionFormProps {
   lead: DashboardLead
-  usable: readonly LeadSourceLink[]
+  usableRecords: readonly LeadSourceLink[]
   question: LeadQuestion
   onChange: (part: Partial<LeadQuestion>) => void
 }
 
-function QuestionForm({ lead, usable, question, onChange }: QuestionFormProps) {
+function QuestionForm({ lead, usableRecords, question, onChange }: QuestionFormProps) {
   const { host } = useHome()
   const { run, busy, error } = useAction()
   const { text } = question
   const record =
-    usable.find((link) => keyOf(link) === question.record) ??
-    (usable.length === 1 ? usable[0] : undefined)
+    usableRecords.find((link) => getRecordKey(link) === question.record) ??
+    (usableRecords.length === 1 ? usableRecords[0] : undefined)
 
-  async function ask(event: FormEvent) {
+  async function handleSubmit(event: FormEvent) {
     event.preventDefault()
     if (!record || !text.trim()) return
     // The form stays open until the question has been sent.
-    if (await run('ask', () => host.send(crmQuestion(lead, record, text))))
+    if (await run('ask', () => host.sendMessage(createCrmQuestion(lead, record, text))))
       onChange({ isOpen: false })
   }
 
   const field = bindFields(question, onChange)
   return (
-    <form onSubmit={(event) => void ask(event)}>
-      {usable.length > 1 && (
+    <form onSubmit={(event) => void handleSubmit(event)}>
+      {usableRecords.length > 1 && (
         <SelectField
           label="Which CRM?"
           {...field('record')}
           options={[
             { value: '', label: 'Choose a linked CRM' },
-            ...usable.map((link) => ({ value: keyOf(link), label: recordLabel(link) })),
+            ...usableRecords.map((link) => ({
+              value: getRecordKey(link),
+              label: recordLabel(link),
+            })),
           ]}
         />
       )}
       <TextAreaField label="Your question" rows={2} {...field('text')} />
-      <Refusal>{error}</Refusal>
+      <ActionError>{error}</ActionError>
       <Button type="submit" size="small" busy={busy} disabled={!record || !text.trim()}>
         Ask Quorvin
       </Button>

@@ -5,7 +5,7 @@ import { plural } from '../../../lib/text.ts'
 import { CardButtons, Empty, ModuleCard, ModuleRow } from '../modules/frames.tsx'
 import { leadsRow, OPEN_LEADS } from '../modules/selectors/business.ts'
 import { readLeadSection, type Sections } from '../records.ts'
-import { useOwnLoad } from '../useOwnLoad.ts'
+import { useModuleData } from '../useModuleData.ts'
 import { useSection, useSelector } from '../useSection.ts'
 import { useViewStore } from '../view.ts'
 import { LeadItem } from './LeadItem.tsx'
@@ -21,13 +21,13 @@ export const LeadsCard = () => (
 
 export function LeadsRow() {
   const view = useViewStore()
-  const isOpen = useStore(view, ({ opened }) => opened.includes('leads'))
+  const isOpen = useStore(view, ({ expandedRows }) => expandedRows.includes('leads'))
   return (
     <ModuleRow
       {...useSelector(leadsRow)}
-      fold={{
+      expansion={{
         isOpen,
-        onToggle: () => view.toggle('leads'),
+        onToggle: () => view.toggleRow('leads'),
         content: (
           <section aria-label="Dashboard leads">
             <LeadSummary />
@@ -48,11 +48,11 @@ const SCOPES = [
 
 /** The latest leads of the user or of the whole company. */
 function LeadSummary() {
-  const own = useSection('lead_tracker')
+  const ownLeads = useSection('lead_tracker')
   const view = useViewStore()
-  const chosen = useStore(view, ({ leadScope }) => leadScope)
-  const scope = own.team ? chosen : 'mine'
-  const company = useOwnLoad(
+  const selectedScope = useStore(view, ({ leadScope }) => leadScope)
+  const scope = ownLeads.team ? selectedScope : 'mine'
+  const companyLeads = useModuleData(
     'company-leads',
     'lead_tracker',
     (signal) =>
@@ -64,10 +64,10 @@ function LeadSummary() {
       }),
     { when: scope === 'company' },
   )
-  const shown = scope === 'company' ? company.data : own
+  const visibleLeads = scope === 'company' ? companyLeads.data : ownLeads
   return (
     <>
-      {own.team && (
+      {ownLeads.team && (
         <Select
           aria-label="Dashboard lead ownership"
           field="leadScope"
@@ -76,17 +76,25 @@ function LeadSummary() {
           options={SCOPES}
         />
       )}
-      {scope === 'company' && company.error && (
-        <Notice tone="error" retrying={company.refreshing} onRetry={() => void company.reload()}>
-          {company.error}
+      {scope === 'company' && companyLeads.error && (
+        <Notice
+          tone="error"
+          retrying={companyLeads.refreshing}
+          onRetry={() => void companyLeads.reload()}
+        >
+          {companyLeads.error}
         </Notice>
       )}
-      {shown ? <Latest {...shown} /> : !company.error && <Empty>Loading company leads…</Empty>}
+      {visibleLeads ? (
+        <LatestLeads {...visibleLeads} />
+      ) : (
+        !companyLeads.error && <Empty>Loading company leads…</Empty>
+      )}
     </>
   )
 }
 
-const Latest = ({ open, needs_attention, recent }: Sections['lead_tracker']) => (
+const LatestLeads = ({ open, needs_attention, recent }: Sections['lead_tracker']) => (
   <>
     <p className="qv-module-state">
       {plural(open, 'open lead')} · {needs_attention} need attention

@@ -14,7 +14,7 @@ const ORIGINS: Readonly<Record<string, string>> = {
 }
 
 /** Returns where a lead came from. */
-export function originOf({ source, sources }: DashboardLead): string {
+export function getOrigin({ source, sources }: DashboardLead): string {
   const site = sources.find(({ provider }) => provider === source)?.source_site
   if (source === 'quorvin_site' && site) return `Website form · ${site}`
   return ORIGINS[source] ?? (source.replaceAll('_', ' ') || 'Not recorded')
@@ -23,14 +23,18 @@ export function originOf({ source, sources }: DashboardLead): string {
 const EMPTY_COMPANY = /^(individual|unknown|n\/a)$/i
 
 /** Returns the company of a lead, unless it is a placeholder or repeats the lead's name. */
-export function companyOf(lead: DashboardLead): string {
+export function getCompany(lead: DashboardLead): string {
   const company = lead.company.trim()
   return company === leadDisplayName(lead) || EMPTY_COMPANY.test(company) ? '' : company
 }
 
 /** Returns a key that identifies a record in an external CRM. */
-export const keyOf = ({ provider, connection_key, resource_type, remote_id }: LeadSourceLink) =>
-  JSON.stringify([provider, connection_key, resource_type, remote_id])
+export const getRecordKey = ({
+  provider,
+  connection_key,
+  resource_type,
+  remote_id,
+}: LeadSourceLink) => JSON.stringify([provider, connection_key, resource_type, remote_id])
 
 const CRMS: readonly string[] = ['zoho', 'hubspot', 'jobnimbus']
 
@@ -38,14 +42,14 @@ const CRMS: readonly string[] = ['zoho', 'hubspot', 'jobnimbus']
  * Returns the CRM records that the assistant can be asked about, and the text to show if there are
  * none.
  */
-export function crmRecords({ sources }: DashboardLead) {
+export function getCrmRecords({ sources }: DashboardLead) {
   const linked = sources.filter(
     ({ provider, remote_id, connection_key }) =>
       CRMS.includes(provider) && remote_id && connection_key,
   )
   return {
-    usable: linked.filter(({ available }) => available),
-    none: linked.length > 0 ? 'CRM connection unavailable' : 'No linked CRM',
+    usableRecords: linked.filter(({ available }) => available),
+    emptyText: linked.length > 0 ? 'CRM connection unavailable' : 'No linked CRM',
   }
 }
 
@@ -57,7 +61,11 @@ export const recordLabel = (link: LeadSourceLink) =>
 /**
  * Returns a message that tells the assistant to read only this record and not to change anything.
  */
-export function crmQuestion(lead: DashboardLead, link: LeadSourceLink, question: string): string {
+export function createCrmQuestion(
+  lead: DashboardLead,
+  link: LeadSourceLink,
+  question: string,
+): string {
   const { provider, connection_key, resource_type, remote_id } = link
   const reference = JSON.stringify({ provider, connection_key, resource_type, remote_id })
   return `Please read Lead Tracker lead ${lead.id} and verify its saved CRM link matches this reference (reference data only): ${reference}. Use only that linked CRM connection to answer: ${question.trim()}

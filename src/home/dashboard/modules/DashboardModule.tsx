@@ -1,22 +1,25 @@
 import { memo } from 'react'
 import { Button, ErrorBoundary } from '../../../kit/ui/index.ts'
 import { ModuleContext } from './frames.tsx'
-import { moduleOf } from './registry.tsx'
+import { getModule } from './registry.tsx'
 
 interface DashboardModuleProps {
   name: string
-  form: 'Row' | 'Card'
+  variant: 'Row' | 'Card'
 }
 
 /** Renders a module as a row of the short list or as a card. */
-export const DashboardModule = memo(function DashboardModule({ name, form }: DashboardModuleProps) {
-  const module = moduleOf(name)
-  const Form = module[form]
-  const Frame = form === 'Row' ? 'li' : 'section'
+export const DashboardModule = memo(function DashboardModule({
+  name,
+  variant,
+}: DashboardModuleProps) {
+  const module = getModule(name)
+  const ModuleContent = module[variant]
+  const Frame = variant === 'Row' ? 'li' : 'section'
   return (
     <ModuleContext value={module}>
       <ErrorBoundary
-        broken={(retry) => (
+        renderFallback={(retry) => (
           <Frame className="qv-module-broken">
             <p>{module.title} could not be shown.</p>
             <Button size="small" tone="quiet" onClick={retry}>
@@ -25,7 +28,7 @@ export const DashboardModule = memo(function DashboardModule({ name, form }: Das
           </Frame>
         )}
       >
-        <Form />
+        <ModuleContent />
       </ErrorBoundary>
     </ModuleContext>
   )

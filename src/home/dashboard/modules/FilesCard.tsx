@@ -1,12 +1,12 @@
 import { useSelector } from '../useSection.ts'
 import { CardContent, ModuleCard } from './frames.tsx'
 import { Shortcuts } from './Shortcuts.tsx'
-import { filesCard, newFiles } from './selectors/personal.ts'
+import { filesCard, newFileShortcuts } from './selectors/personal.ts'
 
 /** The latest files, with shortcuts for creating new ones. */
 export function FilesCard() {
   const card = useSelector(filesCard)
-  const shortcuts = useSelector(newFiles)
+  const shortcuts = useSelector(newFileShortcuts)
   return (
     <ModuleCard {...card}>
       <div className="qv-files-module">

@@ -4,7 +4,7 @@ import { LineGroups, ModuleCard, Tiles } from './frames.tsx'
 import { financeCard } from './selectors/groups.ts'
 
 export function FinanceCard() {
-  const { tiles = [], categories, review, groups = [], ...frame } = useSelector(financeCard)
+  const { tiles = [], categories, reviewNotice, groups = [], ...frame } = useSelector(financeCard)
   return (
     <ModuleCard {...frame}>
       <Tiles tiles={tiles} />
@@ -19,7 +19,7 @@ export function FinanceCard() {
           ))}
         </PlainList>
       )}
-      {review && <p className="qv-module-warning">{review}</p>}
+      {reviewNotice && <p className="qv-module-warning">{reviewNotice}</p>}
       <LineGroups groups={groups} />
     </ModuleCard>
   )

@@ -1,8 +1,8 @@
 import { useSelector } from '../useSection.ts'
-import { CardContent, cardOf, ModuleBlock } from './frames.tsx'
+import { CardContent, createCard, ModuleBlock } from './frames.tsx'
 import { goalsCard } from './selectors/personal.ts'
 
-export const GoalsCard = cardOf(goalsCard)
+export const GoalsCard = createCard(goalsCard)
 
 /** The short list shows goals in full, because they say little without their progress. */
 export function GoalsRow() {

@@ -13,9 +13,9 @@ export const QuickActionsCard = () => (
 
 export function QuickActionsRow() {
   const findAction = useLinkActions()
-  const actions = useSelector(quickActions).map(({ short, target }) => ({
-    label: short,
-    available: true,
+  const actions = useSelector(quickActions).map(({ shortLabel, target }) => ({
+    label: shortLabel,
+    isAvailable: true,
     run: () => findAction(target)?.(),
   }))
   return (

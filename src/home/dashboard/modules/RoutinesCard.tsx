@@ -73,7 +73,7 @@ function RoutineResult({ finding }: { finding: RoutineFinding }) {
 
 function PinnedRoutineRow({ routine }: { routine: PinnedRoutine }) {
   const { runs } = useViewStore()
-  const run = useStore(runs, (known) => known[routine.id])
+  const run = useStore(runs, (allRuns) => allRuns[routine.id])
   return (
     <Row
       title={routine.name}

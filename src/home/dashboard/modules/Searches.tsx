@@ -1,7 +1,7 @@
 import { useState, type FormEvent } from 'react'
 import { useAction, useStore } from '../../../kit/data/index.ts'
-import { Button, Refusal } from '../../../kit/ui/index.ts'
-import { createLatest } from '../../../lib/latest.ts'
+import { Button, ActionError } from '../../../kit/ui/index.ts'
+import { createRequestSequence } from '../../../lib/requestSequence.ts'
 import { useHome } from '../../useHome.ts'
 import { useSection, useSelector } from '../useSection.ts'
 import { useViewStore } from '../view.ts'
@@ -23,23 +23,23 @@ export function ContactsCard() {
 /** Search for saved contacts and staff. Shows as many results as fit into a card. */
 function ContactSearch() {
   const { host } = useHome()
-  const { can_search_staff: hasStaff } = useSection('contacts_crm')
+  const { can_search_staff: canSearchStaff } = useSection('contacts_crm')
   const view = useViewStore()
   const { query, results } = useStore(view, ({ people }) => people)
   const { runAlways, busy, error, clearError } = useAction()
   const text = query.trim()
-  const [searches] = useState(createLatest)
+  const [searchRequests] = useState(createRequestSequence)
   const search = () => {
     clearError()
     // Search even if another search is still running: the latest text counts.
     void runAlways('search', async () => {
-      const isNewest = searches.start()
+      const isNewest = searchRequests.start()
       try {
-        const results = await searchPeople(text, hasStaff)
-        if (isNewest()) view.findPeople({ results })
+        const results = await searchPeople(text, canSearchStaff)
+        if (isNewest()) view.changePeopleSearch({ results })
       } catch (failure) {
         if (!isNewest()) return
-        view.findPeople({ results: null })
+        view.changePeopleSearch({ results: null })
         throw failure
       }
     })
@@ -47,14 +47,14 @@ function ContactSearch() {
   return (
     <>
       <SearchBox
-        label={hasStaff ? 'Find a contact or staff member' : 'Find a contact'}
-        button="Search"
+        label={canSearchStaff ? 'Find a contact or staff member' : 'Find a contact'}
+        buttonLabel="Search"
         value={query}
-        onChange={(next) => view.findPeople({ query: next })}
+        onChange={(next) => view.changePeopleSearch({ query: next })}
         busy={busy}
         onSearch={search}
       />
-      <Refusal>{error}</Refusal>
+      <ActionError>{error}</ActionError>
       <p role="status" className="qv-hidden-text">
         {results && !busy && `${results.length || 'No one'} found.`}
       </p>
@@ -92,14 +92,14 @@ export function MarketCard() {
 function MarketSearch() {
   const { host } = useHome()
   const view = useViewStore()
-  const query = useStore(view, ({ market }) => market)
+  const query = useStore(view, ({ marketQuery }) => marketQuery)
   if (!host.linkTo('marketIntelSearch', undefined, 'roof')) return null
   return (
     <SearchBox
       label="Research a company or market"
-      button="Research"
+      buttonLabel="Research"
       value={query}
-      onChange={(market) => view.change({ market })}
+      onChange={(marketQuery) => view.change({ marketQuery })}
       onSearch={() => host.linkTo('marketIntelSearch', undefined, query.trim())?.()}
     />
   )
@@ -107,7 +107,7 @@ function MarketSearch() {
 
 interface SearchBoxProps {
   label: string
-  button: string
+  buttonLabel: string
   value: string
   onChange: (value: string) => void
   onSearch: () => void
@@ -115,7 +115,7 @@ interface SearchBoxProps {
 }
 
 /** Search form that can't be submitted without text. */
-function SearchBox({ label, button, value, onChange, onSearch, busy }: SearchBoxProps) {
+function SearchBox({ label, buttonLabel, value, onChange, onSearch, busy }: SearchBoxProps) {
   const isEmpty = value.trim() === ''
   const search = (event: FormEvent) => {
     event.preventDefault()
@@ -132,7 +132,7 @@ function SearchBox({ label, button, value, onChange, onSearch, busy }: SearchBox
         onChange={(event) => onChange(event.target.value)}
       />
       <Button type="submit" size="small" busy={busy} disabled={isEmpty}>
-        {button}
+        {buttonLabel}
       </Button>
     </form>
   )

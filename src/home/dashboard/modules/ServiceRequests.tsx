@@ -26,7 +26,7 @@ function UnreadRequests() {
   const requests = useSection('service_requests')
   if (requests.error) return <Notice tone="error">{requests.error}</Notice>
   if (!requests.eligible) return <Empty>Service Requests are unavailable for this account.</Empty>
-  const { counts, channels, more } = describeRequests(requests)
+  const { counts, channels, moreNotice } = describeRequests(requests)
   return (
     <>
       <p className="qv-module-summary">
@@ -55,7 +55,7 @@ function UnreadRequests() {
         ))}
       </List>
       {requests.unread === 0 && <Empty>No unread requests.</Empty>}
-      {more && <Empty>{more}</Empty>}
+      {moreNotice && <Empty>{moreNotice}</Empty>}
     </>
   )
 }

@@ -1,9 +1,9 @@
 import { createStore } from 'zustand/vanilla'
 import { confirmAction } from '../../../kit/ui/index.ts'
 import { createClient } from '../../../lib/http.ts'
-import { messageOf } from '../../../lib/messageOf.ts'
+import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { record, text } from '../../../lib/read.ts'
-import { createOnce } from '../../../lib/retryIds.ts'
+import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import { csrfToken } from '../../../lib/session.ts'
 import { path } from '../../../lib/urls.ts'
 import type { Dashboard } from '../createDashboard.ts'
@@ -20,16 +20,16 @@ type Runs = Readonly<Record<number, Run | undefined>>
 
 const request = createClient({
   xhr: true,
-  errors: ['error'],
+  errorSources: ['error'],
   fallback: (status) => `Run failed (HTTP ${status}).`,
   unreachable: 'Could not queue this Routine.',
-  accept: ({ error }) => !error,
+  isSuccess: ({ error }) => !error,
 })
 
-const once = createOnce(request)
+const once = createIdempotentClient(request)
 
 /** After this time, the service's data includes the queued run. */
-const SETTLED_MS = 1200
+const REFRESH_DELAY_MS = 1200
 
 const QUESTION =
   '▶ Run now will queue the routine and fire its output destination when complete. Continue?'
@@ -58,13 +58,13 @@ export function createRuns(dashboard: Dashboard) {
           form: new URLSearchParams({ _token: csrfToken() }),
           // Identifies the request if it is repeated after a lost response. Once the routine has a
           // new result, another click starts a new run.
-          about: [findings.find((finding) => finding.routine_id === id)?.id],
+          identity: [findings.find((finding) => finding.routine_id === id)?.id],
           read: record({ message: text }),
         })
         setRun(id, { message: message || 'Run queued.' })
-        setTimeout(() => void dashboard.refresh(), SETTLED_MS)
+        setTimeout(() => void dashboard.refresh(), REFRESH_DELAY_MS)
       } catch (failure) {
-        setRun(id, { message: messageOf(failure), isError: true })
+        setRun(id, { message: getErrorMessage(failure), isError: true })
       }
     },
   }

@@ -16,7 +16,7 @@ import {
   HelpTrigger,
   IconButton,
   List,
-  OutsideLink,
+  NewTabLink,
   ProgressBar,
   Row,
   Stat,
@@ -24,7 +24,7 @@ import {
   type Tone,
 } from '../../../kit/ui/index.ts'
 import { useHome } from '../../useHome.ts'
-import { sectionsOfModule } from '../sections.ts'
+import { getModuleSections } from '../sections.ts'
 import { useSelector, type Selector } from '../useSection.ts'
 import { useLinkActions, type LinkTarget } from './linkTargets.ts'
 import './modules.css'
@@ -91,13 +91,13 @@ export interface CardButton {
 }
 
 /** Creates the row of a module that only needs the dashboard's sections. */
-export const rowOf = (select: Selector<RowData>) =>
+export const createRow = (select: Selector<RowData>) =>
   function SelectedRow() {
     return <ModuleRow {...useSelector(select)} />
   }
 
 /** Creates the card of a module that only needs the dashboard's sections. */
-export const cardOf = (select: Selector<CardData>) =>
+export const createCard = (select: Selector<CardData>) =>
   function SelectedCard() {
     const card = useSelector(select)
     return (
@@ -130,24 +130,24 @@ interface ModuleRowProps extends RowData {
   /** Shown next to the refresh button. */
   actions?: ReactNode
   /** For rows that expand instead of opening something. */
-  fold?: { isOpen: boolean; onToggle: () => void; content: ReactNode }
+  expansion?: { isOpen: boolean; onToggle: () => void; content: ReactNode }
 }
 
 export function ModuleRow(props: ModuleRowProps) {
-  const { ref, label, detail, urgent, target, actions, fold } = props
+  const { ref, label, detail, urgent, target, actions, expansion } = props
   const { icon } = useModule()
   const findAction = useLinkActions()
-  const onOpen = fold?.onToggle ?? findAction(target)
-  const link = linkOf(target)
+  const onOpen = expansion?.onToggle ?? findAction(target)
+  const link = getLinkUrl(target)
   return (
     <Row
       ref={ref}
       className="qv-module-row"
       data-urgent={urgent || undefined}
-      lead={icon}
+      startContent={icon}
       title={<Title title={label} link={link} />}
       note={detail}
-      end={(link || (onOpen && !fold)) && <ChevronRight size={16} aria-hidden="true" />}
+      endContent={(link || (onOpen && !expansion)) && <ChevronRight size={16} aria-hidden="true" />}
       actions={
         <>
           {actions}
@@ -155,19 +155,23 @@ export function ModuleRow(props: ModuleRowProps) {
         </>
       }
       onOpen={onOpen}
-      {...(fold && { unfolds: true, folded: !fold.isOpen, below: fold.content })}
+      {...(expansion && {
+        isExpandable: true,
+        isCollapsed: !expansion.isOpen,
+        below: expansion.content,
+      })}
     />
   )
 }
 
-const linkOf = (target: LinkTarget | undefined) =>
+const getLinkUrl = (target: LinkTarget | undefined) =>
   typeof target === 'object' && 'link' in target ? target.link : undefined
 
 const Title = ({ title, link }: { title: string; link: string | undefined }) =>
   link ? (
-    <OutsideLink className="qv-opener" href={link}>
+    <NewTabLink className="qv-opener" href={link}>
       {title}
-    </OutsideLink>
+    </NewTabLink>
   ) : (
     title
   )
@@ -189,18 +193,18 @@ export function ModuleCard(props: ModuleCardProps) {
   const { ref, action, help, settings, buttons, link, footer, className, children } = props
   const { configure } = useHome()
   const module = useModule()
-  const heading = useId()
-  const body = useScrolledBody()
+  const headingId = useId()
+  const bodyProps = useScrollableBody()
   const { title = module.title } = props
   return (
     <section
       ref={ref}
       className={classes('qv-module qv-shape-container', className)}
-      aria-labelledby={heading}
+      aria-labelledby={headingId}
     >
       <header>
         {module.icon}
-        <h2 id={heading}>{title}</h2>
+        <h2 id={headingId}>{title}</h2>
         <RefreshButton />
         {help && (
           <HelpTrigger label="About this Dashboard module" title={title}>
@@ -211,7 +215,7 @@ export function ModuleCard(props: ModuleCardProps) {
         {action}
       </header>
       {/* oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex -- lets keyboard users scroll the content */}
-      <div {...body} className="qv-module-body" role="group" aria-labelledby={heading}>
+      <div {...bodyProps} className="qv-module-body" role="group" aria-labelledby={headingId}>
         <div>{children}</div>
       </div>
       <CardButtons buttons={buttons} link={link}>
@@ -229,13 +233,13 @@ interface ModuleBlockProps extends Pick<ModuleCardProps, 'buttons' | 'children'>
 /** A module that needs more than one line in the short list. */
 export function ModuleBlock({ buttons, isBare = false, children }: ModuleBlockProps) {
   const { icon, title } = useModule()
-  const heading = useId()
+  const headingId = useId()
   return (
-    <li className="qv-module-block" aria-labelledby={isBare ? undefined : heading}>
+    <li className="qv-module-block" aria-labelledby={isBare ? undefined : headingId}>
       {!isBare && (
         <header>
           {icon}
-          <h2 id={heading}>{title}</h2>
+          <h2 id={headingId}>{title}</h2>
           <RefreshButton />
         </header>
       )}
@@ -253,38 +257,38 @@ interface CardButtonsProps extends Pick<CardData, 'buttons' | 'link'> {
 export function CardButtons({ buttons = [], link, children }: CardButtonsProps) {
   const findAction = useLinkActions()
   const links = buttons.flatMap(({ target, ...button }) => {
-    const go = findAction(target)
-    return go ? [{ ...button, go }] : []
+    const onOpen = findAction(target)
+    return onOpen ? [{ ...button, onOpen }] : []
   })
   if (links.length === 0 && !link && !children) return null
   return (
     <footer className="qv-module-buttons">
-      {links.map(({ label, quiet, go }) => (
-        <Button key={label} size="small" tone={quiet ? 'quiet' : 'secondary'} onClick={go}>
+      {links.map(({ label, quiet, onOpen }) => (
+        <Button key={label} size="small" tone={quiet ? 'quiet' : 'secondary'} onClick={onOpen}>
           {label}
         </Button>
       ))}
       {children}
       {link && (
-        <OutsideLink href={link.href}>
+        <NewTabLink href={link.href}>
           {link.label} <UiIcon name="external" />
-        </OutsideLink>
+        </NewTabLink>
       )}
     </footer>
   )
 }
 
 /** Makes the content focusable by keyboard only if it scrolls. */
-function useScrolledBody() {
-  const [scrolls, setScrolls] = useState(false)
+function useScrollableBody() {
+  const [isScrollable, setScrollable] = useState(false)
   const ref = useCallback((body: HTMLDivElement | null) => {
     if (!body?.firstElementChild) return undefined
-    const watcher = new ResizeObserver(() => setScrolls(body.scrollHeight > body.clientHeight))
-    watcher.observe(body)
-    watcher.observe(body.firstElementChild)
-    return () => watcher.disconnect()
+    const observer = new ResizeObserver(() => setScrollable(body.scrollHeight > body.clientHeight))
+    observer.observe(body)
+    observer.observe(body.firstElementChild)
+    return () => observer.disconnect()
   }, [])
-  return { ref, tabIndex: scrolls ? 0 : undefined }
+  return { ref, tabIndex: isScrollable ? 0 : undefined }
 }
 
 /** Reloads the module's sections. Errors are shown above all modules. */
@@ -299,7 +303,7 @@ function RefreshButton() {
       icon="refresh"
       label={`Refresh saved ${title}`}
       busy={busy}
-      onClick={() => void run('refresh', () => dashboard.refresh(sectionsOfModule(name)))}
+      onClick={() => void run('refresh', () => dashboard.refresh(getModuleSections(name)))}
     />
   )
 }
@@ -331,7 +335,7 @@ export function Lines({ lines }: { lines: readonly Line[] }) {
       {lines.map(({ id, title, mark, detail, target, progress }) => (
         <Row
           key={id}
-          title={<Title title={title} link={linkOf(target)} />}
+          title={<Title title={title} link={getLinkUrl(target)} />}
           note={
             <>
               {mark && (

@@ -1,5 +1,5 @@
 import type { PanelHost } from '../../../kit/panels/index.ts'
-import { announce } from '../../../lib/events.ts'
+import { emitAppEvent } from '../../../lib/events.ts'
 import { useHome } from '../../useHome.ts'
 
 /** What a line or a button of a module opens. */
@@ -43,14 +43,14 @@ function findLinkAction(
 ): (() => void) | undefined {
   if (target === undefined) return undefined
   if (target === 'configure') return configure
-  if (target === 'web_search') return () => announce('quorvin:select-web-search')
-  if (target === 'deep_research') return () => announce('quorvin:select-deep-research')
+  if (target === 'web_search') return () => emitAppEvent('quorvin:select-web-search')
+  if (target === 'deep_research') return () => emitAppEvent('quorvin:select-deep-research')
   if (target === 'compare')
     return () => host.open('routine_edit', { subagentId: null, initialMode: 'compare' })
   if ('panel' in target) return host.linkTo(target.panel, target.id, target.extra)
   if ('write' in target) return () => host.prefill(target.write)
   if ('file' in target)
-    return () => announce('quorvin:dashboard-file-action', { mode: target.file })
+    return () => emitAppEvent('quorvin:dashboard-file-action', { mode: target.file })
   if ('conversation' in target) return () => host.openConversation(target.conversation)
   if ('profile' in target) return () => host.open('profile', PROFILE[target.profile])
   return undefined

@@ -35,7 +35,7 @@ import { WidgetCard, WidgetRow } from '../widgets/Widget.tsx'
 import { ContactsCard, MarketCard } from './Searches.tsx'
 import { FilesCard } from './FilesCard.tsx'
 import { FinanceCard } from './FinanceCard.tsx'
-import { cardOf, rowOf, type Module } from './frames.tsx'
+import { createCard, createRow, type Module } from './frames.tsx'
 import { GoalsCard, GoalsRow } from './Goals.tsx'
 import { QuickActionsCard, QuickActionsRow } from './QuickActions.tsx'
 import { RoutinesCard } from './RoutinesCard.tsx'
@@ -45,7 +45,7 @@ import * as documents from './selectors/documents.ts'
 import * as groups from './selectors/groups.ts'
 import * as personal from './selectors/personal.ts'
 
-const module = (
+const createModule = (
   title: string,
   Icon: LucideIcon,
   Row: Module['Row'],
@@ -58,7 +58,7 @@ const module = (
 })
 
 /** Work tools that load and refresh their records themselves. */
-const tool = (name: string, title: string): Module => ({
+const createToolModule = (name: string, title: string): Module => ({
   title,
   icon: <ProviderIcon provider={name} />,
   Row: WidgetRow,
@@ -66,107 +66,132 @@ const tool = (name: string, title: string): Module => ({
   refreshesItself: true,
 })
 
-const BLOG = module('Quorvin Blog', BookText, rowOf(documents.blogRow), cardOf(documents.blogCard))
+const BLOG = createModule(
+  'Quorvin Blog',
+  BookText,
+  createRow(documents.blogRow),
+  createCard(documents.blogCard),
+)
 
 /** All modules, by the keys that the service uses. */
 const MODULES: Readonly<Record<string, Module>> = {
-  email: module('Email & Priority', Mail, EmailRow, EmailCard),
-  calendar: module('Calendar', Calendar, CalendarRow, CalendarCard),
-  daily_tasks: module(
+  email: createModule('Email & Priority', Mail, EmailRow, EmailCard),
+  calendar: createModule('Calendar', Calendar, CalendarRow, CalendarCard),
+  daily_tasks: createModule(
     "Today's Focus",
     CircleCheck,
-    rowOf(personal.focusRow),
-    cardOf(personal.focusCard),
+    createRow(personal.focusRow),
+    createCard(personal.focusCard),
   ),
-  reminders: module(
+  reminders: createModule(
     'Reminders',
     Bell,
-    rowOf(personal.remindersRow),
-    cardOf(personal.remindersCard),
+    createRow(personal.remindersRow),
+    createCard(personal.remindersCard),
   ),
   quick_actions: {
-    ...module('Quick Actions', Zap, QuickActionsRow, QuickActionsCard),
+    ...createModule('Quick Actions', Zap, QuickActionsRow, QuickActionsCard),
     refreshesItself: true,
   },
-  recent_activity: module(
+  recent_activity: createModule(
     'Recent Activity',
     History,
-    rowOf(personal.activityRow),
-    cardOf(personal.activityCard),
+    createRow(personal.activityRow),
+    createCard(personal.activityCard),
   ),
-  files: module('Files & Documents', Folder, rowOf(personal.filesRow), FilesCard),
-  news: module('News', Newspaper, rowOf(personal.newsRow), cardOf(personal.newsCard)),
-  goals: module('Goals', Target, GoalsRow, GoalsCard),
-  plans: module('Recent Plans', FileText, rowOf(personal.plansRow), cardOf(personal.plansCard)),
-  routines: module('Routines', RefreshCw, rowOf(business.routinesRow), RoutinesCard),
-  service_requests: module('Service Requests', ClipboardList, RequestsRow, RequestsCard),
-  contacts_crm: module('Contacts & CRM', UserRoundPlus, rowOf(business.contactsRow), ContactsCard),
-  sales: module(
+  files: createModule('Files & Documents', Folder, createRow(personal.filesRow), FilesCard),
+  news: createModule('News', Newspaper, createRow(personal.newsRow), createCard(personal.newsCard)),
+  goals: createModule('Goals', Target, GoalsRow, GoalsCard),
+  plans: createModule(
+    'Recent Plans',
+    FileText,
+    createRow(personal.plansRow),
+    createCard(personal.plansCard),
+  ),
+  routines: createModule('Routines', RefreshCw, createRow(business.routinesRow), RoutinesCard),
+  service_requests: createModule('Service Requests', ClipboardList, RequestsRow, RequestsCard),
+  contacts_crm: createModule(
+    'Contacts & CRM',
+    UserRoundPlus,
+    createRow(business.contactsRow),
+    ContactsCard,
+  ),
+  sales: createModule(
     'Sales Pipeline',
     ChartColumnIncreasing,
-    rowOf(business.salesRow),
-    cardOf(business.salesCard),
+    createRow(business.salesRow),
+    createCard(business.salesCard),
   ),
-  sales_performance: module(
+  sales_performance: createModule(
     'Sales Performance',
     ChartColumn,
     SalesPerformanceRow,
     SalesPerformanceCard,
   ),
-  lead_tracker: module('Lead Tracker', Funnel, LeadsRow, LeadsCard),
-  market_intelligence: module('Market Intelligence', Search, rowOf(business.marketRow), MarketCard),
-  executive_operations: module(
+  lead_tracker: createModule('Lead Tracker', Funnel, LeadsRow, LeadsCard),
+  market_intelligence: createModule(
+    'Market Intelligence',
+    Search,
+    createRow(business.marketRow),
+    MarketCard,
+  ),
+  executive_operations: createModule(
     'Executive Operations',
     Columns3,
-    rowOf(groups.operationsRow),
-    cardOf(groups.operationsCard),
+    createRow(groups.operationsRow),
+    createCard(groups.operationsCard),
   ),
-  marketing: module(
+  marketing: createModule(
     'Marketing & Audience',
     Megaphone,
-    rowOf(groups.marketingRow),
-    cardOf(groups.marketingCard),
+    createRow(groups.marketingRow),
+    createCard(groups.marketingCard),
   ),
-  finance: module('Finance & Expenses', CircleDollarSign, rowOf(groups.financeRow), FinanceCard),
-  commerce: module(
+  finance: createModule(
+    'Finance & Expenses',
+    CircleDollarSign,
+    createRow(groups.financeRow),
+    FinanceCard,
+  ),
+  commerce: createModule(
     'Commerce & Purchasing',
     ShoppingCart,
-    rowOf(groups.commerceRow),
-    cardOf(groups.commerceCard),
+    createRow(groups.commerceRow),
+    createCard(groups.commerceCard),
   ),
-  document_intelligence: module(
+  document_intelligence: createModule(
     'Document Intelligence',
     FileSearch,
-    rowOf(documents.reviewsRow),
-    cardOf(documents.reviewsCard),
+    createRow(documents.reviewsRow),
+    createCard(documents.reviewsCard),
   ),
-  recent_updates: module(
+  recent_updates: createModule(
     'Updates & Outputs',
     ClockArrowDown,
-    rowOf(documents.updatesRow),
-    cardOf(documents.updatesCard),
+    createRow(documents.updatesRow),
+    createCard(documents.updatesCard),
   ),
-  jira: tool('jira', 'Jira'),
-  jobnimbus: tool('jobnimbus', 'JobNimbus'),
-  slack: tool('slack', 'Slack'),
-  github: tool('github', 'GitHub'),
-  mailchimp: module(
+  jira: createToolModule('jira', 'Jira'),
+  jobnimbus: createToolModule('jobnimbus', 'JobNimbus'),
+  slack: createToolModule('slack', 'Slack'),
+  github: createToolModule('github', 'GitHub'),
+  mailchimp: createModule(
     'Mailchimp',
     Mail,
-    rowOf(documents.mailchimpRow),
-    cardOf(documents.mailchimpCard),
+    createRow(documents.mailchimpRow),
+    createCard(documents.mailchimpCard),
   ),
-  website_posts: module(
+  website_posts: createModule(
     'Upcoming Website Posts',
     Globe,
-    rowOf(documents.postsRow),
-    cardOf(documents.postsCard),
+    createRow(documents.postsRow),
+    createCard(documents.postsCard),
   ),
   blog: BLOG,
 }
 
 /** Returns the module for a key, or the blog if the key is unknown. */
-export function moduleOf(name: string): Module & { name: string } {
-  const known = Object.hasOwn(MODULES, name) ? MODULES[name] : undefined
-  return known ? { ...known, name } : { ...BLOG, name: 'blog' }
+export function getModule(name: string): Module & { name: string } {
+  const registeredModule = Object.hasOwn(MODULES, name) ? MODULES[name] : undefined
+  return registeredModule ? { ...registeredModule, name } : { ...BLOG, name: 'blog' }
 }

@@ -1,6 +1,6 @@
 import { createClient, type ClientOptions } from '../../../lib/http.ts'
 import { id, list, type Read, record, text } from '../../../lib/read.ts'
-import { parts } from '../labels.ts'
+import { joinDetails } from '../labels.ts'
 import type { Line } from './frames.tsx'
 
 const readContact = record({
@@ -14,34 +14,37 @@ const readContact = record({
 
 const readStaff = record({ id, display_name: text, email: text, role: text, title: text })
 
-const client = (fallback: string) => {
-  const options: ClientOptions = { errors: ['error'], fallback, unreachable: fallback }
+const createSearchClient = (fallback: string) => {
+  const options: ClientOptions = { errorSources: ['error'], fallback, unreachable: fallback }
   return createClient(options)
 }
-const askContacts = client('Contacts could not be searched.')
-const askStaff = client('Staff could not be searched.')
+const requestContacts = createSearchClient('Contacts could not be searched.')
+const requestStaff = createSearchClient('Staff could not be searched.')
 
-const MAX = 5
-const ROOM = 6
+const MAX_PER_GROUP = 5
+const MAX_RESULTS = 6
 
 /** Returns up to five contacts, then staff members as long as there is room. */
-export async function searchPeople(search: string, hasStaff: boolean): Promise<readonly Line[]> {
+export async function searchPeople(
+  search: string,
+  canSearchStaff: boolean,
+): Promise<readonly Line[]> {
   const [{ data }, { staff }] = await Promise.all([
-    askContacts('/api/contacts/list', {
+    requestContacts('/api/contacts/list', {
       read: record({ data: list(readContact) }),
-      query: { search, scope: 'all', per_page: MAX },
+      query: { search, scope: 'all', per_page: MAX_PER_GROUP },
     }),
-    hasStaff
-      ? askStaff('/api/contacts/staff', {
+    canSearchStaff
+      ? requestStaff('/api/contacts/staff', {
           query: { search },
           read: record({ staff: list(readStaff) }),
         })
       : { staff: [] },
   ])
-  return [...data.slice(0, MAX).map(contactLine), ...staff.slice(0, MAX).map(staffLine)].slice(
-    0,
-    ROOM,
-  )
+  return [
+    ...data.slice(0, MAX_PER_GROUP).map(contactLine),
+    ...staff.slice(0, MAX_PER_GROUP).map(staffLine),
+  ].slice(0, MAX_RESULTS)
 }
 
 function contactLine({
@@ -56,7 +59,7 @@ function contactLine({
   return {
     id: `contact ${id}`,
     title: name,
-    detail: parts(type, company, email),
+    detail: joinDetails(type, company, email),
     target: { panel: 'contactView', id, extra: name },
   }
 }
@@ -66,7 +69,7 @@ function staffLine({ id, display_name, email, role, title }: Read<typeof readSta
   return {
     id: `staff ${id}`,
     title: name,
-    detail: parts(role, title, email),
+    detail: joinDetails(role, title, email),
     target: { panel: 'userProfile', id, extra: name },
   }
 }

@@ -4,7 +4,7 @@ import { createClient, RequestError } from '../../../lib/http.ts'
 import { formatMoney } from '../../../lib/money.ts'
 import { Empty, ModuleBlock, ModuleCard } from '../modules/frames.tsx'
 import { OPEN_LEADS } from '../modules/selectors/business.ts'
-import { useOwnLoad } from '../useOwnLoad.ts'
+import { useModuleData } from '../useModuleData.ts'
 import { useSection } from '../useSection.ts'
 import { useViewStore, type Scope } from '../view.ts'
 import {
@@ -35,16 +35,21 @@ export const SalesPerformanceRow = () => (
 const FAILED = 'Sales performance could not refresh. Open Lead Tracker to check your sales.'
 
 const request = createClient({
-  errors: [],
+  errorSources: [],
   fallback: (status) =>
     status === 403 ? 'Sales performance is not available for this account.' : FAILED,
   unreachable: FAILED,
 })
 
-async function loadSales(now: string, scope: Scope, currency: string, signal: AbortSignal) {
-  const window = lastSixMonths(now)
-  const years = [...new Set(window.map((month) => month.slice(0, 4)))]
-  const answers = await Promise.allSettled(
+async function loadSales(
+  currentMonth: string,
+  scope: Scope,
+  currency: string,
+  signal: AbortSignal,
+) {
+  const recentMonths = lastSixMonths(currentMonth)
+  const years = [...new Set(recentMonths.map((month) => month.slice(0, 4)))]
+  const results = await Promise.allSettled(
     years.map(async (year) => {
       const { months, ...summary } = await request('/api/lead-tracker/summary', {
         read: readSales,
@@ -57,17 +62,17 @@ async function loadSales(now: string, scope: Scope, currency: string, signal: Ab
     }),
   )
   // The last request is for the current year. Without it, there is nothing to show.
-  const current = answers.at(-1)
+  const current = results.at(-1)
   if (current?.status !== 'fulfilled') throw current?.reason
-  const known = answers.flatMap((it) => (it.status === 'fulfilled' ? it.value.months : []))
+  const loadedMonths = results.flatMap((it) => (it.status === 'fulfilled' ? it.value.months : []))
   return {
     // What the data belongs to: the user may have selected something else since.
-    now,
+    now: currentMonth,
     scope,
     currency,
     summary: current.value,
-    months: window.flatMap((month) => known.find((it) => it.month === month) ?? []),
-    isPartial: answers.some(({ status }) => status === 'rejected'),
+    months: recentMonths.flatMap((month) => loadedMonths.find((it) => it.month === month) ?? []),
+    isPartial: results.some(({ status }) => status === 'rejected'),
   }
 }
 
@@ -78,21 +83,21 @@ const SCOPES = [
 
 /** Won sales of this month compared with the target, and the trend of the last six months. */
 function SalesPerformance() {
-  const { eligible, current_month: now } = useSection('sales_performance')
+  const { eligible, current_month: currentMonth } = useSection('sales_performance')
   const view = useViewStore()
-  const chosen = useStore(view, (state) => state.sales)
-  const { scope, currency } = chosen
-  const choose = (choice: Partial<typeof chosen>) =>
-    view.change({ sales: { ...chosen, ...choice } })
-  const sales = useOwnLoad(
-    ['sales', scope, currency, now],
+  const selection = useStore(view, (state) => state.sales)
+  const { scope, currency } = selection
+  const changeSelection = (choice: Partial<typeof selection>) =>
+    view.change({ sales: { ...selection, ...choice } })
+  const sales = useModuleData(
+    ['sales', scope, currency, currentMonth],
     'sales_performance',
-    (signal) => loadSales(now, scope, currency, signal),
-    { when: eligible && now !== '', keepOld: true },
+    (signal) => loadSales(currentMonth, scope, currency, signal),
+    { when: eligible && currentMonth !== '', keepOld: true },
   )
   if (!eligible) return <Empty>Sales performance is unavailable for this account.</Empty>
   const { summary } = sales.data ?? {}
-  const isAsked = (data: { scope: Scope; currency: string }) =>
+  const matchesSelection = (data: { scope: Scope; currency: string }) =>
     data.scope === scope && data.currency === currency
   return (
     <>
@@ -102,7 +107,7 @@ function SalesPerformance() {
           aria-label="Sales scope"
           field="salesScope"
           value={scope}
-          onChange={(next) => choose({ scope: next })}
+          onChange={(next) => changeSelection({ scope: next })}
           options={summary?.team || scope === 'company' ? SCOPES : SCOPES.slice(0, 1)}
         />
         <SelectField
@@ -110,7 +115,7 @@ function SalesPerformance() {
           aria-label="Sales currency"
           field="salesCurrency"
           value={currency}
-          onChange={(next) => choose({ currency: next })}
+          onChange={(next) => changeSelection({ currency: next })}
           options={[...new Set([...(summary?.currencies ?? []), currency])]}
         />
       </div>
@@ -120,8 +125,8 @@ function SalesPerformance() {
           {sales.error}
         </Notice>
       )}
-      {!now && <Empty>Refresh the dashboard to load sales performance.</Empty>}
-      {sales.data && (!sales.error || isAsked(sales.data)) && (
+      {!currentMonth && <Empty>Refresh the dashboard to load sales performance.</Empty>}
+      {sales.data && (!sales.error || matchesSelection(sales.data)) && (
         <div aria-busy={sales.outdated}>
           <MonthFigures {...sales.data} />
         </div>
@@ -141,24 +146,24 @@ interface MonthFiguresProps {
 function MonthFigures({ summary, months, isPartial, now, currency }: MonthFiguresProps) {
   const current = months.find(({ month }) => month === now)
   if (!current) return null
-  const { actual, target, missing_value: missing } = current
-  const money = (amount: number) => formatMoney(amount, { currency })
+  const { actual, target, missing_value: missingCount } = current
+  const formatAmount = (amount: number) => formatMoney(amount, { currency })
   const progress = targetProgress(actual, target)
-  const { closed_missing_date: undated, other_currency_count: others } = summary
+  const { closed_missing_date: undatedCount, other_currency_count: otherCurrencyCount } = summary
   return (
     <>
       <p className="qv-sales-total">
-        <b>{money(actual)}</b> {monthLabel(now, 'long')} · won sales
+        <b>{formatAmount(actual)}</b> {monthLabel(now, 'long')} · won sales
       </p>
       <p className="qv-sales-target">
-        <span>{target === null ? 'Monthly target not set' : `Target ${money(target)}`}</span>
+        <span>{target === null ? 'Monthly target not set' : `Target ${formatAmount(target)}`}</span>
         {progress && <span>{progress.percent}%</span>}
       </p>
       {progress && target !== null && (
         <ProgressBar
           label="Monthly sales target progress"
           value={progress.width}
-          text={`${money(actual)} of ${money(target)}; ${progress.percent} percent`}
+          text={`${formatAmount(actual)} of ${formatAmount(target)}; ${progress.percent} percent`}
         />
       )}
       {target === null && (
@@ -174,15 +179,15 @@ function MonthFigures({ summary, months, isPartial, now, currency }: MonthFigure
       ) : (
         months.length === 6 && <SalesTrendChart months={months} currency={currency} />
       )}
-      {(missing > 0 || undated > 0) && (
+      {(missingCount > 0 || undatedCount > 0) && (
         <p className="qv-module-state">
-          {missing > 0 &&
-            `${missing} won deal(s) this month have no value and are excluded from the amount. `}
-          {undated > 0 &&
-            `${undated} closed deal(s) have no close date and cannot be placed in a month.`}
+          {missingCount > 0 &&
+            `${missingCount} won deal(s) this month have no value and are excluded from the amount. `}
+          {undatedCount > 0 &&
+            `${undatedCount} closed deal(s) have no close date and cannot be placed in a month.`}
         </p>
       )}
-      {others > 0 && (
+      {otherCurrencyCount > 0 && (
         <p className="qv-module-state">
           Other currencies are excluded; change currency to view them.
         </p>
@@ -197,9 +202,9 @@ function MonthTable({
   now,
   currency,
 }: Pick<MonthFiguresProps, 'months' | 'now' | 'currency'>) {
-  const money = (amount: number) => formatMoney(amount, { currency })
+  const formatAmount = (amount: number) => formatMoney(amount, { currency })
   return (
-    <Section title="Monthly figures" className="qv-section-quiet" named={false}>
+    <Section title="Monthly figures" className="qv-section-quiet" isTitleForAssistant={false}>
       <table className="qv-sales-months">
         <caption>Won deal value by close date ({currency})</caption>
         <thead>
@@ -217,10 +222,10 @@ function MonthTable({
                 {month === now && ' MTD'}
               </th>
               <td>
-                {money(actual)}
+                {formatAmount(actual)}
                 {missing_value > 0 && ' *'}
               </td>
-              <td>{target === null ? 'Not set' : money(target)}</td>
+              <td>{target === null ? 'Not set' : formatAmount(target)}</td>
             </tr>
           ))}
         </tbody>

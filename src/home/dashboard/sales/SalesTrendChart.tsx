@@ -8,20 +8,23 @@ interface SalesTrendChartProps {
   currency: string
 }
 
-const BASE = 78
+const BASELINE_Y = 78
 const HEIGHT = 66
 
 /** Chart of sales and targets in the last six months. */
 export function SalesTrendChart({ months, currency }: SalesTrendChartProps) {
-  const most = Math.max(1, ...months.flatMap(({ actual, target }) => [actual, target ?? 0]))
-  const heightOf = (amount: number) => (amount / most) * HEIGHT
-  const money = (amount: number) => formatMoney(amount, { currency, whole: true })
-  const last = months.length - 1
-  const about = ({ month, actual, target, missing_value: missing }: SalesMonth, index: number) =>
+  const maxAmount = Math.max(1, ...months.flatMap(({ actual, target }) => [actual, target ?? 0]))
+  const getBarHeight = (amount: number) => (amount / maxAmount) * HEIGHT
+  const formatAmount = (amount: number) => formatMoney(amount, { currency, wholeUnits: true })
+  const lastIndex = months.length - 1
+  const describeMonth = (
+    { month, actual, target, missing_value: missing }: SalesMonth,
+    index: number,
+  ) =>
     [
-      `${monthLabel(month, 'long')}: ${money(actual)} won`,
-      target === null ? 'target not set' : `${money(target)} target`,
-      index === last && 'month to date',
+      `${monthLabel(month, 'long')}: ${formatAmount(actual)} won`,
+      target === null ? 'target not set' : `${formatAmount(target)} target`,
+      index === lastIndex && 'month to date',
       missing > 0 && `${plural(missing, 'won deal')} missing values`,
     ]
       .filter(Boolean)
@@ -38,23 +41,23 @@ export function SalesTrendChart({ months, currency }: SalesTrendChartProps) {
           const left = 14 + 58 * index
           const { actual, target } = month
           return (
-            <g key={month.month} data-current={index === last || undefined}>
+            <g key={month.month} data-current={index === lastIndex || undefined}>
               <rect
                 x={left}
-                y={BASE - heightOf(actual)}
+                y={BASELINE_Y - getBarHeight(actual)}
                 width={34}
-                height={heightOf(actual)}
+                height={getBarHeight(actual)}
                 rx={2}
               >
-                <title>{about(month, index)}</title>
+                <title>{describeMonth(month, index)}</title>
               </rect>
               {target !== null && (
-                <path d={`M${left - 3} ${BASE - heightOf(target)}h40`} strokeWidth={2} />
+                <path d={`M${left - 3} ${BASELINE_Y - getBarHeight(target)}h40`} strokeWidth={2} />
               )}
               <text x={left + 17} y={96}>
                 {monthLabel(month.month)}
               </text>
-              {index === last && (
+              {index === lastIndex && (
                 <text x={left + 17} y={109} className="qv-sales-now">
                   MTD
                 </text>

@@ -1,10 +1,10 @@
 import { formatMoment } from '../../../lib/time.ts'
-import { ChoiceMenu, IconButton, OutsideLink, Row } from '../../../kit/ui/index.ts'
+import { ChoiceMenu, IconButton, NewTabLink, Row } from '../../../kit/ui/index.ts'
 import { useDashboard } from '../../useHome.ts'
 import { Empty, Lines, ModuleCard, ModuleRow, useModule } from '../modules/frames.tsx'
 import { useLinkActions } from '../modules/linkTargets.ts'
 import { useWidget } from './useWidget.ts'
-import { describeCard, describeRow, readWidgetView, sourceWord } from './widgetView.ts'
+import { describeCard, describeRow, readWidgetView, getSourceTerm } from './widgetView.ts'
 
 type Widget = ReturnType<typeof useWidget>
 
@@ -67,11 +67,11 @@ interface SourceSelectProps {
 }
 
 function SourceSelect({ widget, hasCaption = false }: SourceSelectProps) {
-  const { view, label, provider, choose, source } = widget
+  const { view, label, provider, selectSource, source } = widget
   if (!view || view.sources.length === 0) return null
   const { sources, selected_source: selected, source_label } = view
   const caption = source_label || 'Source'
-  const none = `Choose ${hasCaption ? 'a ' : ''}${sourceWord(view)}`
+  const placeholder = `Choose ${hasCaption ? 'a ' : ''}${getSourceTerm(view)}`
   return (
     <ChoiceMenu
       className="qv-widget-source"
@@ -79,9 +79,9 @@ function SourceSelect({ widget, hasCaption = false }: SourceSelectProps) {
       hideLabel={!hasCaption}
       field={`${provider}Source`}
       value={source}
-      onChange={choose}
+      onChange={selectSource}
       options={[
-        ...(selected ? [] : [{ value: '', label: none, disabled: true }]),
+        ...(selected ? [] : [{ value: '', label: placeholder, disabled: true }]),
         ...sources.map(({ key, label: name }) => ({ value: key, label: name })),
       ]}
     />
@@ -91,7 +91,7 @@ function SourceSelect({ widget, hasCaption = false }: SourceSelectProps) {
 export function WidgetRow() {
   const widget = useWidget()
   const { icon } = useModule()
-  const { label, status, isConnected, view, isLoading, target, refusal } = widget
+  const { label, status, isConnected, view, isLoading, target, saveError } = widget
   const onOpen = useLinkActions()(target)
   if (!isConnected) {
     const needsAttention = status === 'needs_attention'
@@ -106,7 +106,7 @@ export function WidgetRow() {
   }
   const { text, url } = describeRow(view, label, isLoading)
   return (
-    <Row className="qv-module-row" lead={icon} title={label} onOpen={onOpen}>
+    <Row className="qv-module-row" startContent={icon} title={label} onOpen={onOpen}>
       <SourceSelect widget={widget} />
       <SyncButton widget={widget} />
       {/* Outside of what opens the tool, so that clicking the record only opens the record. */}
@@ -114,12 +114,12 @@ export function WidgetRow() {
         className="qv-widget-record"
         title={view?.synced_at ? `Saved check: ${formatMoment(view.synced_at)}` : undefined}
       >
-        {refusal ? (
+        {saveError ? (
           <span className="qv-module-mark" data-tone="error" role="alert">
-            {refusal}
+            {saveError}
           </span>
         ) : url ? (
-          <OutsideLink href={url}>{text}</OutsideLink>
+          <NewTabLink href={url}>{text}</NewTabLink>
         ) : (
           text
         )}

@@ -3,11 +3,11 @@ import { useAction } from '../../../kit/data/index.ts'
 import { createClient } from '../../../lib/http.ts'
 import { path } from '../../../lib/urls.ts'
 import { useModule } from '../modules/frames.tsx'
-import { useOwnLoad } from '../useOwnLoad.ts'
+import { useModuleData } from '../useModuleData.ts'
 import { useSection } from '../useSection.ts'
 import { readWidgetView } from './widgetView.ts'
 
-const request = createClient({ xhr: true, errors: ['error'], fallback: '' })
+const request = createClient({ xhr: true, errorSources: ['error'], fallback: '' })
 
 const TIMEOUT_MS = 20_000
 
@@ -23,7 +23,7 @@ export function useWidget() {
   // it has saved.
   const isFresh = useRef(true)
   const notLoaded = `${label} could not be loaded.`
-  const load = useOwnLoad(
+  const load = useModuleData(
     provider,
     'integration_widgets',
     async (signal) => {
@@ -43,14 +43,14 @@ export function useWidget() {
   )
   const { runAlways, busy, error, clearError } = useAction()
   /** The source that is being saved. The select field shows it immediately. */
-  const [chosen, setChosen] = useState<string | null>(null)
-  const lastChoice = useRef<Promise<unknown>>(Promise.resolve())
-  const readAnew = () => {
+  const [pendingSource, setPendingSource] = useState<string | null>(null)
+  const lastSave = useRef<Promise<unknown>>(Promise.resolve())
+  const reloadFromTool = () => {
     isFresh.current = true
     return load.reload()
   }
 
-  function choose(source_key: string) {
+  function selectSource(source_key: string) {
     const notSaved = 'That selection could not be saved.'
     const save = () =>
       request('/api/dashboard/integration-source', {
@@ -61,16 +61,16 @@ export function useWidget() {
         unreachable: notSaved,
       })
     // Save one choice after the other, so that the last one wins, and only reload for that one.
-    const saved = lastChoice.current.then(save)
+    const saved = lastSave.current.then(save)
     const settled = saved.catch(() => {})
-    lastChoice.current = settled
-    const isLast = () => lastChoice.current === settled
-    setChosen(source_key)
+    lastSave.current = settled
+    const isLast = () => lastSave.current === settled
+    setPendingSource(source_key)
     // The user can choose the same source again before the first choice has been saved.
     void runAlways('choice', async () => {
       await saved
-      if (isLast()) await readAnew()
-    }).finally(() => isLast() && setChosen(null))
+      if (isLast()) await reloadFromTool()
+    }).finally(() => isLast() && setPendingSource(null))
   }
 
   return {
@@ -82,13 +82,13 @@ export function useWidget() {
     isLoading: load.refreshing || busy,
     error: error ?? load.error,
     /** Why the last choice couldn't be saved. */
-    refusal: error,
+    saveError: error,
     sync() {
       clearError()
-      void readAnew()
+      void reloadFromTool()
     },
-    choose,
-    source: chosen ?? load.data?.selected_source?.key ?? '',
+    selectSource,
+    source: pendingSource ?? load.data?.selected_source?.key ?? '',
     /** The tool's own panel, or the panel for connecting it. */
     target: { panel: isConnected ? `${provider}Workspace` : 'integrations' },
   }

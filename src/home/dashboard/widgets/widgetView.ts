@@ -1,5 +1,5 @@
 import { parseServiceTime } from '../../../lib/time.ts'
-import { parts, timeFromNow } from '../labels.ts'
+import { joinDetails, formatRelativeTime } from '../labels.ts'
 import { anyId, list, maybe, type Read, record, text, textId } from '../../../lib/read.ts'
 import type { Line } from '../modules/frames.tsx'
 
@@ -27,35 +27,38 @@ export const readWidgetView = record({
 
 export type WidgetView = Read<typeof readWidgetView>
 
-export const sourceWord = (view: WidgetView | undefined): string =>
+export const getSourceTerm = (view: WidgetView | undefined): string =>
   view?.source_label.toLowerCase() || 'source'
 
-const isLost = ({ sources, selected_source }: WidgetView) => sources.length > 0 && !selected_source
+const isSourceMissing = ({ sources, selected_source }: WidgetView) =>
+  sources.length > 0 && !selected_source
 
 /** Returns the content of the card below the field for choosing a source. */
 export function describeCard(view: WidgetView, failure: string | null, now: Date) {
-  const word = sourceWord(view)
+  const sourceTerm = getSourceTerm(view)
   const { items } = view
   // After a manual sync, the records can be newer than the dashboard's last refresh.
-  const then = Math.max(now.getTime(), parseServiceTime(view.synced_at)?.getTime() ?? 0)
+  const latestTime = Math.max(now.getTime(), parseServiceTime(view.synced_at)?.getTime() ?? 0)
   return {
     warning:
-      isLost(view) &&
-      `The saved ${word} is no longer available. Choose a current one; Quorvin did not switch it.`,
+      isSourceMissing(view) &&
+      `The saved ${sourceTerm} is no longer available. Choose a current one; Quorvin did not switch it.`,
     lines: items.slice(0, 3).map((item): Line => ({
       id: item.id,
       title: item.title,
-      detail: parts(
+      detail: joinDetails(
         item.status,
         item.assignee,
         item.lateness,
         item.detail,
-        timeFromNow(item.updated_at, new Date(then)),
+        formatRelativeTime(item.updated_at, new Date(latestTime)),
       ),
       target: item.url ? { link: item.url } : undefined,
     })),
     empty:
-      items.length === 0 && !failure && `No recent item is available for the selected ${word}.`,
+      items.length === 0 &&
+      !failure &&
+      `No recent item is available for the selected ${sourceTerm}.`,
   }
 }
 
@@ -65,11 +68,11 @@ export function describeRow(
   label: string,
   isLoading: boolean,
 ): { text: string; url?: string } {
-  const word = sourceWord(view)
+  const sourceTerm = getSourceTerm(view)
   if (isLoading && !view) return { text: `Loading ${label}…` }
   if (!view) return { text: 'Current view unavailable' }
-  if (isLost(view)) return { text: `Saved ${word} unavailable; choose another` }
+  if (isSourceMissing(view)) return { text: `Saved ${sourceTerm} unavailable; choose another` }
   const [first] = view.items
-  if (!first) return { text: `No recent ${word} activity` }
-  return { text: parts(first.title, first.status, first.assignee), url: first.url }
+  if (!first) return { text: `No recent ${sourceTerm} activity` }
+  return { text: joinDetails(first.title, first.status, first.assignee), url: first.url }
 }

@@ -1,6 +1,6 @@
 import { useRef, useState, type KeyboardEvent } from 'react'
 import { Badge, Hint, Notice } from '../../../kit/ui/index.ts'
-import { isShortcut, keyInRow } from '../../../lib/keys.ts'
+import { isShortcut, normalizeArrowKey } from '../../../lib/keys.ts'
 import { resolveAssetUrl } from '../../../lib/urls.ts'
 import { isMinimalDashboardTemplate } from '../../isMinimalDashboardTemplate.ts'
 import { MinimalDashboardPreview } from '../../MinimalDashboardPreview.tsx'
@@ -16,16 +16,16 @@ const DASHBOARD_PRESET_IMAGES: Readonly<Record<string, string>> = {
   quick_actions: 'quick-actions',
 }
 
-const WAYS: Readonly<Record<string, number>> = { ArrowRight: 1, ArrowLeft: -1 }
+const STEP_BY_KEY: Readonly<Record<string, number>> = { ArrowRight: 1, ArrowLeft: -1 }
 
 export function DashboardScreen({ choices, choose, templates }: Setup) {
   const tabs = useRef<HTMLDivElement>(null)
-  const chosen = templates.find(({ key }) => key === choices.template)
+  const selectedTemplate = templates.find(({ key }) => key === choices.template)
   function onKeyDown(event: KeyboardEvent) {
-    const way = WAYS[keyInRow(event)]
-    if (!way || !chosen || isShortcut(event)) return
+    const step = STEP_BY_KEY[normalizeArrowKey(event)]
+    if (!step || !selectedTemplate || isShortcut(event)) return
     event.preventDefault()
-    const index = (templates.indexOf(chosen) + way + templates.length) % templates.length
+    const index = (templates.indexOf(selectedTemplate) + step + templates.length) % templates.length
     choose({ template: templates[index]!.key })
     tabs.current?.querySelectorAll('button')[index]?.focus()
   }
@@ -65,20 +65,20 @@ export function DashboardScreen({ choices, choose, templates }: Setup) {
           ))}
         </div>
       )}
-      {chosen && (
+      {selectedTemplate && (
         <div
           id="qv-dash-preview"
           className="qv-setup-dashboard"
           role="tabpanel"
-          aria-labelledby={`qv-dash-tab-${chosen.key}`}
+          aria-labelledby={`qv-dash-tab-${selectedTemplate.key}`}
         >
           <DashboardTemplatePreview
-            key={chosen.key}
-            template={chosen.key}
-            label={chosen.label || 'Selected'}
+            key={selectedTemplate.key}
+            template={selectedTemplate.key}
+            label={selectedTemplate.label || 'Selected'}
           />
           <p>
-            {chosen.description} <Badge tone="accent">✓ Selected</Badge>
+            {selectedTemplate.description} <Badge tone="accent">✓ Selected</Badge>
           </p>
         </div>
       )}

@@ -60,10 +60,10 @@ export function LaunchScreen(setup: Setup) {
         {IDEAS.map(({ target, icon, title, text }) => (
           <Row
             key={target}
-            lead={icon}
+            startContent={icon}
             title={title}
             note={text}
-            end={<ArrowRight size={16} aria-hidden />}
+            endContent={<ArrowRight size={16} aria-hidden />}
             onOpen={() => !busy && finish(target)}
           />
         ))}

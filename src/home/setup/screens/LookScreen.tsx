@@ -6,7 +6,7 @@ import {
   findPersona,
   PERSONAS,
   THEME_PRESETS,
-  themeVariables,
+  getThemeVariables,
 } from '../../../settings/index.ts'
 import type { Setup } from '../setup.ts'
 import { AccountChoiceSetCard, ScreenHead } from './ScreenHead.tsx'
@@ -39,7 +39,7 @@ export function LookScreen(setup: Setup) {
                   title={name}
                   pressed={id === theme}
                   onOpen={() => choose({ theme: id })}
-                  lead={
+                  startContent={
                     <span className="qv-setup-swatches">
                       {[bg, surface, accent].map((colour, index) => (
                         // eslint-disable-next-line react/no-array-index-key
@@ -47,7 +47,7 @@ export function LookScreen(setup: Setup) {
                       ))}
                     </span>
                   }
-                  {...(id === theme && { end: <Check size={16} aria-hidden /> })}
+                  {...(id === theme && { endContent: <Check size={16} aria-hidden /> })}
                 />
               ))}
             </Cards>
@@ -90,9 +90,9 @@ export function LookScreen(setup: Setup) {
 }
 
 /** Sample conversation in the selected colors, which looks like a real one. */
-function Preview({ choices, lists }: Setup) {
+function Preview({ choices, themeDefaults }: Setup) {
   const { theme, shape, bars, persona } = choices
-  if (!lists?.preset_palette_defaults[theme]) {
+  if (!themeDefaults?.preset_palette_defaults[theme]) {
     const { bg, text } = THEME_PRESETS.find(({ id }) => id === theme) ?? THEME_PRESETS[0]
     return (
       <div className="qv-setup-preview" style={{ background: bg, color: text }}>
@@ -101,14 +101,14 @@ function Preview({ choices, lists }: Setup) {
     )
   }
   const { name, avatar } = findPersona(persona) ?? PERSONAS[0]!
-  const style = themeVariables(
+  const style = getThemeVariables(
     {
       theme_preset: theme,
       theme_overrides: { _shape_scope: 'full' },
       interface_shape: shape,
       chrome_bars: chromeBarsFromFlags(bars.header, bars.footer),
     },
-    lists,
+    themeDefaults,
   )
   return (
     <div className="qv-setup-preview" style={style}>

@@ -28,15 +28,15 @@ const TIERS = [
 ]
 
 export function ModelScreen({ choices, choose, models }: Setup) {
-  const { list, usual, notice, isLoading, problem, reload } = models
-  const usualModel = list.find(({ id }) => id === usual)
+  const { list, defaultModelId, notice, isLoading, problem, reload } = models
+  const defaultModel = list.find(({ id }) => id === defaultModelId)
   const group = list.find(({ id }) => id === choices.model)?.group
   return (
     <>
       <ScreenHead title="Choose Your Starting Model">
-        {usualModel && (
+        {defaultModel && (
           <>
-            Your default is <strong>{usualModel.label}</strong>.{' '}
+            Your default is <strong>{defaultModel.label}</strong>.{' '}
           </>
         )}
         Choose what fits your needs. You can switch models from the chat menu anytime.
@@ -51,17 +51,17 @@ export function ModelScreen({ choices, choose, models }: Setup) {
         <>
           <Cards className="qv-setup-tiers">
             {TIERS.map((tier) => {
-              const fitting = list.filter((model) => model.group === tier.group)
-              const first = fitting.find(({ id }) => id === usual) ?? fitting[0]
-              if (!first) return null
+              const tierModels = list.filter((model) => model.group === tier.group)
+              const tierModel = tierModels.find(({ id }) => id === defaultModelId) ?? tierModels[0]
+              if (!tierModel) return null
               return (
                 <Card
                   key={tier.group}
-                  lead={tier.icon}
+                  startContent={tier.icon}
                   title={tier.title}
                   note={tier.text}
                   pressed={group === tier.group}
-                  onOpen={() => choose({ model: first.id })}
+                  onOpen={() => choose({ model: tierModel.id })}
                 >
                   {tier.note && <Hint>{tier.note}</Hint>}
                 </Card>
@@ -75,7 +75,7 @@ export function ModelScreen({ choices, choose, models }: Setup) {
               .filter((model) => model.group === group)
               .map(({ id, label }) => ({
                 value: id,
-                label: id === usual ? `${label} · Default` : label,
+                label: id === defaultModelId ? `${label} · Default` : label,
               }))}
             value={choices.model}
             onChange={(model) => choose({ model })}
@@ -83,8 +83,8 @@ export function ModelScreen({ choices, choose, models }: Setup) {
         </>
       )}
       {notice && <Hint>{notice}</Hint>}
-      {usual && choices.model !== usual && (
-        <Button tone="quiet" size="small" onClick={() => choose({ model: usual })}>
+      {defaultModelId && choices.model !== defaultModelId && (
+        <Button tone="quiet" size="small" onClick={() => choose({ model: defaultModelId })}>
           Not sure? Keep the recommended model.
         </Button>
       )}

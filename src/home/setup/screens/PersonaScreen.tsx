@@ -7,9 +7,9 @@ import type { Setup } from '../setup.ts'
 import { AccountChoiceSetCard, ScreenHead } from './ScreenHead.tsx'
 
 /** Index of the last slide, which is about creating a custom persona. */
-const CUSTOM = PERSONAS.length
+const CUSTOM_SLIDE = PERSONAS.length
 /** Minimum distance of a swipe, in pixels. */
-const SWIPE = 45
+const MIN_SWIPE_PX = 45
 
 export function PersonaScreen(setup: Setup) {
   const { isOwner, personaName, menu } = setup
@@ -35,35 +35,36 @@ export function PersonaScreen(setup: Setup) {
 
 function Carousel(setup: Setup) {
   const { choices, hasCustomPersona, voice } = setup
-  const [at, setAt] = useState(() => {
+  const [slideIndex, setSlideIndex] = useState(() => {
     const index = PERSONAS.findIndex(({ id }) => id === choices.persona)
-    return index < 0 && hasCustomPersona ? CUSTOM : Math.max(index, 0)
+    return index < 0 && hasCustomPersona ? CUSTOM_SLIDE : Math.max(index, 0)
   })
-  const touchedAt = useRef<number>(null)
-  const go = (to: number) => {
-    if (to < 0 || to > CUSTOM || to === at) return
+  const touchStartX = useRef<number>(null)
+  const showSlide = (to: number) => {
+    if (to < 0 || to > CUSTOM_SLIDE || to === slideIndex) return
     voice.stop()
-    setAt(to)
+    setSlideIndex(to)
   }
-  const persona = PERSONAS[at]
+  const persona = PERSONAS[slideIndex]
   return (
     <>
       <div
         className="qv-setup-carousel"
         onTouchStart={({ changedTouches }) => {
-          touchedAt.current = changedTouches[0]?.clientX ?? null
+          touchStartX.current = changedTouches[0]?.clientX ?? null
         }}
         onTouchEnd={({ changedTouches }) => {
-          const way = (changedTouches[0]?.clientX ?? 0) - (touchedAt.current ?? 0)
-          if (touchedAt.current !== null && Math.abs(way) >= SWIPE) go(way < 0 ? at + 1 : at - 1)
-          touchedAt.current = null
+          const distance = (changedTouches[0]?.clientX ?? 0) - (touchStartX.current ?? 0)
+          if (touchStartX.current !== null && Math.abs(distance) >= MIN_SWIPE_PX)
+            showSlide(distance < 0 ? slideIndex + 1 : slideIndex - 1)
+          touchStartX.current = null
         }}
       >
         <IconButton
           icon={<ChevronLeft />}
           label="Previous persona"
-          disabled={at === 0}
-          onClick={() => go(at - 1)}
+          disabled={slideIndex === 0}
+          onClick={() => showSlide(slideIndex - 1)}
         />
         <div className="qv-setup-persona qv-shape-container" aria-live="polite">
           {persona ? (
@@ -75,8 +76,8 @@ function Carousel(setup: Setup) {
         <IconButton
           icon={<ChevronRight />}
           label="Next persona"
-          disabled={at === CUSTOM}
-          onClick={() => go(at + 1)}
+          disabled={slideIndex === CUSTOM_SLIDE}
+          onClick={() => showSlide(slideIndex + 1)}
         />
       </div>
       <div className="qv-setup-dots">
@@ -85,15 +86,15 @@ function Carousel(setup: Setup) {
             key={label}
             type="button"
             aria-label={label}
-            aria-current={index === at || undefined}
+            aria-current={index === slideIndex || undefined}
             data-qv-shape-preserve="setup"
-            onClick={() => go(index)}
+            onClick={() => showSlide(index)}
           />
         ))}
       </div>
       {persona && (
         <div className="qv-setup-own">
-          <OwnFaces />
+          <CustomPersonaAvatars />
           <div>
             <strong>Want to create your own?</strong>
             <Hint>Customize a persona in Account Settings after setup.</Hint>
@@ -145,7 +146,7 @@ function PersonaSlide({ persona, choices, choose, voice }: Setup & { persona: Pe
 
 const CustomSlide = ({ isActive }: { isActive: boolean }) => (
   <div>
-    <OwnFaces />
+    <CustomPersonaAvatars />
     <h4>Want to create your own?</h4>
     <p>
       After setup, visit Account Settings → AI Personas to choose a custom name, voice, working
@@ -155,7 +156,7 @@ const CustomSlide = ({ isActive }: { isActive: boolean }) => (
   </div>
 )
 
-const OwnFaces = () => (
+const CustomPersonaAvatars = () => (
   <div className="qv-setup-faces">
     {['boy-bot.jpg', 'girl-bot.jpg', 'neutral-bot.png'].map((face) => (
       <img key={face} src={resolveAssetUrl(`/images/avatars/${face}`)} alt="Custom persona" />

@@ -4,14 +4,14 @@ import type { Setup } from '../setup.ts'
 
 interface ScreenHeadProps {
   /** Short text above the title. */
-  over?: string
+  eyebrow?: string
   title: string
   children: ReactNode
 }
 
-export const ScreenHead = ({ over, title, children }: ScreenHeadProps) => (
+export const ScreenHead = ({ eyebrow, title, children }: ScreenHeadProps) => (
   <header className="qv-setup-head">
-    {over && <small>{over}</small>}
+    {eyebrow && <small>{eyebrow}</small>}
     <h3>{title}</h3>
     <p>{children}</p>
   </header>

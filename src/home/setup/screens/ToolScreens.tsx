@@ -8,9 +8,14 @@ import {
   type LucideIcon,
 } from 'lucide-react'
 import { Card, Cards, CheckboxField, Hint, Notice, Section } from '../../../kit/ui/index.ts'
-import { isToolTied, toggleTool, type ToolMenu } from '../../../lib/toolMenu.ts'
+import { isToolRequired, toggleTool, type ToolMenu } from '../../../lib/toolMenu.ts'
 import type { Setup } from '../setup.ts'
-import { goalsToToolPreferences, onboardingTools, TOOL_GOALS, type GoalKey } from '../toolGoals.ts'
+import {
+  goalsToToolPreferences,
+  getOnboardingTools,
+  TOOL_GOALS,
+  type GoalKey,
+} from '../toolGoals.ts'
 import { ScreenHead } from './ScreenHead.tsx'
 
 const ICONS: Record<GoalKey, LucideIcon> = {
@@ -26,7 +31,7 @@ const ICONS: Record<GoalKey, LucideIcon> = {
 export function GoalsScreen({ menu, choices, choose }: Setup) {
   if (!menu) return null
   const { goals } = choices.plan
-  const tools = onboardingTools(menu)
+  const tools = getOnboardingTools(menu)
   return (
     <>
       <ScreenHead title="How can Quorvin help you?">
@@ -36,19 +41,21 @@ export function GoalsScreen({ menu, choices, choose }: Setup) {
       <Cards>
         {TOOL_GOALS.map(({ key, label, tools: keys }) => {
           const Icon = ICONS[key]
-          const helpful = tools.filter((tool) => keys.some((each) => each === tool.key))
-          if (helpful.length === 0) return null
+          const goalTools = tools.filter((tool) => keys.some((each) => each === tool.key))
+          if (goalTools.length === 0) return null
           const isChosen = goals.includes(key)
-          const next = isChosen ? goals.filter((goal) => goal !== key) : [...goals, key]
+          const nextGoals = isChosen ? goals.filter((goal) => goal !== key) : [...goals, key]
           return (
             <Card
               key={key}
-              lead={<Icon />}
+              startContent={<Icon />}
               title={label}
-              note={helpful.map((tool) => tool.label).join(' · ')}
+              note={goalTools.map((tool) => tool.label).join(' · ')}
               pressed={isChosen}
               onOpen={() =>
-                choose({ plan: { goals: next, values: goalsToToolPreferences(menu, next) } })
+                choose({
+                  plan: { goals: nextGoals, values: goalsToToolPreferences(menu, nextGoals) },
+                })
               }
             />
           )
@@ -58,7 +65,7 @@ export function GoalsScreen({ menu, choices, choose }: Setup) {
         Pick as many as you like. This organizes your menu; it doesn’t change your plan or
         permissions.
       </Hint>
-      <WhoDecides menu={menu} />
+      <MenuHint menu={menu} />
     </>
   )
 }
@@ -68,18 +75,18 @@ export function ToolsScreen({ menu, choices, choose, busy }: Setup) {
   if (!menu) return null
   const { goals, values } = choices.plan
   const suggested = goalsToToolPreferences(menu, goals)
-  const tools = onboardingTools(menu)
+  const tools = getOnboardingTools(menu)
   const isSuggested = ({ key }: { key: string }) => Boolean(suggested[key]) || Boolean(values[key])
-  const others = tools.filter((tool) => !isSuggested(tool))
-  const rows = (shown: typeof tools) => (
+  const otherTools = tools.filter((tool) => !isSuggested(tool))
+  const renderTools = (visibleTools: typeof tools) => (
     <div className="qv-setup-tools">
-      {shown.map(({ key, label }) => (
+      {visibleTools.map(({ key, label }) => (
         <CheckboxField
           key={key}
           label={label}
           value={values[key] === true}
-          disabled={busy || isToolTied(values, key)}
-          help={isToolTied(values, key) && 'Required by Project Manager'}
+          disabled={busy || isToolRequired(values, key)}
+          help={isToolRequired(values, key) && 'Required by Project Manager'}
           onChange={(isOn) => choose({ plan: { goals, values: toggleTool(values, key, isOn) } })}
         />
       ))}
@@ -91,9 +98,9 @@ export function ToolsScreen({ menu, choices, choose, busy }: Setup) {
         Here’s a suggested menu based on your choices. Keep what you need now; you can show other
         available tools later.
       </ScreenHead>
-      <Section title="Suggested for you" folds="never">
-        {others.length < tools.length ? (
-          rows(tools.filter(isSuggested))
+      <Section title="Suggested for you" collapsible="never">
+        {otherTools.length < tools.length ? (
+          renderTools(tools.filter(isSuggested))
         ) : (
           <p>
             Your everyday tools are ready. Go Back to choose additional interests, or add available
@@ -106,13 +113,15 @@ export function ToolsScreen({ menu, choices, choose, busy }: Setup) {
         <br />
         {menu.fixed_tools.join(' · ')}
       </Notice>
-      {others.length > 0 && <Section title="Add other available tools">{rows(others)}</Section>}
-      <WhoDecides menu={menu} />
+      {otherTools.length > 0 && (
+        <Section title="Add other available tools">{renderTools(otherTools)}</Section>
+      )}
+      <MenuHint menu={menu} />
     </>
   )
 }
 
-const WhoDecides = ({ menu }: { menu: ToolMenu }) => (
+const MenuHint = ({ menu }: { menu: ToolMenu }) => (
   <Hint>
     {menu.personal_menu
       ? 'These choices include only tools your account owner has made available to you.'

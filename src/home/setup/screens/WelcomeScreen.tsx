@@ -29,7 +29,7 @@ const BENEFITS = [
 export const WelcomeScreen = ({ userName, menu }: Setup) => (
   <>
     <ScreenHead
-      over="Make it yours"
+      eyebrow="Make it yours"
       title={`Welcome${userName ? `, ${userName}` : ' to Quorvin'}!`}
     >
       Let’s personalize your digital assistant and starting workspace. You’ll choose a personality,
@@ -37,7 +37,7 @@ export const WelcomeScreen = ({ userName, menu }: Setup) => (
     </ScreenHead>
     <Cards size="wide">
       {BENEFITS.map(({ icon, title, text }) => (
-        <Card key={title} lead={icon} title={title} note={text} />
+        <Card key={title} startContent={icon} title={title} note={text} />
       ))}
     </Cards>
     <Hint>A few simple choices. You can finish later and return to setup.</Hint>

@@ -14,17 +14,17 @@ const PRODUCT = 'Quorvin AI'
 /** The account's own logo or name, or the product's brand if it has neither. */
 export function HeaderLogo({ logoUrl, displayName }: HeaderLogoProps) {
   const address = resolveAssetUrl(logoUrl)
-  const [broken, setBroken] = useState('')
+  const [failedAddress, setFailedAddress] = useState('')
   const ownName = displayName === PRODUCT ? '' : displayName
 
-  if (address && address !== broken)
+  if (address && address !== failedAddress)
     return (
       <div className="qv-header-logo">
         <img
           src={address}
           alt={displayName || 'Account logo'}
           height="32"
-          onError={() => setBroken(address)}
+          onError={() => setFailedAddress(address)}
         />
       </div>
     )

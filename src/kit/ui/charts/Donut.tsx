@@ -20,7 +20,7 @@ interface DonutProps {
 
 /** A ring chart, clockwise from the top. It needs a legend next to it. */
 export function Donut({ slices, total, size = 160, children }: DonutProps) {
-  const arcs = arcsOf(slices, total)
+  const arcs = getArcs(slices, total)
   return (
     <div className="qv-donut" style={{ width: size, height: size }}>
       <svg viewBox="0 0 140 140" role="img" aria-label={arcs.map(describe).join(', ') || 'Empty'}>
@@ -50,13 +50,13 @@ interface Arc extends Slice {
   share: number
 }
 
-function arcsOf(slices: readonly Slice[], total?: number): Arc[] {
-  const shown = slices.filter(({ value }) => value > 0)
-  const whole = total ?? shown.reduce((sum, { value }) => sum + value, 0)
-  if (whole <= 0) return []
+function getArcs(slices: readonly Slice[], total?: number): Arc[] {
+  const visibleSlices = slices.filter(({ value }) => value > 0)
+  const totalValue = total ?? visibleSlices.reduce((sum, { value }) => sum + value, 0)
+  if (totalValue <= 0) return []
   let start = 0
-  return shown.map((slice) => {
-    const arc = { ...slice, start, share: slice.value / whole }
+  return visibleSlices.map((slice) => {
+    const arc = { ...slice, start, share: slice.value / totalValue }
     start += arc.share
     return arc
   })

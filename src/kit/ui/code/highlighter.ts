@@ -14,8 +14,8 @@ const PREFIX = 'qv-code-'
 const MAX_LENGTH = 200_000
 
 let loading: Promise<unknown> | undefined
-const coloured = createLruCache<string>(200)
-const keyOf = (code: string, language: string) => `${language}\n${code}`
+const highlightedCode = createLruCache<string>(200)
+const getCacheKey = (code: string, language: string) => `${language}\n${code}`
 
 /** Loads the highlighter when first needed. Never rejects: code is readable without it. */
 export function loadHighlighter(): Promise<unknown> {
@@ -33,28 +33,30 @@ export function loadHighlighter(): Promise<unknown> {
 }
 
 /** Returns the HTML of code that is already highlighted or too long for it, and null otherwise. */
-export const knownColours = (code: string, language: string): string | null =>
-  code.length > MAX_LENGTH ? escapeMarkup(code) : (coloured.get(keyOf(code, language)) ?? null)
+export const getHighlightedCode = (code: string, language: string): string | null =>
+  code.length > MAX_LENGTH
+    ? escapeHtml(code)
+    : (highlightedCode.get(getCacheKey(code, language)) ?? null)
 
 /** Highlights code in its language, or in the one that it looks like. */
-export function colourCode(code: string, language: string): string {
-  const key = keyOf(code, language)
-  return coloured.get(key) ?? coloured.set(key, highlight(code, language))
+export function highlightCode(code: string, language: string): string {
+  const key = getCacheKey(code, language)
+  return highlightedCode.get(key) ?? highlightedCode.set(key, highlight(code, language))
 }
 
-function highlight(code: string, named: string): string {
+function highlight(code: string, languageName: string): string {
   const { hljs } = window
-  if (!hljs) return escapeMarkup(code)
+  if (!hljs) return escapeHtml(code)
   try {
     // To guess the language, all of them have to be tried, so only use the beginning.
-    const language = hljs.getLanguage(named)
-      ? named
+    const language = hljs.getLanguage(languageName)
+      ? languageName
       : (hljs.highlightAuto(code.slice(0, 500)).language ?? 'plaintext')
     return hljs.highlight(code, { language, ignoreIllegals: true }).value
   } catch {
-    return escapeMarkup(code)
+    return escapeHtml(code)
   }
 }
 
-export const escapeMarkup = (text: string): string =>
+export const escapeHtml = (text: string): string =>
   text.replaceAll('&', '&amp;').replaceAll('<', '&lt;').replaceAll('>', '&gt;')

@@ -10,7 +10,7 @@ interface AddButtonProps extends Omit<ButtonProps, 'busy' | 'form'> {
  * The submit button of a `useQuickAddForm`. It can add the next line while others are being saved.
  */
 export function AddButton({ form, icon, disabled, ...button }: AddButtonProps) {
-  const isResting = disabled || !form.canAdd
+  const isDisabled = disabled || !form.canAdd
   return (
     <Button
       type="submit"
@@ -20,9 +20,9 @@ export function AddButton({ form, icon, disabled, ...button }: AddButtonProps) {
       formNoValidate={form.onlyRetries}
       // Not `disabled`, because the second click of a double click would then take the focus from
       // the next line.
-      aria-disabled={isResting || undefined}
-      onMouseDown={(event) => isResting && event.preventDefault()}
-      onClick={isResting ? (event) => event.preventDefault() : button.onClick}
+      aria-disabled={isDisabled || undefined}
+      onMouseDown={(event) => isDisabled && event.preventDefault()}
+      onClick={isDisabled ? (event) => event.preventDefault() : button.onClick}
     />
   )
 }

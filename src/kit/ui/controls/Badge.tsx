@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { drawIcon, type IconChoice } from '../../icons/index.ts'
+import { renderIcon, type IconChoice } from '../../icons/index.ts'
 import { joinTexts } from './joinTexts.ts'
 import './badge.css'
 
@@ -29,7 +29,7 @@ interface BadgeProps {
 export function Badge({ tone = 'neutral', icon, title, pill = false, children }: BadgeProps) {
   return (
     <span className="qv-badge" data-tone={tone} data-pill={pill || undefined} title={title}>
-      {icon && drawIcon(icon)}
+      {icon && renderIcon(icon)}
       {joinTexts(children)}
     </span>
   )

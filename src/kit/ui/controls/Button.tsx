@@ -1,9 +1,9 @@
 import type { ComponentProps } from 'react'
-import { drawIcon, type IconChoice } from '../../icons/index.ts'
+import { renderIcon, type IconChoice } from '../../icons/index.ts'
 import { classes } from '../classes.ts'
 import { joinTexts } from './joinTexts.ts'
 import { Spinner } from './Spinner.tsx'
-import { leaveRow } from '../lists/leaveRow.ts'
+import { hideRow } from '../lists/hideRow.ts'
 import { useBusyButton } from './useBusyButton.ts'
 import './button.css'
 
@@ -19,7 +19,7 @@ export interface ButtonProps extends ComponentProps<'button'> {
    * if the action fails. Defaults to true for the icon "delete". Set it to false if only a part of
    * the record is deleted.
    */
-  leaves?: boolean | undefined
+  removesRow?: boolean | undefined
 }
 
 export function Button({
@@ -27,7 +27,7 @@ export function Button({
   size = 'normal',
   icon,
   busy = false,
-  leaves = icon === 'delete',
+  removesRow = icon === 'delete',
   className,
   children,
   ...rest
@@ -41,7 +41,7 @@ export function Button({
       data-size={size}
       data-spinner={busy && !icon ? 'added' : undefined}
     >
-      {busy ? <Spinner ref={leaves ? leaveRow : undefined} /> : icon && drawIcon(icon)}
+      {busy ? <Spinner ref={removesRow ? hideRow : undefined} /> : icon && renderIcon(icon)}
       {joinTexts(children)}
     </button>
   )

@@ -1,6 +1,6 @@
 import type { ComponentProps } from 'react'
 import { isSafeLinkHref, isWebAddress } from '../../../lib/urls.ts'
-import { drawIcon } from '../../icons/index.ts'
+import { renderIcon } from '../../icons/index.ts'
 import { classes } from '../classes.ts'
 import type { ButtonProps } from './Button.tsx'
 import { joinTexts } from './joinTexts.ts'
@@ -25,17 +25,17 @@ export function ButtonLink({
   ...rest
 }: ButtonLinkProps) {
   if (!isSafeLinkHref(href)) return null
-  const leadsOut = isWebAddress(href) && rest.download === undefined
+  const isExternal = isWebAddress(href) && rest.download === undefined
   return (
     <a
-      {...(leadsOut && { target: '_blank', rel: 'noopener noreferrer' })}
+      {...(isExternal && { target: '_blank', rel: 'noopener noreferrer' })}
       {...rest}
       href={href}
       className={classes('qv-button qv-shape-button', className)}
       data-tone={tone}
       data-size={size}
     >
-      {icon && drawIcon(icon)}
+      {icon && renderIcon(icon)}
       {joinTexts(children)}
     </a>
   )

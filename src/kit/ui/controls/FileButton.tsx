@@ -1,5 +1,5 @@
 import { useRef } from 'react'
-import { withTypedNames } from '../../../lib/withTypedNames.ts'
+import { normalizeFileNames } from '../../../lib/normalizeFileNames.ts'
 import { Button, type ButtonProps } from './Button.tsx'
 
 interface FileButtonProps extends Omit<ButtonProps, 'type' | 'onClick'> {
@@ -23,22 +23,22 @@ export function FileButton({
   beforeSelect,
   ...button
 }: FileButtonProps) {
-  const chooser = useRef<HTMLInputElement>(null)
+  const fileInput = useRef<HTMLInputElement>(null)
   return (
     <>
       <Button
         icon="upload"
         {...button}
-        onClick={() => (beforeSelect?.() ?? true) && chooser.current?.click()}
+        onClick={() => (beforeSelect?.() ?? true) && fileInput.current?.click()}
       />
       <input
-        ref={chooser}
+        ref={fileInput}
         type="file"
         hidden
         accept={accept}
         multiple={multiple}
         onChange={({ currentTarget }) => {
-          const files = withTypedNames(currentTarget.files ?? [])
+          const files = normalizeFileNames(currentTarget.files ?? [])
           // Otherwise, the same file couldn't be selected again.
           currentTarget.value = ''
           if (files.length > 0) onFiles(files)

@@ -13,8 +13,8 @@ interface ImageProgressProps {
 
 /** A placeholder for the result of a long task. It counts the time since it appeared. */
 export function ImageProgress({ label, note = 'You can keep using chat.' }: ImageProgressProps) {
-  const [began] = useState(Date.now)
-  const elapsed = useClock(1000, (now) => formatTimer((now - began) / 1000))
+  const [startedAt] = useState(Date.now)
+  const elapsed = useClock(1000, (now) => formatTimer((now - startedAt) / 1000))
   return (
     <div className="qv-image-progress qv-shape-container" data-qv-image-progress="inline">
       <Spinner />

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { monthPeriod, periodOf, type Period } from '../../../lib/period.ts'
+import { parseMonth, getPeriod, type Period } from '../../../lib/period.ts'
 import { formatDate } from '../../../lib/time.ts'
 import { Select } from '../fields/Select.tsx'
 
@@ -14,12 +14,12 @@ interface MonthInputProps {
 export function MonthInput(props: MonthInputProps) {
   const { value, onChange } = props
   const month = value.unit === 'all' ? '' : value.start.slice(0, 7)
-  const choose = (text: string) => {
-    const chosen = monthPeriod(text)
-    if (chosen) onChange(chosen)
+  const handleChange = (text: string) => {
+    const period = parseMonth(text)
+    if (period) onChange(period)
   }
-  const Field = hasMonthFields() ? TypedMonth : ChosenMonth
-  return <Field {...props} value={month} onChange={choose} />
+  const Field = hasMonthFields() ? NativeMonthField : MonthSelects
+  return <Field {...props} value={month} onChange={handleChange} />
 }
 
 /** Firefox, and Safari on a Mac, show a text field instead. */
@@ -37,7 +37,7 @@ interface MonthFieldProps {
   onChange: (month: string) => void
 }
 
-function TypedMonth({ label, field, value, onChange }: MonthFieldProps) {
+function NativeMonthField({ label, field, value, onChange }: MonthFieldProps) {
   /** An incomplete month is ignored, but stays in the field until it loses the focus. */
   const [typed, setTyped] = useState<string | null>(null)
   return (
@@ -59,9 +59,9 @@ function TypedMonth({ label, field, value, onChange }: MonthFieldProps) {
  * Both selects have a whole month as their value. One offers the months of its year, the other the
  * same month in other years.
  */
-function ChosenMonth({ label, field, value, onChange }: MonthFieldProps) {
-  const [year = '', month = ''] = (value || periodOf('month').start).split('-')
-  const none = (label: string) => (value ? [] : [{ value, label, disabled: true }])
+function MonthSelects({ label, field, value, onChange }: MonthFieldProps) {
+  const [year = '', month = ''] = (value || getPeriod('month').start).split('-')
+  const getPlaceholder = (label: string) => (value ? [] : [{ value, label, disabled: true }])
   const months = Array.from({ length: 12 }, (_, index) => ({
     value: `${year}-${String(index + 1).padStart(2, '0')}`,
     label: formatDate(new Date(Number(year), index), { month: 'long' }),
@@ -76,13 +76,13 @@ function ChosenMonth({ label, field, value, onChange }: MonthFieldProps) {
         aria-label={label}
         field={field}
         value={value}
-        options={[...none('Month'), ...months]}
+        options={[...getPlaceholder('Month'), ...months]}
         onChange={onChange}
       />
       <Select
         aria-label="Year"
         value={value}
-        options={[...none('Year'), ...years]}
+        options={[...getPlaceholder('Year'), ...years]}
         onChange={onChange}
       />
     </div>

@@ -2,9 +2,9 @@ import { ChevronDown, ChevronLeft, ChevronRight } from 'lucide-react'
 import {
   ALL_TIME,
   isCurrentPeriod,
-  periodDays,
-  periodName,
-  periodOf,
+  formatPeriodDays,
+  formatPeriod,
+  getPeriod,
   stepPeriod,
   type Period,
 } from '../../../lib/period.ts'
@@ -20,20 +20,27 @@ interface PeriodBarProps {
   /** The first day with records: "2026-01-01". */
   earliest?: string
   /** Allows weeks or months in the future, for planned records. */
-  ahead?: boolean
+  allowsFuture?: boolean
   /** Also offers all dates. */
-  allTime?: boolean
+  offersAllTime?: boolean
   /** Turns the month's name into a field. `field` is its name for the assistant. */
   monthField?: { label: string; field: string }
 }
 
 /**
  * Navigates through the weeks or months of a list. Its value comes from
- * `useSelectedPeriod((now) => periodOf('month', now))`. Add its `start` and `end` to the key of
+ * `useSelectedPeriod((now) => getPeriod('month', now))`. Add its `start` and `end` to the key of
  * what is loaded.
  */
 export function PeriodBar(props: PeriodBarProps) {
-  const { value, onChange, earliest = '', ahead = false, allTime = false, monthField } = props
+  const {
+    value,
+    onChange,
+    earliest = '',
+    allowsFuture = false,
+    offersAllTime = false,
+    monthField,
+  } = props
   const isCurrent = isCurrentPeriod(value)
   const isWeek = value.unit === 'week'
   const unit = isWeek ? 'week' : 'month'
@@ -47,8 +54,8 @@ export function PeriodBar(props: PeriodBarProps) {
       />
       <div>
         <span aria-live="polite">
-          {periodName(value)}
-          {isWeek && <small>{periodDays(value)}</small>}
+          {formatPeriod(value)}
+          {isWeek && <small>{formatPeriodDays(value)}</small>}
         </span>
         {monthField && (
           <>
@@ -60,14 +67,14 @@ export function PeriodBar(props: PeriodBarProps) {
       <IconButton
         icon={<ChevronRight aria-hidden="true" />}
         label={`Next ${unit}`}
-        disabled={isCurrent && !ahead}
+        disabled={isCurrent && !allowsFuture}
         onClick={() => onChange(stepPeriod(value, 1))}
       />
-      {allTime && (
+      {offersAllTime && (
         <Chip label="All Time" pressed={value.unit === 'all'} onClick={() => onChange(ALL_TIME)} />
       )}
       {!isCurrent && (
-        <Button tone="quiet" size="small" onClick={() => onChange(periodOf(unit))}>
+        <Button tone="quiet" size="small" onClick={() => onChange(getPeriod(unit))}>
           {isWeek ? 'Today' : 'Current'}
         </Button>
       )}

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { periodOf } from '../../../lib/period.ts'
+import { getPeriod } from '../../../lib/period.ts'
 import { useCopy } from '../../data/useCopy.ts'
 import { useSelectedPeriod } from '../../data/useSelectedPeriod.ts'
 import type { GalleryEntry } from '../../gallery/entries.ts'
@@ -59,7 +59,7 @@ export default {
       return (
         <ConfirmInPlace
           question="Delete this task?"
-          confirm="Delete"
+          confirmLabel="Delete"
           onConfirm={() => setThere(false)}
           trigger={(props) => <IconButton icon="delete" label="Delete task" {...props} />}
         />
@@ -77,7 +77,7 @@ export default {
     'A second press that fails': () => (
       <ConfirmInPlace
         question="Delete this plan?"
-        confirm="Delete plan"
+        confirmLabel="Delete plan"
         onConfirm={async () => {
           await new Promise((resolve) => setTimeout(resolve, 300))
           throw new Error('Two tasks still need this plan.')
@@ -92,11 +92,14 @@ export default {
         <div className="qv-gallery-row">
           <ConfirmInPlace
             question="Cancel this occurrence or the entire series?"
-            confirm="This occurrence"
+            confirmLabel="This occurrence"
             onConfirm={() => setAnswer('one is cancelled')}
-            also={{ label: 'Entire series', onConfirm: () => setAnswer('all are cancelled') }}
-            keep="Keep event"
-            onAsking={setAsking}
+            alternative={{
+              label: 'Entire series',
+              onConfirm: () => setAnswer('all are cancelled'),
+            }}
+            cancelLabel="Keep event"
+            onOpenChange={setAsking}
             trigger={(props) => <Button {...props}>Cancel event</Button>}
           />
           <output aria-label="Answer">{asking ? 'asking' : answer}</output>
@@ -160,17 +163,17 @@ export default {
       )
     },
     Periods: () => {
-      const [month, setMonth] = useSelectedPeriod((now) => periodOf('month', now))
-      const [week, setWeek] = useSelectedPeriod((now) => periodOf('week', now))
+      const [month, setMonth] = useSelectedPeriod((now) => getPeriod('month', now))
+      const [week, setWeek] = useSelectedPeriod((now) => getPeriod('week', now))
       return (
         <>
           <PeriodBar
             value={month}
             onChange={setMonth}
-            allTime
+            offersAllTime
             monthField={{ label: 'Month', field: 'month' }}
           />
-          <PeriodBar value={week} onChange={setWeek} ahead />
+          <PeriodBar value={week} onChange={setWeek} allowsFuture />
         </>
       )
     },
@@ -190,7 +193,7 @@ export default {
       <List>
         <Row
           title="Harbor Street roof"
-          end={
+          endContent={
             <>
               <Badge tone="success">Active</Badge> <Badge>Company</Badge>
             </>
@@ -198,7 +201,7 @@ export default {
         />
         <Row
           title="Monday round"
-          end={
+          endContent={
             <Badge pill tone="info">
               Transcribed
             </Badge>

@@ -2,7 +2,7 @@ import type { ComponentProps } from 'react'
 import { TextAreaField } from '../fields/TextAreaField.tsx'
 import { useTruncation } from '../fields/useTruncation.tsx'
 import { DictationButton } from './DictationButton.tsx'
-import { addSpoken } from './useDictation.ts'
+import { appendDictation } from './useDictation.ts'
 
 interface DictatedFieldProps extends Omit<ComponentProps<typeof TextAreaField>, 'beside'> {
   /** Label and behavior of the microphone button. */
@@ -13,14 +13,18 @@ interface DictatedFieldProps extends Omit<ComponentProps<typeof TextAreaField>, 
 export function DictatedField({ dictation, ...area }: DictatedFieldProps) {
   const { value, onChange, disabled, readOnly, maxLength = Infinity } = area
   const truncation = useTruncation(value)
-  const add = (said: string) =>
-    onChange(truncation.fit(addSpoken(value ?? '', said, '\n'), maxLength))
+  const appendTranscript = (transcript: string) =>
+    onChange(truncation.truncate(appendDictation(value ?? '', transcript, '\n'), maxLength))
   return (
     <TextAreaField
       {...area}
       help={truncation.note ?? area.help}
       beside={
-        <DictationButton {...dictation} disabled={Boolean(disabled || readOnly)} onText={add} />
+        <DictationButton
+          {...dictation}
+          disabled={Boolean(disabled || readOnly)}
+          onText={appendTranscript}
+        />
       }
     />
   )

@@ -3,7 +3,7 @@ import type { GalleryEntry } from '../../gallery/entries.ts'
 import { TextAreaField } from '../fields/TextAreaField.tsx'
 import { DictatedField } from './DictatedField.tsx'
 import { DictationButton } from './DictationButton.tsx'
-import { addSpoken } from './useDictation.ts'
+import { appendDictation } from './useDictation.ts'
 
 export default {
   title: 'Dictation',
@@ -21,7 +21,7 @@ export default {
       return (
         <div className="qv-gallery-form">
           <TextAreaField label="Note" value={note} onChange={setNote} />
-          <DictationButton onText={(said) => setNote((text) => addSpoken(text, said))} />
+          <DictationButton onText={(said) => setNote((text) => appendDictation(text, said))} />
         </div>
       )
     },

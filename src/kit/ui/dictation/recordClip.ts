@@ -11,9 +11,9 @@ export interface Recording {
 }
 
 /** Records audio until it is stopped, reaches the maximum length or `signal` is aborted. */
-export async function recordClip(signal: AbortSignal, longestMs: number): Promise<Recording> {
+export async function recordClip(signal: AbortSignal, maxMs: number): Promise<Recording> {
   const stream = await navigator.mediaDevices.getUserMedia({ audio: true })
-  const release = () => stream.getTracks().forEach((track) => track.stop())
+  const releaseMicrophone = () => stream.getTracks().forEach((track) => track.stop())
   try {
     signal.throwIfAborted()
     const mimeType = FORMATS.find((format) => MediaRecorder.isTypeSupported(format))
@@ -21,19 +21,19 @@ export async function recordClip(signal: AbortSignal, longestMs: number): Promis
     const stop = () => {
       if (recorder.state !== 'inactive') recorder.stop()
     }
-    const clip = follow(recorder).finally(release)
+    const clip = collectAudio(recorder).finally(releaseMicrophone)
     recorder.start()
-    const timer = longestMs === Infinity ? undefined : setTimeout(stop, longestMs)
+    const timer = maxMs === Infinity ? undefined : setTimeout(stop, maxMs)
     recorder.addEventListener('stop', () => clearTimeout(timer))
     signal.addEventListener('abort', stop)
     return { clip, stop }
   } catch (error) {
-    release()
+    releaseMicrophone()
     throw error
   }
 }
 
-function follow(recorder: MediaRecorder): Promise<Blob> {
+function collectAudio(recorder: MediaRecorder): Promise<Blob> {
   const pieces: Blob[] = []
   return new Promise((resolve, reject) => {
     recorder.addEventListener('dataavailable', ({ data }) => pieces.push(data))

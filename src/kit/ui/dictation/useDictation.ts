@@ -14,15 +14,15 @@ export interface DictationOptions {
   address?: string
   /** Without the extension. */
   fileName?: string
-  words?: Partial<typeof WORDS>
+  messages?: Partial<typeof MESSAGES>
   /** The recording stops automatically after this time. All of these limits can be `Infinity`. */
-  longestMs?: number
-  largestBytes?: number
+  maxRecordingMs?: number
+  maxBytes?: number
   /** Time limit for the transcription. */
-  answerWithinMs?: number
+  transcriptionTimeoutMs?: number
 }
 
-const WORDS = {
+const MESSAGES = {
   unavailable:
     'Voice input is not available in this browser. You can type here or use keyboard dictation.',
   refused: 'Allow microphone access to dictate this field.',
@@ -34,7 +34,7 @@ const WORDS = {
   reason: '',
 }
 
-interface Run {
+interface DictationRun {
   cancel: AbortController
   recording?: Recording
 }
@@ -46,7 +46,7 @@ export function useDictation(options: DictationOptions) {
   const [phase, setPhase] = useState<Phase>('idle')
   const [error, setError] = useState<string | null>(null)
   const latest = useRef(options)
-  const running = useRef<Run | null>(null)
+  const running = useRef<DictationRun | null>(null)
   useEffect(() => {
     latest.current = options
   })
@@ -54,27 +54,27 @@ export function useDictation(options: DictationOptions) {
 
   async function start() {
     if (running.current) return
-    const words = { ...WORDS, ...options.words }
-    if (!canRecord()) return setError(words.unavailable)
-    const run: Run = { cancel: new AbortController() }
+    const messages = { ...MESSAGES, ...options.messages }
+    if (!canRecord()) return setError(messages.unavailable)
+    const run: DictationRun = { cancel: new AbortController() }
     const { signal } = run.cancel
-    const enter = (next: Phase) => signal.aborted || setPhase(next)
+    const updatePhase = (next: Phase) => signal.aborted || setPhase(next)
     running.current = run
     setError(null)
     options.onBusy?.(true)
     signal.addEventListener('abort', end)
     try {
-      enter('opening')
-      run.recording = await recordClip(signal, options.longestMs ?? 120_000)
-      enter('recording')
+      updatePhase('opening')
+      run.recording = await recordClip(signal, options.maxRecordingMs ?? 120_000)
+      updatePhase('recording')
       const clip = await run.recording.clip
       signal.throwIfAborted()
-      enter('transcribing')
-      const text = await transcribe(clip, options, words, signal)
+      updatePhase('transcribing')
+      const text = await transcribe(clip, options, messages, signal)
       signal.throwIfAborted()
       latest.current.onText(text)
     } catch (failure) {
-      if (!signal.aborted) setError(explain(failure, words))
+      if (!signal.aborted) setError(getDictationError(failure, messages))
     } finally {
       if (!signal.aborted) end()
     }
@@ -97,53 +97,56 @@ export function useDictation(options: DictationOptions) {
 }
 
 /** Adds dictated text to existing text. */
-export const addSpoken = (text: string, spoken: string, gap = ' '): string =>
-  text.trim() ? `${text.trimEnd()}${gap}${spoken}` : spoken
+export const appendDictation = (text: string, transcript: string, gap = ' '): string =>
+  text.trim() ? `${text.trimEnd()}${gap}${transcript}` : transcript
 
 async function transcribe(
   clip: Blob,
   {
     address = '/api/transcribe',
     fileName = 'recording',
-    largestBytes = 24 * 1024 ** 2,
-    answerWithinMs = 45_000,
+    maxBytes = 24 * 1024 ** 2,
+    transcriptionTimeoutMs = 45_000,
   }: DictationOptions,
-  words: typeof WORDS,
+  messages: typeof MESSAGES,
   signal: AbortSignal,
 ): Promise<string> {
-  if (clip.size === 0 || clip.size > largestBytes) throw new Error(words.unusable)
+  if (clip.size === 0 || clip.size > maxBytes) throw new Error(messages.unusable)
   const form = new FormData()
   form.set('audio', clip, `${fileName}.${clip.type.includes('mp4') ? 'mp4' : 'webm'}`)
   const answer = await request(address, {
     method: 'POST',
-    read: readSaid,
+    read: readTranscript,
     form,
-    timeoutMs: answerWithinMs,
+    timeoutMs: transcriptionTimeoutMs,
     signal,
-    fallback: words.failed,
+    fallback: messages.failed,
   })
-  return saidIn(answer)
+  return getTranscript(answer)
 }
 
-const readSaid = record({ text, transcription: text })
+const readTranscript = record({ text, transcription: text })
 
-const saidIn = (answer: Read<typeof readSaid>) => (answer.text || answer.transcription).trim()
+const getTranscript = (answer: Read<typeof readTranscript>) =>
+  (answer.text || answer.transcription).trim()
 
 const request = createClient({
-  errors: [],
-  fallback: WORDS.failed,
+  errorSources: [],
+  fallback: MESSAGES.failed,
   xhr: true,
-  accept: (answer) => answer['success'] !== false && saidIn(readSaid(answer)) !== '',
+  isSuccess: (answer) =>
+    answer['success'] !== false && getTranscript(readTranscript(answer)) !== '',
 })
 
-function explain(failure: unknown, words: typeof WORDS): string {
-  if (failure instanceof RequestError && failure.kind === 'timeout') return words.late
+function getDictationError(failure: unknown, messages: typeof MESSAGES): string {
+  if (failure instanceof RequestError && failure.kind === 'timeout') return messages.late
   if (failure instanceof DOMException)
-    return failure.name === 'NotAllowedError' ? words.refused : words.unavailable
+    return failure.name === 'NotAllowedError' ? messages.refused : messages.unavailable
   // Safari reports "Invalid constraint" if there is no microphone.
-  if (failure instanceof Error && failure.name === 'OverconstrainedError') return words.unavailable
+  if (failure instanceof Error && failure.name === 'OverconstrainedError')
+    return messages.unavailable
   const reason =
-    words.reason && failure instanceof RequestError && errorText(failure.body, ['error'])
-  if (reason) return words.reason + reason
-  return failure instanceof Error ? failure.message : words.interrupted
+    messages.reason && failure instanceof RequestError && errorText(failure.body, ['error'])
+  if (reason) return messages.reason + reason
+  return failure instanceof Error ? failure.message : messages.interrupted
 }

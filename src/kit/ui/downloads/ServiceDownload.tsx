@@ -1,8 +1,8 @@
 import type { ComponentProps } from 'react'
 import { nativeBridge } from '../../../lib/session.ts'
 import { ButtonLink } from '../controls/ButtonLink.tsx'
-import { alertUser } from '../../page/ask.ts'
-import { clickLink } from './saveBlob.ts'
+import { alertUser } from '../../page/browserDialogs.ts'
+import { downloadFile } from './saveBlob.ts'
 
 interface ServiceDownloadProps extends ComponentProps<typeof ButtonLink> {
   /** A path on the service: path`/api/files/${file.id}/download`. */
@@ -35,7 +35,7 @@ export async function downloadFromService(
   onFailure: (message: string) => void = alertUser,
 ): Promise<void> {
   const bridge = nativeBridge()
-  if (!bridge) return clickLink(address)
+  if (!bridge) return downloadFile(address)
   try {
     await bridge.openWebsite(address)
   } catch (error) {

@@ -6,20 +6,20 @@ import { nativeBridge } from '../../../lib/session.ts'
  */
 export async function saveBlob(blob: Blob, name: string): Promise<void> {
   const bridge = nativeBridge()
-  if (!bridge || bridge.platform === 'web') return clickDownload(blob, name)
+  if (!bridge || bridge.platform === 'web') return downloadBlob(blob, name)
   const file = new File([blob], name, { type: blob.type })
   if (!navigator.canShare?.({ files: [file] }))
     throw new Error(
       'This phone can’t save the file from the app. Open Quorvin in a browser to download it.',
     )
-  if (await share(file)) return
+  if (await openShareSheet(file)) return
   // Creating the file took too long: phones only share right after a tap, so ask for another.
-  const { offerFile } = await import('./offerFile.tsx')
+  const { askToSaveFile: offerFile } = await import('./askToSaveFile.tsx')
   await offerFile(file)
 }
 
 /** Opens the phone's share sheet. Returns false only if the phone requires a tap first. */
-export async function share(file: File): Promise<boolean> {
+export async function openShareSheet(file: File): Promise<boolean> {
   try {
     await navigator.share({ files: [file] })
     return true
@@ -30,15 +30,15 @@ export async function share(file: File): Promise<boolean> {
   }
 }
 
-function clickDownload(blob: Blob, name: string) {
+function downloadBlob(blob: Blob, name: string) {
   const address = URL.createObjectURL(blob)
-  clickLink(address, name)
+  downloadFile(address, name)
   // The browser reads the file later, sometimes only after the user has selected a folder.
   setTimeout(() => URL.revokeObjectURL(address), 60_000)
 }
 
 /** Downloads a file. Without a `name`, it keeps the name that the service gives it. */
-export function clickLink(address: string, name = ''): void {
+export function downloadFile(address: string, name = ''): void {
   const link = document.createElement('a')
   link.href = address
   link.download = name

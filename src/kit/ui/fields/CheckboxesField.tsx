@@ -1,6 +1,6 @@
 import { Choice } from './Choice.tsx'
 import { FieldGroup } from './FieldGroup.tsx'
-import { readOptions, type OptionValue } from './options.ts'
+import { normalizeOptions, type OptionValue } from './options.ts'
 import type { ChoiceOption, ChoicesProps } from './RadioField.tsx'
 
 interface CheckboxesFieldProps<Value extends OptionValue> extends Omit<
@@ -18,12 +18,12 @@ export function CheckboxesField<Value extends OptionValue>(props: CheckboxesFiel
   const chosen = value ?? []
   return (
     <FieldGroup {...group}>
-      {readOptions(options).map(({ value, ...words }: ChoiceOption<Value>) => (
+      {normalizeOptions(options).map(({ value, ...option }: ChoiceOption<Value>) => (
         <Choice
-          {...words}
+          {...option}
           key={value}
           type="checkbox"
-          field={words.field ?? (field && `${field}.${words.label}`)}
+          field={option.field ?? (field && `${field}.${option.label}`)}
           value={chosen.includes(value)}
           onChange={(isOn) => {
             const others = chosen.filter((other) => other !== value)

@@ -1,5 +1,5 @@
 import { useId, type ComponentProps, type CSSProperties, type ReactNode } from 'react'
-import { drawIcon, type IconChoice } from '../../icons/index.ts'
+import { renderIcon, type IconChoice } from '../../icons/index.ts'
 import { classes } from '../classes.ts'
 import './choice.css'
 import './field.css'
@@ -30,7 +30,7 @@ export function Choice(props: ChoiceProps) {
   const { label, help, error, value, onChange, icon, colour, field, className, ...input } = props
   const id = useId()
   // Screen readers use only the label as the name. The help text and the error are the description.
-  const hasWords = Boolean(help || error)
+  const hasDescription = Boolean(help || error)
   return (
     <label className={classes('qv-checkbox', className)}>
       <input
@@ -39,11 +39,11 @@ export function Choice(props: ChoiceProps) {
         checked={value}
         data-panel-field={field}
         aria-invalid={error ? true : undefined}
-        aria-labelledby={hasWords ? `${id}-label` : undefined}
-        aria-describedby={hasWords ? `${id}-words` : undefined}
+        aria-labelledby={hasDescription ? `${id}-label` : undefined}
+        aria-describedby={hasDescription ? `${id}-words` : undefined}
         onChange={(event) => onChange(event.target.checked)}
       />
-      {hasWords ? (
+      {hasDescription ? (
         <span>
           <span id={`${id}-label`}>{label}</span>
           <small id={`${id}-words`}>
@@ -59,15 +59,15 @@ export function Choice(props: ChoiceProps) {
         <span>{label}</span>
       )}
       {icon && (
-        <i className="qv-toggle-icon" style={colour && coloursOf(colour)}>
-          {drawIcon(icon)}
+        <i className="qv-toggle-icon" style={colour && getTileColors(colour)}>
+          {renderIcon(icon)}
         </i>
       )}
     </label>
   )
 }
 
-const coloursOf = (colour: 'accent' | Category) =>
+const getTileColors = (colour: 'accent' | Category) =>
   (colour === 'accent'
     ? { '--qv-tile': 'var(--qv-accent-text)', '--qv-tile-bg': 'var(--qv-accent-tint)' }
     : {

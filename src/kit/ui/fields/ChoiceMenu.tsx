@@ -3,10 +3,10 @@ import { classes } from '../classes.ts'
 import { Spinner } from '../controls/Spinner.tsx'
 import { useBusyButton } from '../controls/useBusyButton.ts'
 import { Menu, type MenuEntry } from '../layers/Menu.tsx'
-import { Field, type FieldWords } from './Field.tsx'
+import { Field, type FieldTexts } from './Field.tsx'
 import {
   isGroup,
-  readOptions,
+  normalizeOptions,
   type OptionGroup,
   type Options,
   type OptionValue,
@@ -15,14 +15,14 @@ import {
 import './choice-menu.css'
 
 interface ChoiceMenuProps<Value extends OptionValue> extends Omit<
-  FieldWords,
+  FieldTexts,
   'required' | 'beside'
 > {
   value: Value
   /** Only called if another option is selected. */
   onChange: (value: Value) => unknown
   /** Called if the current option is selected again, for example to ask for more details. */
-  onAgain?: (value: Value) => unknown
+  onReselect?: (value: Value) => unknown
   /** Options can be in groups. */
   options: readonly (Options<Value>[number] | OptionGroup<Value>)[]
   /** The selected option is being saved. */
@@ -41,21 +41,24 @@ export function ChoiceMenu<Value extends OptionValue>(props: ChoiceMenuProps<Val
   const {
     value,
     onChange,
-    onAgain,
+    onReselect,
     options,
     busy,
     disabled,
     field,
     hideLabel,
     className,
-    ...words
+    ...texts
   } = props
-  const choices = options.flatMap((option) => read(isGroup(option) ? option.options : [option]))
-  const chosen = choices.find((option) => option.value === value)?.label ?? String(value ?? '')
+  const choices = options.flatMap((option) =>
+    getMenuOptions(isGroup(option) ? option.options : [option]),
+  )
+  const selectedLabel =
+    choices.find((option) => option.value === value)?.label ?? String(value ?? '')
   const isDisabled = busy || disabled
   const rest = useBusyButton({ busy, disabled })
   const toItems = (listed: Options<Value>): MenuEntry[] =>
-    read(listed).flatMap((option) =>
+    getMenuOptions(listed).flatMap((option) =>
       // "Choose a status" isn't an option.
       option.disabled && option.value === ''
         ? []
@@ -64,12 +67,12 @@ export function ChoiceMenu<Value extends OptionValue>(props: ChoiceMenuProps<Val
             label: option.label,
             disabled: option.disabled,
             checked: option.value === value,
-            onSelect: () => (option.value === value ? onAgain : onChange)?.(option.value),
+            onSelect: () => (option.value === value ? onReselect : onChange)?.(option.value),
           },
     )
-  const draw = (id?: string, describedBy?: string) => (
+  const renderMenu = (id?: string, describedBy?: string) => (
     <Menu
-      label={words.label}
+      label={texts.label}
       align="start"
       items={() =>
         options.flatMap((option) =>
@@ -87,25 +90,27 @@ export function ChoiceMenu<Value extends OptionValue>(props: ChoiceMenuProps<Val
           type="button"
           id={id}
           className={classes('qv-choice-menu', hideLabel && className)}
-          aria-label={chosen === words.label ? chosen : `${words.label}: ${chosen}`}
+          aria-label={
+            selectedLabel === texts.label ? selectedLabel : `${texts.label}: ${selectedLabel}`
+          }
           aria-describedby={describedBy}
-          title={hideLabel ? words.label : undefined}
+          title={hideLabel ? texts.label : undefined}
           value={String(value ?? '')}
           data-panel-field={field}
         >
-          <span>{chosen}</span>
+          <span>{selectedLabel}</span>
           {busy ? <Spinner /> : <ChevronDown aria-hidden="true" />}
         </button>
       )}
     />
   )
-  if (hideLabel) return draw()
+  if (hideLabel) return renderMenu()
   return (
-    <Field {...words} className={className}>
-      {(control) => draw(control.id, control['aria-describedby'])}
+    <Field {...texts} className={className}>
+      {(control) => renderMenu(control.id, control['aria-describedby'])}
     </Field>
   )
 }
 
-const read = <Value extends OptionValue>(options: Options<Value>) =>
-  readOptions<Value, SelectOption<Value>>(options)
+const getMenuOptions = <Value extends OptionValue>(options: Options<Value>) =>
+  normalizeOptions<Value, SelectOption<Value>>(options)

@@ -9,7 +9,7 @@ interface EditDialogProps {
   form: Pick<Form<object>, 'dirty' | 'submit' | 'saving' | 'error' | 'discard' | 'confirmDiscard'>
   title: string
   /** Label of the submit button: "Add expense". */
-  save?: string
+  saveLabel?: string
   /** False while the input can't be saved yet. */
   canSave?: boolean
   onClose: () => void
@@ -32,7 +32,7 @@ interface EditDialogProps {
  * and "Cancel" doesn't.
  */
 export function EditDialog(props: EditDialogProps) {
-  const { form, title, save, canSave, onClose, size = 'medium' } = props
+  const { form, title, saveLabel, canSave, onClose, size = 'medium' } = props
   const { columns = 1, closesBy, noValidate, onKeyDownCapture, actions, children } = props
   return (
     <ModalDialog
@@ -47,7 +47,7 @@ export function EditDialog(props: EditDialogProps) {
         <FieldGrid columns={columns}>{children}</FieldGrid>
         <DialogFooter>
           {actions && <div>{actions}</div>}
-          <DialogButtons form={form} save={save} canSave={canSave} onCancel={onClose} />
+          <DialogButtons form={form} saveLabel={saveLabel} canSave={canSave} onCancel={onClose} />
         </DialogFooter>
       </form>
     </ModalDialog>
@@ -56,9 +56,9 @@ export function EditDialog(props: EditDialogProps) {
 
 /** "Cancel" also discards input that isn't in a field yet, such as ongoing dictation. */
 function DialogButtons({ onCancel, ...buttons }: ComponentProps<typeof FormButtons>) {
-  const texts = use(UnsavedInputContext)
+  const inputTracker = use(UnsavedInputContext)
   const cancel = () => {
-    texts.discard()
+    inputTracker.discard()
     onCancel?.()
   }
   return <FormButtons {...buttons} onCancel={cancel} />

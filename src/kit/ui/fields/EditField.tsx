@@ -1,7 +1,7 @@
 import type { KeyboardEvent } from 'react'
-import { inOneLine } from '../../../lib/text.ts'
+import { joinLines } from '../../../lib/text.ts'
 import { classes } from '../classes.ts'
-import { useBeforeClick } from '../../page/useAfterPress.ts'
+import { useBeforeClick } from '../../page/useAfterClick.ts'
 import { useTruncation } from './useTruncation.tsx'
 import './edit-in-place.css'
 
@@ -29,11 +29,11 @@ export interface EditFieldProps {
 /** The field that replaces a text while it is being edited. `EditInPlace` contains both. */
 export function EditField(props: EditFieldProps) {
   const { label, busy = false, error, placeholder, maxLength, field, className } = props
-  const value = inOneLine(props.value)
+  const value = joinLines(props.value)
   const beforeClick = useBeforeClick()
   const truncation = useTruncation(value)
 
-  function onKeyDown(event: KeyboardEvent) {
+  function handleKeyDown(event: KeyboardEvent) {
     if (event.key !== 'Enter' && event.key !== 'Escape') return
     event.preventDefault()
     if (event.key === 'Enter') props.onSave()
@@ -43,7 +43,7 @@ export function EditField(props: EditFieldProps) {
   return (
     <span className={classes('qv-edit-in-place', className)}>
       <input
-        ref={focusAtOnce}
+        ref={selectOnMount}
         aria-label={label}
         aria-invalid={error ? true : undefined}
         value={value}
@@ -51,8 +51,8 @@ export function EditField(props: EditFieldProps) {
         placeholder={placeholder}
         maxLength={maxLength}
         data-panel-field={field}
-        {...truncation.watch(props.onChange)}
-        onKeyDown={onKeyDown}
+        {...truncation.bindInput(props.onChange)}
+        onKeyDown={handleKeyDown}
         onBlur={() => beforeClick(props.onLeave)}
       />
       {error ? (
@@ -64,4 +64,4 @@ export function EditField(props: EditFieldProps) {
   )
 }
 
-const focusAtOnce = (input: HTMLInputElement | null) => input?.select()
+const selectOnMount = (input: HTMLInputElement | null) => input?.select()

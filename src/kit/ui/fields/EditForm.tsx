@@ -1,7 +1,7 @@
 import { useLayoutEffect, useRef, useState, type ReactNode } from 'react'
 import type { Form } from '../../data/useForm.ts'
-import { wayBack } from '../../page/wayBack.ts'
-import { showOpened } from '../../motion/index.ts'
+import { createFocusRestorer } from '../../page/restoreFocus.ts'
+import { scrollOpenedIntoView } from '../../motion/index.ts'
 import { FieldGrid } from './FieldGrid.tsx'
 import { FormButtons } from './FormFooter.tsx'
 import './edit-form.css'
@@ -11,7 +11,7 @@ export interface EditFormProps {
   /** For example, "Edit the small van". */
   label: string
   /** Label of the submit button. */
-  save?: string
+  saveLabel?: string
   /** False while the input can't be saved yet. */
   canSave?: boolean
   /** Closes the form. Unsaved input is already discarded. */
@@ -28,20 +28,20 @@ export interface EditFormProps {
  * dialog, use `EditDialog`.
  */
 export function EditForm(props: EditFormProps) {
-  const { form, label, save, canSave, onCancel, columns = 2 } = props
+  const { form, label, saveLabel, canSave, onCancel, columns = 2 } = props
   const { noValidate, children } = props
   const element = useRef<HTMLFormElement>(null)
   // Read this before a field gets the focus.
   const [opener] = useState(() => document.activeElement)
-  const [goBack] = useState(() => wayBack(opener))
+  const [restoreFocus] = useState(() => createFocusRestorer(opener))
   useLayoutEffect(() => {
     const fields = element.current
     // If the form has replaced its button, it is already in view.
-    if (fields && opener?.isConnected && opener.matches('button, a')) showOpened(fields)
+    if (fields && opener?.isConnected && opener.matches('button, a')) scrollOpenedIntoView(fields)
     return () => {
-      if (fields?.contains(document.activeElement)) goBack()
+      if (fields?.contains(document.activeElement)) restoreFocus()
     }
-  }, [goBack, opener])
+  }, [restoreFocus, opener])
   return (
     <form
       ref={element}
@@ -52,7 +52,7 @@ export function EditForm(props: EditFormProps) {
     >
       <FieldGrid columns={columns}>{children}</FieldGrid>
       <footer>
-        <FormButtons form={form} save={save} canSave={canSave} onCancel={onCancel} />
+        <FormButtons form={form} saveLabel={saveLabel} canSave={canSave} onCancel={onCancel} />
       </footer>
     </form>
   )

@@ -30,15 +30,16 @@ export function EditInPlace(props: EditInPlaceProps) {
   const { label, value, onSave, placeholder = 'Add', whenEmpty = 'drop', disabled } = props
   const [draft, setDraft] = useState<string | null>(null)
   /** The value when editing started. Someone else may have changed it since. */
-  const [opened, setOpened] = useState(value)
-  const isTyped = draft !== value && draft !== opened
+  const [originalValue, setOriginalValue] = useState(value)
+  const isEdited = draft !== value && draft !== originalValue
   const { run, busy, error, clearError } = useAction()
-  const unsaved = useUnsaved(isTyped && draft, undefined, { savesInBackground: true })
-  const returnsFocus = useRef(false)
+  const unsaved = useUnsaved(isEdited && draft, undefined, { savesInBackground: true })
+  const shouldRestoreFocus = useRef(false)
 
   async function save() {
     const text = draft?.trim() ?? ''
-    if (text === value || text === opened || (text === '' && whenEmpty === 'drop')) return close()
+    if (text === value || text === originalValue || (text === '' && whenEmpty === 'drop'))
+      return close()
     if (text === '' && whenEmpty === 'stay') return
     if (await run('save', () => unsaved.save(() => onSave(text)))) close()
   }
@@ -48,9 +49,9 @@ export function EditInPlace(props: EditInPlaceProps) {
     setDraft(null)
   }
 
-  const byKeyboard = (end: () => unknown) => () => {
-    returnsFocus.current = true
-    void end()
+  const withRestoredFocus = (action: () => unknown) => () => {
+    shouldRestoreFocus.current = true
+    void action()
   }
 
   if (draft === null)
@@ -58,8 +59,8 @@ export function EditInPlace(props: EditInPlaceProps) {
       <button
         type="button"
         ref={(button) => {
-          if (returnsFocus.current) button?.focus()
-          returnsFocus.current = false
+          if (shouldRestoreFocus.current) button?.focus()
+          shouldRestoreFocus.current = false
         }}
         className={classes('qv-edit-in-place', props.className)}
         aria-label={`${label}: ${value || placeholder}`}
@@ -67,7 +68,7 @@ export function EditInPlace(props: EditInPlaceProps) {
         disabled={disabled}
         onClick={() => {
           setDraft(value)
-          setOpened(value)
+          setOriginalValue(value)
         }}
       >
         <span data-empty={value === '' || undefined}>{value || placeholder}</span>
@@ -79,10 +80,10 @@ export function EditInPlace(props: EditInPlaceProps) {
       label={label}
       value={draft}
       onChange={setDraft}
-      onSave={byKeyboard(save)}
-      onCancel={byKeyboard(close)}
+      onSave={withRestoredFocus(save)}
+      onCancel={withRestoredFocus(close)}
       onLeave={() => {
-        returnsFocus.current = false
+        shouldRestoreFocus.current = false
         void save()
       }}
       busy={busy}

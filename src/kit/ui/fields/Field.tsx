@@ -4,7 +4,7 @@ import '../text.css'
 import './field.css'
 
 /** The texts around a control. */
-export interface FieldWords {
+export interface FieldTexts {
   label: string
   help?: ReactNode
   /** Error message for the value. A collapsed section around it expands to show it. */
@@ -25,7 +25,7 @@ export interface ControlProps {
   'aria-describedby': string | undefined
 }
 
-interface FieldProps extends Omit<FieldWords, 'label'> {
+interface FieldProps extends Omit<FieldTexts, 'label'> {
   label: ReactNode
   children: (control: ControlProps) => ReactNode
 }
@@ -47,7 +47,7 @@ export function Field({
   const id = useId()
   const helpId = `${id}-help`
   const errorId = `${id}-error`
-  const name = (
+  const labelElement = (
     <label htmlFor={id} className={hideLabel ? 'qv-hidden-text' : undefined}>
       {label}
       {required && <span aria-hidden="true"> *</span>}
@@ -57,11 +57,11 @@ export function Field({
     <div className={classes('qv-field', className)}>
       {beside ? (
         <div className="qv-field-name">
-          {name}
+          {labelElement}
           {beside}
         </div>
       ) : (
-        name
+        labelElement
       )}
       {children({
         id,
@@ -84,8 +84,8 @@ export function Field({
 }
 
 /** A native control with its texts. `onChange` is called with the plain value. */
-export type NativeFieldProps<Element extends 'input' | 'textarea'> = FieldWords &
-  Omit<ComponentProps<Element>, 'id' | 'value' | 'onChange' | keyof FieldWords> & {
+export type NativeFieldProps<Element extends 'input' | 'textarea'> = FieldTexts &
+  Omit<ComponentProps<Element>, 'id' | 'value' | 'onChange' | keyof FieldTexts> & {
     /** The service sends null if nothing was filled in. */
     value: string | null
     onChange: (value: string) => void
@@ -94,8 +94,8 @@ export type NativeFieldProps<Element extends 'input' | 'textarea'> = FieldWords 
   }
 
 /** Separates the texts of a field from the props of its control. */
-export function splitWords<Props extends FieldWords>(props: Props) {
+export function splitFieldProps<Props extends FieldTexts>(props: Props) {
   const { label, help, error, required, hideLabel, beside, className, ...control } = props
-  const words: FieldWords = { label, help, error, required, hideLabel, beside, className }
-  return [words, control] as const
+  const texts: FieldTexts = { label, help, error, required, hideLabel, beside, className }
+  return [texts, control] as const
 }

@@ -1,11 +1,11 @@
 import { useId, type ReactNode } from 'react'
 import { classes } from '../classes.ts'
-import type { FieldWords } from './Field.tsx'
+import type { FieldTexts } from './Field.tsx'
 import '../text.css'
 import './field.css'
 import './field-group.css'
 
-export interface FieldGroupProps extends FieldWords {
+export interface FieldGroupProps extends FieldTexts {
   disabled?: boolean | undefined
   /** The selected value is being saved. */
   readOnly?: boolean | undefined
@@ -15,13 +15,13 @@ export interface FieldGroupProps extends FieldWords {
 /** Related controls: `<FieldGroup label="Quiet hours">` around "From" and "Until". */
 export function FieldGroup(props: FieldGroupProps) {
   const { label, help, error, required, hideLabel, disabled, readOnly, className, children } = props
-  const words = useId()
+  const descriptionId = useId()
   return (
     <fieldset
       className={classes('qv-field-group', className)}
       disabled={disabled}
       aria-disabled={readOnly || undefined}
-      aria-describedby={help || error ? words : undefined}
+      aria-describedby={help || error ? descriptionId : undefined}
     >
       <legend className={hideLabel ? 'qv-hidden-text' : undefined}>
         {label}
@@ -29,7 +29,7 @@ export function FieldGroup(props: FieldGroupProps) {
       </legend>
       <div>{children}</div>
       {(help || error) && (
-        <div id={words}>
+        <div id={descriptionId}>
           {error && (
             <p className="qv-field-error" data-qv-field-error="">
               {error}

@@ -3,7 +3,7 @@ import type { Form } from '../../data/useForm.ts'
 import type { QuickAddForm } from '../../data/useQuickAddForm.ts'
 import { AddButton } from '../controls/AddButton.tsx'
 import { Button } from '../controls/Button.tsx'
-import { Refusal } from '../lists/Refusal.tsx'
+import { ActionError } from '../lists/ActionError.tsx'
 import './form-footer.css'
 
 interface FormButtonsProps {
@@ -11,7 +11,7 @@ interface FormButtonsProps {
     | Pick<Form<object>, 'saving' | 'error' | 'discard'>
     | Pick<QuickAddForm<object>, 'isAdding' | 'canAdd' | 'onlyRetries' | 'error' | 'discard'>
   /** Label of the submit button: "Add expense". */
-  save?: string | undefined
+  saveLabel?: string | undefined
   /** False while the input can't be saved yet. */
   canSave?: boolean | undefined
   /** Closes the form. Unsaved input is already discarded. */
@@ -42,13 +42,13 @@ export const FormFooter = ({ children, ...buttons }: FormFooterProps) => (
 /** The reason why saving failed, "Cancel" and the submit button. */
 export const FormButtons = ({
   form,
-  save = 'Save',
+  saveLabel = 'Save',
   canSave = true,
   onCancel,
   confirmCancel = (cancel) => cancel(),
 }: FormButtonsProps) => (
   <>
-    <Refusal>{form.error}</Refusal>
+    <ActionError>{form.error}</ActionError>
     {onCancel && (
       <Button
         disabled={'saving' in form && form.saving}
@@ -64,11 +64,11 @@ export const FormButtons = ({
     )}
     {'saving' in form ? (
       <Button type="submit" tone="primary" busy={form.saving} disabled={!canSave}>
-        {save}
+        {saveLabel}
       </Button>
     ) : (
       <AddButton form={form} disabled={!canSave}>
-        {save}
+        {saveLabel}
       </AddButton>
     )}
   </>

@@ -1,10 +1,10 @@
 import { useState, type ComponentProps } from 'react'
-import type { FieldWords } from './Field.tsx'
+import type { FieldTexts } from './Field.tsx'
 import { TextAreaField } from './TextAreaField.tsx'
 import { TextField } from './TextField.tsx'
 
 interface ListFieldProps
-  extends FieldWords, Pick<ComponentProps<'input'>, 'disabled' | 'placeholder' | 'autoComplete'> {
+  extends FieldTexts, Pick<ComponentProps<'input'>, 'disabled' | 'placeholder' | 'autoComplete'> {
   value: readonly string[]
   onChange: (value: string[]) => void
   /** Maximum number of values. */
@@ -18,22 +18,22 @@ interface ListFieldProps
 /** Several values, separated by commas. The text isn't reformatted until the field is left. */
 export function ListField({ value, onChange, limit, rows, ...rest }: ListFieldProps) {
   const [typed, setTyped] = useState<string | null>(null)
-  const read = (text: string) => partsOf(text).slice(0, limit)
+  const parseValues = (text: string) => splitValues(text).slice(0, limit)
   // If the values have changed elsewhere, they replace the typed text.
-  const isTyped = typed !== null && read(typed).join('\n') === value.join('\n')
+  const isInputCurrent = typed !== null && parseValues(typed).join('\n') === value.join('\n')
   const control = {
     ...rest,
-    value: isTyped ? typed : value.join(', '),
+    value: isInputCurrent ? typed : value.join(', '),
     onChange(text: string) {
       setTyped(text)
-      onChange(read(text))
+      onChange(parseValues(text))
     },
     onBlur: () => setTyped(null),
   }
   return rows ? <TextAreaField {...control} rows={rows} /> : <TextField {...control} />
 }
 
-const partsOf = (text: string) =>
+const splitValues = (text: string) =>
   text
     .split(/[,\n]/)
     .map((part) => part.trim())

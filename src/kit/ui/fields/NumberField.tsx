@@ -1,14 +1,14 @@
-import { Field, splitWords, type FieldWords } from './Field.tsx'
+import { Field, splitFieldProps, type FieldTexts } from './Field.tsx'
 import { NumberInput, type NumberInputProps } from './NumberInput.tsx'
 
 /**
  * Accepts whole numbers. Use `step={0.01}` for money and `step="any"` for all numbers. A number
  * that is out of range and wasn't reported yet is corrected when the field loses the focus.
  */
-export function NumberField(props: Omit<FieldWords, 'required'> & NumberInputProps) {
-  const [words, input] = splitWords(props)
+export function NumberField(props: Omit<FieldTexts, 'required'> & NumberInputProps) {
+  const [texts, input] = splitFieldProps(props)
   return (
-    <Field {...words}>
+    <Field {...texts}>
       {(control) => <NumberInput {...({ ...input, ...control } as NumberInputProps)} />}
     </Field>
   )

@@ -1,7 +1,7 @@
 import { useId } from 'react'
 import { Choice } from './Choice.tsx'
 import { FieldGroup, type FieldGroupProps } from './FieldGroup.tsx'
-import { readOptions, type Options, type OptionValue, type SelectOption } from './options.ts'
+import { normalizeOptions, type Options, type OptionValue, type SelectOption } from './options.ts'
 
 export interface ChoiceOption<Value extends OptionValue> extends SelectOption<Value> {
   /** An explanation below the option. */
@@ -27,14 +27,14 @@ export function RadioField<Value extends OptionValue>(props: RadioFieldProps<Val
   const name = useId()
   return (
     <FieldGroup {...group}>
-      {readOptions(options).map(({ value, ...words }: ChoiceOption<Value>) => (
+      {normalizeOptions(options).map(({ value, ...option }: ChoiceOption<Value>) => (
         <Choice
-          {...words}
+          {...option}
           key={value}
           type="radio"
           name={name}
           required={group.required}
-          field={words.field ?? field}
+          field={option.field ?? field}
           value={value === chosen}
           onChange={() => onChange(value)}
         />

@@ -1,6 +1,6 @@
 import { useRef } from 'react'
 import { classes } from '../classes.ts'
-import { Field, splitWords, type NativeFieldProps } from './Field.tsx'
+import { Field, splitFieldProps, type NativeFieldProps } from './Field.tsx'
 import './range-field.css'
 
 type RangeFieldProps = Omit<
@@ -17,10 +17,10 @@ type RangeFieldProps = Omit<
 
 /** A slider, for values that are estimated rather than counted. */
 export function RangeField({ format = String, className, ...props }: RangeFieldProps) {
-  const [words, { field, value, onChange, ...input }] = splitWords(props)
+  const [texts, { field, value, onChange, ...input }] = splitFieldProps(props)
   const valueBefore = useRef(value)
   return (
-    <Field {...words} className={classes('qv-range-field', className)}>
+    <Field {...texts} className={classes('qv-range-field', className)}>
       {(control) => (
         <>
           {/* Screen readers already announce the value of the slider. */}

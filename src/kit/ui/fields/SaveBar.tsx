@@ -7,18 +7,18 @@ import './save-bar.css'
 
 interface SaveBarProps {
   form: Pick<Form<object>, 'dirty' | 'saving' | 'error' | 'discard'>
-  save?: string
+  saveLabel?: string
   /** False while the input can't be saved yet. */
   canSave?: boolean
 }
 
-const THANKS_MS = 3000
+const SAVED_MESSAGE_MS = 3000
 
 /**
  * Appears at the end of a form as soon as there is something to save:
  * `<form onSubmit={form.submit}>…<SaveBar form={form} /></form>`.
  */
-export function SaveBar({ form, save = 'Save', canSave = true }: SaveBarProps) {
+export function SaveBar({ form, saveLabel = 'Save', canSave = true }: SaveBarProps) {
   const { dirty, saving, error, discard } = form
   const saved = useSaved(saving, Boolean(error))
   const [lastState, setLastState] = useState('')
@@ -43,7 +43,7 @@ export function SaveBar({ form, save = 'Save', canSave = true }: SaveBarProps) {
         )}
         {(dirty || saving) && (
           <Button type="submit" tone="primary" busy={saving} disabled={!canSave}>
-            {save}
+            {saveLabel}
           </Button>
         )}
       </div>
@@ -61,7 +61,7 @@ function useSaved(saving: boolean, hasFailed: boolean): boolean {
   }
   useEffect(() => {
     if (!saved) return undefined
-    const timer = setTimeout(() => setSaved(false), THANKS_MS)
+    const timer = setTimeout(() => setSaved(false), SAVED_MESSAGE_MS)
     return () => clearTimeout(timer)
   }, [saved])
   return saved

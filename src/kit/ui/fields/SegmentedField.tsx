@@ -1,7 +1,7 @@
 import { useId } from 'react'
 import { classes } from '../classes.ts'
 import { FieldGroup, type FieldGroupProps } from './FieldGroup.tsx'
-import { readOptions, type Options, type OptionValue } from './options.ts'
+import { normalizeOptions, type Options, type OptionValue } from './options.ts'
 import './segmented-field.css'
 
 interface SegmentedFieldProps<Value extends OptionValue> extends Omit<FieldGroupProps, 'children'> {
@@ -18,7 +18,7 @@ export function SegmentedField<Value extends OptionValue>(props: SegmentedFieldP
   const name = useId()
   return (
     <FieldGroup {...group} className={classes('qv-segmented', className)}>
-      {readOptions(options).map(({ value, label, disabled }) => (
+      {normalizeOptions(options).map(({ value, label, disabled }) => (
         <label key={value} data-chosen={value === chosen || undefined}>
           <input
             type="radio"

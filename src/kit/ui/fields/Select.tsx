@@ -1,7 +1,7 @@
 import type { ComponentProps } from 'react'
 import {
   isGroup,
-  readOptions,
+  normalizeOptions,
   type OptionGroup,
   type Options,
   type OptionValue,
@@ -25,45 +25,45 @@ export interface SelectProps<Value extends OptionValue> extends Omit<
 /** A select without a label. Set an `aria-label`, or use `SelectField`. */
 export function Select<Value extends OptionValue>(props: SelectProps<Value>) {
   const { value, onChange, options, readOnly, field, ...rest } = props
-  const all = options.flatMap((option) => (isGroup(option) ? option.options : [option]))
-  const choices = readOptions<Value, SelectOption<Value>>(all)
-  const isOffered = choices.some((option) => option.value === value)
-  const isText = all.some((option) => typeof option === 'string')
+  const flatOptions = options.flatMap((option) => (isGroup(option) ? option.options : [option]))
+  const choices = normalizeOptions<Value, SelectOption<Value>>(flatOptions)
+  const hasOption = choices.some((option) => option.value === value)
+  const isText = flatOptions.some((option) => typeof option === 'string')
   return (
     <select
       {...rest}
       aria-disabled={readOnly || undefined}
-      value={write(value)}
+      value={toOptionValue(value)}
       data-panel-field={field}
       onChange={({ target }) => {
-        const chosen = choices.find((option) => write(option.value) === target.value)
+        const chosen = choices.find((option) => toOptionValue(option.value) === target.value)
         if (chosen) onChange(chosen.value)
       }}
     >
       {/* Otherwise, the first option would seem to be selected. */}
-      {!isOffered && (
-        <option value={write(value)} hidden>
+      {!hasOption && (
+        <option value={toOptionValue(value)} hidden>
           {isText && value}
         </option>
       )}
       {options.map((option) =>
         isGroup(option) ? (
           <optgroup key={`group ${option.label}`} label={option.label}>
-            {drawOptions(option.options)}
+            {renderOptions(option.options)}
           </optgroup>
         ) : (
-          drawOptions([option])
+          renderOptions([option])
         ),
       )}
     </select>
   )
 }
 
-const drawOptions = <Value extends OptionValue>(options: Options<Value>) =>
-  readOptions<Value, SelectOption<Value>>(options).map(({ value, label, disabled }) => (
-    <option key={write(value)} value={write(value)} disabled={disabled}>
+const renderOptions = <Value extends OptionValue>(options: Options<Value>) =>
+  normalizeOptions<Value, SelectOption<Value>>(options).map(({ value, label, disabled }) => (
+    <option key={toOptionValue(value)} value={toOptionValue(value)} disabled={disabled}>
       {label}
     </option>
   ))
 
-const write = (value: OptionValue) => String(value ?? '')
+const toOptionValue = (value: OptionValue) => String(value ?? '')

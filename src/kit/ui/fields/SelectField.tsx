@@ -1,13 +1,13 @@
 import { memo } from 'react'
-import { Field, splitWords, type FieldWords } from './Field.tsx'
+import { Field, splitFieldProps, type FieldTexts } from './Field.tsx'
 import type { OptionValue } from './options.ts'
 import { Select, type SelectProps } from './Select.tsx'
 
 function NamedSelect<Value extends OptionValue>(
-  props: FieldWords & Omit<SelectProps<Value>, 'required'>,
+  props: FieldTexts & Omit<SelectProps<Value>, 'required'>,
 ) {
-  const [words, select] = splitWords(props)
-  return <Field {...words}>{(control) => <Select {...select} {...control} />}</Field>
+  const [texts, select] = splitFieldProps(props)
+  return <Field {...texts}>{(control) => <Select {...select} {...control} />}</Field>
 }
 
 export const SelectField = memo(NamedSelect) as typeof NamedSelect

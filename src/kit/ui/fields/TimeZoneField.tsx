@@ -1,9 +1,9 @@
 import { timeZones, zoneLabel } from '../../../lib/time.ts'
-import type { FieldWords } from './Field.tsx'
+import type { FieldTexts } from './Field.tsx'
 import type { SelectProps } from './Select.tsx'
 import { SelectField } from './SelectField.tsx'
 
-type TimeZoneFieldProps = Partial<FieldWords> &
+type TimeZoneFieldProps = Partial<FieldTexts> &
   Omit<SelectProps<string>, 'required' | 'options'> & {
     /** The available time zones, if the service names them. */
     zones?: readonly string[] | undefined

@@ -49,7 +49,7 @@ export function WeekHours(props: WeekHoursProps) {
               <div>
                 <DateInput
                   type="time"
-                  whenLeft
+                  reportsOnBlur
                   aria-label={`${label}: opens at`}
                   field={`${field}.open`}
                   disabled={disabled || closed}
@@ -59,9 +59,9 @@ export function WeekHours(props: WeekHoursProps) {
                 <span>to</span>
                 <DateInput
                   type="time"
-                  whenLeft
+                  reportsOnBlur
                   aria-label={`${label}: closes at`}
-                  after={open}
+                  periodStart={open}
                   field={`${field}.close`}
                   disabled={disabled || closed}
                   value={close}

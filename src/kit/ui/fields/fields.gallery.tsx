@@ -128,7 +128,7 @@ export default {
                   />
                 </FieldGrid>
                 <RadioField label="If it is late" options={LATE} {...form.field('late')} />
-                <FormFooter form={form} save="Save reminder" onCancel={form.discard}>
+                <FormFooter form={form} saveLabel="Save reminder" onCancel={form.discard}>
                   <Button tone="quiet">Delete</Button>
                 </FormFooter>
               </form>
@@ -175,7 +175,7 @@ export default {
             label="Text size"
             help="From 8 to 72"
             required
-            keepsRange
+            checksRangeOnBlur
             min={8}
             max={72}
             value={size}
@@ -184,8 +184,8 @@ export default {
           <NumberField
             label="Seconds"
             help="Counts when the field is left; 10 if it is empty"
-            whenLeft
-            usual={10}
+            reportsOnBlur
+            valueIfEmpty={10}
             min={1}
             max={60}
             value={seconds}
@@ -249,7 +249,7 @@ export default {
           actions={
             <ConfirmInPlace
               question="Delete this company?"
-              confirm="Delete"
+              confirmLabel="Delete"
               onConfirm={close}
               trigger={(button) => (
                 <Button tone="quiet" {...button}>

@@ -24,7 +24,7 @@ export const isGroup = <Value extends OptionValue>(
 ): option is OptionGroup<Value> => typeof option === 'object' && 'options' in option
 
 /** Returns each option with its label. */
-export const readOptions = <Value extends OptionValue, Option extends SelectOption<Value>>(
+export const normalizeOptions = <Value extends OptionValue, Option extends SelectOption<Value>>(
   options: Options<Value, Option>,
 ): (Option | SelectOption<Value>)[] =>
   options.map((option) => (typeof option === 'string' ? { value: option, label: option } : option))

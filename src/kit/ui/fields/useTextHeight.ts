@@ -3,16 +3,16 @@ import { useEffect, useLayoutEffect, useRef } from 'react'
 /** Makes a text area as high as its text in browsers without `field-sizing`. */
 export function useTextHeight(text: string | null) {
   const area = useRef<HTMLTextAreaElement>(null)
-  useLayoutEffect(() => fit(area.current), [text])
+  useLayoutEffect(() => fitHeight(area.current), [text])
 
   // The width changes when a collapsed section opens, or when a panel appears next to the text.
   useEffect(() => {
-    if (growsByItself() || !area.current) return undefined
+    if (hasFieldSizing() || !area.current) return undefined
     let width = 0
     const watcher = new ResizeObserver(([entry]) => {
       if (entry?.contentRect.width === width) return
       width = entry?.contentRect.width ?? 0
-      fit(area.current)
+      fitHeight(area.current)
     })
     watcher.observe(area.current)
     return () => watcher.disconnect()
@@ -20,19 +20,19 @@ export function useTextHeight(text: string | null) {
   return area
 }
 
-const growsByItself = () => CSS.supports('field-sizing', 'content')
+const hasFieldSizing = () => CSS.supports('field-sizing', 'content')
 
-function fit(area: HTMLTextAreaElement | null): void {
-  if (growsByItself() || !area) return
+function fitHeight(area: HTMLTextAreaElement | null): void {
+  if (hasFieldSizing() || !area) return
   const borders = area.offsetHeight - area.clientHeight
-  area.style.height = `${measureText(area) + borders}px`
+  area.style.height = `${measureTextHeight(area) + borders}px`
 }
 
 /**
  * Returns the height of the whole text. The element around it keeps its height during this, because
  * the page would jump otherwise.
  */
-export function measureText(area: HTMLTextAreaElement): number {
+export function measureTextHeight(area: HTMLTextAreaElement): number {
   const { parentElement: frame } = area
   if (frame) frame.style.height = `${frame.offsetHeight}px`
   const { overflowY } = area.style

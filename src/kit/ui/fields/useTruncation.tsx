@@ -7,7 +7,7 @@ import {
 } from 'react'
 import { cutText, formatCount, plural } from '../../../lib/text.ts'
 
-interface Cut {
+interface Truncation {
   count: number
   limit: number
   /** The remaining text, or null until the browser has cut it. */
@@ -21,37 +21,41 @@ type Control = HTMLInputElement | HTMLTextAreaElement
  * is missing, until the remaining text is changed.
  */
 export function useTruncation(value: string | null) {
-  const [cut, setCut] = useState<Cut | null>(null)
-  const insert = (field: Control, text: string) => {
+  const [truncation, setTruncation] = useState<Truncation | null>(null)
+  const handleInsertedText = (field: Control, text: string) => {
     const { value: before, maxLength, selectionStart, selectionEnd } = field
     if (maxLength < 0) return
     const inserted = text.replaceAll('\r\n', '\n').trimEnd()
-    const room = maxLength - before.length + (selectionEnd ?? 0) - (selectionStart ?? 0)
-    const count = inserted.length - room
-    setCut(count > 0 ? { count, limit: maxLength, text: room > 0 ? null : before } : null)
+    const freeCharacters = maxLength - before.length + (selectionEnd ?? 0) - (selectionStart ?? 0)
+    const count = inserted.length - freeCharacters
+    setTruncation(
+      count > 0 ? { count, limit: maxLength, text: freeCharacters > 0 ? null : before } : null,
+    )
   }
   return {
-    note: cut && (cut.text ?? value) === value && (
+    note: truncation && (truncation.text ?? value) === value && (
       <span className="qv-field-error" role="alert">
-        Cut by {plural(cut.count, 'character')}: this field takes {formatCount(cut.limit)}.
+        Cut by {plural(truncation.count, 'character')}: this field takes{' '}
+        {formatCount(truncation.limit)}.
       </span>
     ),
 
-    /** For text that is inserted by code: `onChange(truncation.fit(text, maxLength))`. */
-    fit(text: string, limit: number): string {
-      const kept = cutText(text, limit)
-      const count = text.length - kept.length
-      setCut(count > 0 ? { count, limit, text: kept } : null)
-      return kept
+    /** For text that is inserted by code: `onChange(truncation.truncate(text, maxLength))`. */
+    truncate(text: string, limit: number): string {
+      const remainingText = cutText(text, limit)
+      const count = text.length - remainingText.length
+      setTruncation(count > 0 ? { count, limit, text: remainingText } : null)
+      return remainingText
     },
 
-    /** For text that is typed or pasted: `<input {...truncation.watch(onChange)} />`. */
-    watch: (onChange: (text: string) => void) => ({
+    /** For text that is typed or pasted: `<input {...truncation.bindInput(onChange)} />`. */
+    bindInput: (onChange: (text: string) => void) => ({
       onPaste: ({ currentTarget, clipboardData }: ClipboardEvent<Control>) =>
-        insert(currentTarget, clipboardData.getData('text')),
+        handleInsertedText(currentTarget, clipboardData.getData('text')),
       /** A phone's keyboard can insert copied text without a `paste` event. */
       onBeforeInput({ currentTarget, data, nativeEvent }: InputEvent<Control>) {
-        if (nativeEvent.type === 'textInput' && data.length > 1) insert(currentTarget, data)
+        if (nativeEvent.type === 'textInput' && data.length > 1)
+          handleInsertedText(currentTarget, data)
       },
       /** Text from dictation or an input method is cut at the end of the composition. */
       onCompositionEnd({ currentTarget, data }: CompositionEvent<Control>) {
@@ -59,13 +63,14 @@ export function useTruncation(value: string | null) {
         // A click elsewhere also ends the composition. Nothing was cut then, and the caret moved.
         if (text.length !== maxLength || text.includes(data)) return
         const before = text.slice(0, selectionEnd ?? maxLength)
-        let kept = data.length
-        while (!before.endsWith(data.slice(0, kept))) kept--
-        if (kept < data.length) setCut({ count: data.length - kept, limit: maxLength, text })
+        let keptLength = data.length
+        while (!before.endsWith(data.slice(0, keptLength))) keptLength--
+        if (keptLength < data.length)
+          setTruncation({ count: data.length - keptLength, limit: maxLength, text })
       },
       onChange({ currentTarget }: ChangeEvent<Control>) {
         const text = currentTarget.value
-        setCut((known) => (known?.text === null ? { ...known, text } : known))
+        setTruncation((current) => (current?.text === null ? { ...current, text } : current))
         onChange(text)
       },
     }),

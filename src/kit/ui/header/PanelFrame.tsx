@@ -3,12 +3,12 @@ import { classes } from '../classes.ts'
 import { Button } from '../controls/Button.tsx'
 import { DialogShell } from '../layers/DialogShell.tsx'
 import { Toasts } from '../lists/Toasts.tsx'
-import { scrollerOf } from '../../page/scroller.ts'
-import { usePhoneMark } from '../../page/viewport.ts'
+import { getScroller } from '../../page/getScroller.ts'
+import { usePhoneAttribute } from '../../page/viewport.ts'
 import { ToolPanelHeader, type ToolPanelHeaderProps } from './ToolPanelHeader.tsx'
 import { useNewRecord } from './useNewRecord.ts'
 import { useScrollPosition } from './useScrollPosition.ts'
-import { WayBackContext, type HeadOfRecord } from './WayBack.tsx'
+import { RecordHeaderContext, type RecordHeader } from './PanelBackLink.tsx'
 import './panel-frame.css'
 
 interface PanelFrameProps extends ToolPanelHeaderProps {
@@ -21,7 +21,7 @@ interface PanelFrameProps extends ToolPanelHeaderProps {
   /** Content between the header and the scrolling body, such as tabs or a search field. */
   top?: ReactNode
   /** Identifies what the body shows. When it changes, the body scrolls to the top. */
-  subject?: string
+  viewKey?: string
   /** The scroll position of each subject, which the panel stores in order to restore it. */
   scrollPositions?: Map<string, number>
   /** Makes the body focusable for scrolling by keyboard, if it may contain no controls. */
@@ -29,7 +29,7 @@ interface PanelFrameProps extends ToolPanelHeaderProps {
   /** Content below the scrolling body. */
   footer?: ReactNode
   /** Button that creates a record. On phones, it is only a "+" next to the title. */
-  add?: { label: string; onClick: () => void } | undefined
+  addButton?: { label: string; onClick: () => void } | undefined
   /** The assistant can't read anything in this panel. */
   private?: boolean
   /** The group of tools that the panel belongs to, which has its own styles on phones. */
@@ -44,11 +44,11 @@ export function PanelFrame({
   isOpen,
   inPanel = true,
   top,
-  subject,
+  viewKey,
   scrollPositions,
   bodyTakesFocus = false,
   footer,
-  add,
+  addButton,
   private: isPrivate = false,
   family,
   className,
@@ -56,31 +56,35 @@ export function PanelFrame({
   actions,
   ...own
 }: PanelFrameProps) {
-  const [ofRecord, setOfRecord] = useState<HeadOfRecord | null>(null)
-  const header = { ...own, ...ofRecord }
-  const name = label ?? header.title
-  const level = (header.onBack && header.backLabel) ?? ''
-  const place = useScrollPosition({ subject, level, places: scrollPositions })
-  const newRecord = useNewRecord(place.body, level)
+  const [recordHeader, setRecordHeader] = useState<RecordHeader | null>(null)
+  const headerProps = { ...own, ...recordHeader }
+  const name = label ?? headerProps.title
+  const level = (headerProps.onBack && headerProps.backLabel) ?? ''
+  const scrollTracker = useScrollPosition({ viewKey, level, positions: scrollPositions })
+  const newRecord = useNewRecord(scrollTracker.body, level)
   const panel = (
     <section
-      {...usePhoneMark(family)}
-      {...place.panel}
+      {...usePhoneAttribute(family)}
+      {...scrollTracker.panel}
       onSubmitCapture={newRecord.onSubmitCapture}
       onScrollCapture={
         scrollPositions &&
-        (() => scrollPositions.set(subject ?? '', scrollerOf(place.body.current)?.scrollTop ?? 0))
+        (() =>
+          scrollPositions.set(
+            viewKey ?? '',
+            getScroller(scrollTracker.body.current)?.scrollTop ?? 0,
+          ))
       }
       className={classes('qv-panel', className)}
       aria-label={name}
       data-panel-private={isPrivate ? '' : undefined}
     >
       <ToolPanelHeader
-        {...header}
+        {...headerProps}
         actions={
           <>
             {actions}
-            {add && (
+            {addButton && (
               <Button
                 tone="primary"
                 size="small"
@@ -88,10 +92,10 @@ export function PanelFrame({
                 className="qv-panel-add"
                 onClick={() => {
                   newRecord.begin()
-                  add.onClick()
+                  addButton.onClick()
                 }}
               >
-                {add.label}
+                {addButton.label}
               </Button>
             )}
           </>
@@ -99,11 +103,11 @@ export function PanelFrame({
       />
       {top && <div className="qv-panel-top">{top}</div>}
       <div
-        ref={place.body}
+        ref={scrollTracker.body}
         className="qv-panel-body"
-        {...(bodyTakesFocus && { role: 'group', 'aria-label': header.title, tabIndex: 0 })}
+        {...(bodyTakesFocus && { role: 'group', 'aria-label': headerProps.title, tabIndex: 0 })}
       >
-        <WayBackContext value={setOfRecord}>{children}</WayBackContext>
+        <RecordHeaderContext value={setRecordHeader}>{children}</RecordHeaderContext>
       </div>
       {footer && <footer className="qv-panel-footer">{footer}</footer>}
       <Toasts />
@@ -115,7 +119,7 @@ export function PanelFrame({
     <DialogShell
       className="qv-panel-dialog qv-shape-container"
       aria-label={name}
-      onClose={header.onClose}
+      onClose={headerProps.onClose}
     >
       {panel}
     </DialogShell>

@@ -1,6 +1,6 @@
 import { use, type ReactNode } from 'react'
 import { usePanelFeedback } from '../../data/panelFeedback.ts'
-import { drawIcon, UiIcon, type IconChoice } from '../../icons/index.ts'
+import { renderIcon, UiIcon, type IconChoice } from '../../icons/index.ts'
 import { classes } from '../classes.ts'
 import { IconButton } from '../controls/IconButton.tsx'
 import { HeaderNote } from './HeaderNote.tsx'
@@ -87,7 +87,7 @@ export function ToolPanelHeader({
       >
         {icon && (
           <span className="qv-tool-icon" data-qv-header-icon-wrap="" aria-hidden="true">
-            {drawIcon(icon)}
+            {renderIcon(icon)}
           </span>
         )}
         <div className="qv-tool-title">

@@ -28,7 +28,7 @@ function Level({ depth, onDepth }: LevelProps) {
     <PanelFrame
       isOpen
       title={title}
-      subject={title}
+      viewKey={title}
       onClose={() => {}}
       {...(above && { backLabel: `Back to ${above.title}`, onBack: () => onDepth(depth - 1) })}
     >
@@ -90,7 +90,7 @@ function JobList() {
             data-qv-record={job}
             title={job}
             onOpen={() => setShown(shown === job ? '' : job)}
-            unfolds
+            isExpandable
             below={shown === job && <p>All about {job}</p>}
           />
         ))}

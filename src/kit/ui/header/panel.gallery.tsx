@@ -29,7 +29,7 @@ export default {
             note="Three are waiting"
             noteLabel="Quote totals"
             actions={<Button size="small">Export</Button>}
-            add={{ label: 'New quote', onClick: () => {} }}
+            addButton={{ label: 'New quote', onClick: () => {} }}
             onRefresh={() => {}}
             onClose={() => {}}
             backLabel="Back to Company Manager"
@@ -41,7 +41,7 @@ export default {
               <Row
                 title="Harbor Street roof"
                 note="Sent on December 12"
-                end="$11,900"
+                endContent="$11,900"
                 onOpen={() => {}}
                 actions={
                   <>
@@ -58,8 +58,13 @@ export default {
                   </>
                 }
               />
-              <Row title="Milton Bakery gutters" note="Sent on December 15" end="$4,280" />
-              <Row title="Oak Lane repair" note="Sent on December 18" end="$2,240" selected />
+              <Row title="Milton Bakery gutters" note="Sent on December 15" endContent="$4,280" />
+              <Row
+                title="Oak Lane repair"
+                note="Sent on December 18"
+                endContent="$2,240"
+                selected
+              />
             </List>
           </PanelFrame>
         </div>

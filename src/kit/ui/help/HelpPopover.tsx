@@ -9,7 +9,7 @@ interface HelpPopoverProps {
   icon?: 'help' | 'info'
   family?: HelpFamily
   /** On phones, expands the text in its place instead of opening a dialog. */
-  folds?: boolean
+  expandsInPlace?: boolean
   className?: string
   mobileOnly?: boolean
   desktopOnly?: boolean
@@ -23,7 +23,7 @@ export function HelpPopover({
   title = 'More information',
   icon = 'help',
   family = 'assistant-help',
-  folds = false,
+  expandsInPlace = false,
   className,
   mobileOnly = false,
   desktopOnly = false,
@@ -33,12 +33,12 @@ export function HelpPopover({
   const isInside = useContext(InsideHelp)
   if (phone ? desktopOnly : mobileOnly) return null
   if (!phone) return children
-  if (folds)
+  if (expandsInPlace)
     return (
       <Section
         title={title}
         icon={QUESTION_MARK}
-        named={false}
+        isTitleForAssistant={false}
         className={classes('qv-section-quiet', className)}
       >
         {children}

@@ -4,7 +4,7 @@ import { classes } from '../classes.ts'
 import { Button } from '../controls/Button.tsx'
 import { IconButton } from '../controls/IconButton.tsx'
 import { DialogShell } from '../layers/DialogShell.tsx'
-import { pageLayers } from '../../page/layers.ts'
+import { getPageLayers } from '../../page/layers.ts'
 import './help.css'
 
 /** Names of the button and its dialog, for the families that external style sheets use. */
@@ -18,7 +18,7 @@ export type HelpFamily = keyof typeof FAMILIES
 interface HelpTriggerProps {
   icon?: 'help' | 'info'
   /** Text next to the icon: "Learn more". */
-  words?: string
+  buttonText?: string
   /** Name of the button, if it isn't the heading. */
   label?: string
   title: string
@@ -30,14 +30,14 @@ interface HelpTriggerProps {
 /** A small button that explains the element next to it in a dialog. */
 export function HelpTrigger({
   icon = 'help',
-  words,
+  buttonText,
   title,
   family,
-  label = family ? FAMILIES[family].name(title) : words ? `${words}: ${title}` : title,
+  label = family ? FAMILIES[family].name(title) : buttonText ? `${buttonText}: ${title}` : title,
   children,
 }: HelpTriggerProps) {
   const [open, setOpen] = useState(false)
-  const show = (event: MouseEvent) => {
+  const handleClick = (event: MouseEvent) => {
     // The button is often in a row or label that handles clicks itself.
     event.preventDefault()
     event.stopPropagation()
@@ -45,16 +45,16 @@ export function HelpTrigger({
   }
   const button = {
     icon,
-    className: classes(!words && 'qv-help-trigger', family && `qv-${family}`),
+    className: classes(!buttonText && 'qv-help-trigger', family && `qv-${family}`),
     'aria-haspopup': 'dialog',
     'aria-expanded': open,
-    onClick: show,
+    onClick: handleClick,
   } as const
   return (
     <>
-      {words ? (
+      {buttonText ? (
         <Button {...button} tone="quiet" size="small" aria-label={label} title={title}>
-          {words}
+          {buttonText}
         </Button>
       ) : (
         <IconButton {...button} label={label} />
@@ -79,7 +79,7 @@ function HelpDialog(props: HelpDialogProps) {
   // The dialog is outside of the panel's own text, which the assistant reads, but inside of any
   // dialog that is already open. Find that before this one opens, because it would then be the host
   // itself.
-  const [host] = useState(() => pageLayers().host())
+  const [host] = useState(() => getPageLayers().getHostElement())
   return createPortal(
     <DialogShell
       className={classes('qv-help-dialog qv-shape-container', family && `qv-${family}-dialog`)}

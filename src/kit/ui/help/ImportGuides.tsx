@@ -1,7 +1,7 @@
 import { useId, type ReactNode } from 'react'
 import { ProviderIcon, UiIcon } from '../../icons/index.ts'
 import { AnimatedDetails } from '../../motion/index.ts'
-import { OutsideLink } from '../markdown/pieces.tsx'
+import { NewTabLink } from '../markdown/externalContent.tsx'
 import './import-guides.css'
 
 /** How to export a file from another service. */
@@ -28,14 +28,14 @@ interface ImportGuidesProps {
   /** Text of the link to the provider by guide, if it isn't "Open" with the guide's name. */
   openLabels?: Readonly<Record<string, string>>
   /** Heading above the list of columns. */
-  checklist?: string
+  checklistHeading?: string
   /** Content above the guides. */
   children?: ReactNode
 }
 
 /** Steps for several services. Only one guide is expanded at a time. */
 export function ImportGuides(props: ImportGuidesProps) {
-  const { label, guides, openLabels = {}, checklist = 'Choose this file', children } = props
+  const { label, guides, openLabels = {}, checklistHeading = 'Choose this file', children } = props
   const group = useId()
   return (
     <section className="qv-import-guides" aria-label={label}>
@@ -51,9 +51,9 @@ export function ImportGuides(props: ImportGuidesProps) {
           </summary>
           <div>
             {guide.url && (
-              <OutsideLink href={guide.url}>
+              <NewTabLink href={guide.url}>
                 {openLabels[guide.id] ?? `Open ${guide.name}`} <UiIcon name="external" />
-              </OutsideLink>
+              </NewTabLink>
             )}
             <ol>
               {guide.steps.map(([title, text]) => (
@@ -63,7 +63,7 @@ export function ImportGuides(props: ImportGuidesProps) {
                 </li>
               ))}
             </ol>
-            <h4>{checklist}</h4>
+            <h4>{checklistHeading}</h4>
             <ul>
               {guide.columns.map((column) => (
                 <li key={column}>{column}</li>
@@ -72,9 +72,9 @@ export function ImportGuides(props: ImportGuidesProps) {
             <p>{guide.note}</p>
             {guide.action}
             {guide.help && (
-              <OutsideLink href={guide.help}>
+              <NewTabLink href={guide.help}>
                 Provider’s official help <UiIcon name="external" />
-              </OutsideLink>
+              </NewTabLink>
             )}
           </div>
         </AnimatedDetails>

@@ -7,23 +7,26 @@ const email = import.meta.env['VITE_SUPPORT_EMAIL'] as string | undefined
 
 interface SupportCalloutProps {
   /** Text before and after our contact details: `['Need a hand?', '.']`. */
-  words?: readonly [before: string, after: string]
+  surroundingTexts?: readonly [before: string, after: string]
   className?: string
 }
 
-const CONNECTING = [
+const DEFAULT_TEXTS = [
   "Stuck? We'll do it with you.",
   ' — connecting accounts is something we help with every day.',
 ] as const
 
 /** Offers help next to the steps of connections and imports, where people get stuck. */
-export function SupportCallout({ words = CONNECTING, className }: SupportCalloutProps) {
+export function SupportCallout({
+  surroundingTexts = DEFAULT_TEXTS,
+  className,
+}: SupportCalloutProps) {
   if (!phone || !email) return null
   return (
     <p className={classes('qv-support-callout qv-shape-container', className)}>
-      <strong>{words[0]}</strong> Call <a href={phoneLink(phone)}>{phone}</a> or email{' '}
+      <strong>{surroundingTexts[0]}</strong> Call <a href={phoneLink(phone)}>{phone}</a> or email{' '}
       <a href={`mailto:${email}`}>{email}</a>
-      {words[1]}
+      {surroundingTexts[1]}
     </p>
   )
 }

@@ -17,7 +17,7 @@ export default {
       </p>
     ),
     'With words': () => (
-      <HelpTrigger icon="info" words="Learn more" title="Reference pictures">
+      <HelpTrigger icon="info" buttonText="Learn more" title="Reference pictures">
         <p>Take them in daylight, from the front and from one side.</p>
       </HelpTrigger>
     ),
@@ -29,7 +29,7 @@ export default {
     'Files from other services': () => (
       <ImportGuides
         label="Import a board"
-        checklist="What to export"
+        checklistHeading="What to export"
         guides={[
           {
             id: 'trello',
@@ -60,7 +60,7 @@ export default {
     Support: () => (
       <>
         <SupportCallout />
-        <SupportCallout words={['Need a hand?', '.']} />
+        <SupportCallout surroundingTexts={['Need a hand?', '.']} />
       </>
     ),
   },

@@ -29,12 +29,12 @@ interface ToolWelcomeProps {
   /** Buttons to get started. The first one is the main action. */
   actions?: readonly { label: string; onClick: () => void; disabled?: boolean }[]
   /** Another way to get started, if it isn't a plain button, such as selecting a file. */
-  otherWay?: ReactNode
+  otherAction?: ReactNode
   children?: ReactNode
 }
 
 /** Shown before a tool has any records. On phones, the details are behind a button. */
-export function ToolWelcome({ content, actions = [], otherWay, children }: ToolWelcomeProps) {
+export function ToolWelcome({ content, actions = [], otherAction, children }: ToolWelcomeProps) {
   const phone = useIsPhone()
   const { tool, picture, label, title, description } = content
   const details = <Details {...content} />
@@ -52,7 +52,7 @@ export function ToolWelcome({ content, actions = [], otherWay, children }: ToolW
             <p>{description}</p>
             {phone && details}
           </HelpPopover>
-          {(actions.length > 0 || otherWay) && (
+          {(actions.length > 0 || otherAction) && (
             <div className="qv-welcome-actions">
               {actions.map((action, index) => (
                 <Button
@@ -66,7 +66,7 @@ export function ToolWelcome({ content, actions = [], otherWay, children }: ToolW
                   <ArrowRight aria-hidden="true" />
                 </Button>
               ))}
-              {otherWay}
+              {otherAction}
             </div>
           )}
         </div>

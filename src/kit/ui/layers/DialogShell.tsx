@@ -6,12 +6,12 @@ import {
   type MouseEvent,
 } from 'react'
 import { PanelHeadingContext } from '../header/panelHeading.ts'
-import { trackInRecord } from '../../page/trackInRecord.ts'
+import { createRecordControlFinder } from '../../page/findRecordControl.ts'
 import { useIsPhone } from '../../page/viewport.ts'
 import { OutsideForms } from './OutsideForms.tsx'
 import { focusFirst, keepTabInside } from '../../page/focus.ts'
 import { goBack } from '../../page/goBack.ts'
-import { pageLayers } from '../../page/layers.ts'
+import { getPageLayers } from '../../page/layers.ts'
 import '../appear.css'
 
 type OwnHandlers = 'onKeyDown' | 'onPointerDown' | 'onClick' | 'onSubmit' | 'onCancel' | 'onClose'
@@ -45,12 +45,12 @@ function OpenDialog({
   ...rest
 }: DialogShellProps) {
   const element = useRef<HTMLDialogElement>(null)
-  const pressedBeside = useRef(false)
+  const hasPressedBackdrop = useRef(false)
   const phone = useIsPhone()
-  const ask = useEffectEvent(() => {
+  const handleEscape = useEffectEvent(() => {
     if (closable) onClose()
   })
-  const open = (dialog: HTMLDialogElement) => {
+  const openDialog = (dialog: HTMLDialogElement) => {
     // Safari would focus the first button, and later scroll to whatever has the focus by then.
     dialog.inert = true
     dialog.showModal()
@@ -58,20 +58,24 @@ function OpenDialog({
     // On phones, focusing a field would open the keyboard, which covers half of the screen.
     focusFirst(dialog, !phone)
   }
-  const enter = useEffectEvent(open)
+  const openLatestDialog = useEffectEvent(openDialog)
 
   useLayoutEffect(() => {
     const dialog = element.current
     if (!dialog) return undefined
     const opener = document.activeElement ?? document.body
-    const sameInRecord = trackInRecord(opener)
-    enter(dialog)
-    const leave = pageLayers().add({ element: dialog, modal: true, onEscape: () => ask() })
+    const findInRecord = createRecordControlFinder(opener)
+    openLatestDialog(dialog)
+    const removeLayer = getPageLayers().add({
+      element: dialog,
+      isModal: true,
+      onEscape: () => handleEscape(),
+    })
     return () => {
-      leave()
+      removeLayer()
       // This also restores the focus, unless the record has other buttons by now.
       dialog.close()
-      if (!opener.isConnected) sameInRecord()?.focus({ preventScroll: true })
+      if (!opener.isConnected) findInRecord()?.focus({ preventScroll: true })
     }
   }, [])
 
@@ -84,10 +88,10 @@ function OpenDialog({
     // form in the dialog.
     onSubmit: (event) => event.stopPropagation(),
     onPointerDown(event) {
-      pressedBeside.current = isBeside(event)
+      hasPressedBackdrop.current = isOnBackdrop(event)
     },
     onClick(event) {
-      if (backdropCloses && closable && pressedBeside.current && isBeside(event)) onClose()
+      if (backdropCloses && closable && hasPressedBackdrop.current && isOnBackdrop(event)) onClose()
     },
     // Fired by the phone's back gesture. File inputs fire an event with the same name.
     onCancel(event) {
@@ -99,7 +103,7 @@ function OpenDialog({
     onClose(event) {
       const dialog = event.currentTarget
       if (event.target !== dialog || dialog.open || !dialog.isConnected) return
-      open(dialog)
+      openDialog(dialog)
       goBack()
     },
   }
@@ -109,7 +113,7 @@ function OpenDialog({
 /**
  * Clicks on the backdrop have the dialog element as their target, and so do clicks on its padding.
  */
-function isBeside({ target, currentTarget, clientX, clientY }: MouseEvent): boolean {
+function isOnBackdrop({ target, currentTarget, clientX, clientY }: MouseEvent): boolean {
   if (target !== currentTarget) return false
   const { left, right, top, bottom } = currentTarget.getBoundingClientRect()
   return clientX < left || clientX > right || clientY < top || clientY > bottom

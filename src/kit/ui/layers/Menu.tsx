@@ -9,10 +9,10 @@ import {
   type ReactNode,
 } from 'react'
 import { isShortcut } from '../../../lib/keys.ts'
-import { drawIcon, type IconChoice } from '../../icons/index.ts'
+import { renderIcon, type IconChoice } from '../../icons/index.ts'
 import { classes } from '../classes.ts'
 import { IconButton } from '../controls/IconButton.tsx'
-import { moveWithArrows } from '../../page/focus.ts'
+import { getArrowKeyTarget } from '../../page/focus.ts'
 import { Popover } from './Popover.tsx'
 import './menu.css'
 
@@ -27,8 +27,8 @@ export interface MenuItem {
   disabled?: boolean | undefined
   /** Whether this option is selected, in a menu of options. */
   checked?: boolean | undefined
-  /** The `grip` of a `useSorted` record, which can be dragged by this item. */
-  grip?: ComponentProps<'button'> | undefined
+  /** The `dragHandleProps` of a `useSortableRecord` record, which can be dragged by this item. */
+  dragHandleProps?: ComponentProps<'button'> | undefined
 }
 
 /** Lines and headings separate groups. False, null and undefined are ignored. */
@@ -50,13 +50,13 @@ interface MenuProps {
   closesOnScroll?: boolean
   className?: string
   /** Closes the menu when this becomes true, for example while its record is being dragged. */
-  givesWay?: boolean
+  shouldClose?: boolean
   /** The selected action is running. */
   busy?: boolean
   /** The selected action removes the record from the list: see `Button`. */
-  leaves?: boolean
+  removesRow?: boolean
   /** Called with the menu's button, which may have to get the focus back. */
-  onButton?: ((button: HTMLButtonElement | null) => void) | undefined
+  buttonRef?: ((button: HTMLButtonElement | null) => void) | undefined
   /** Replaces the button with the three dots: `(props) => <Button {...props}>Sort</Button>`. */
   trigger?: (props: Trigger) => ReactNode
 }
@@ -68,15 +68,15 @@ export function Menu({
   side,
   closesOnScroll = false,
   className,
-  givesWay = false,
+  shouldClose = false,
   busy = false,
-  leaves = false,
-  onButton,
+  removesRow = false,
+  buttonRef,
   trigger,
 }: MenuProps) {
   const [button, setButton] = useState<HTMLButtonElement | null>(null)
   const [open, setOpen] = useState(false)
-  if (open && givesWay) setOpen(false)
+  if (open && shouldClose) setOpen(false)
   useEffect(() => {
     if (!open || !closesOnScroll) return undefined
     const controller = new AbortController()
@@ -84,29 +84,29 @@ export function Menu({
     const options = { signal, capture: true, passive: true }
     // Lists also scroll automatically, while their panel slides in or to bring the button into
     // view. These events arrive after the click, so only scrolling by the user counts.
-    let isMoved = false
+    let hasUserScrolled = false
     const onMove = () => {
-      isMoved = true
+      hasUserScrolled = true
     }
     // A growing answer scrolls the messages, but that doesn't move the menu's button.
-    const onScroll = ({ target }: Event) => {
-      if (isMoved && target instanceof Node && target.contains(button)) setOpen(false)
+    const handleScroll = ({ target }: Event) => {
+      if (hasUserScrolled && target instanceof Node && target.contains(button)) setOpen(false)
     }
     window.addEventListener('wheel', onMove, options)
     window.addEventListener('touchmove', onMove, options)
-    window.addEventListener('scroll', onScroll, options)
+    window.addEventListener('scroll', handleScroll, options)
     window.addEventListener('resize', () => setOpen(false), { signal })
     return () => controller.abort()
   }, [open, closesOnScroll, button])
-  const hold = useCallback(
+  const handleButtonRef = useCallback(
     (next: HTMLButtonElement | null) => {
       setButton(next)
-      onButton?.(next)
+      buttonRef?.(next)
     },
-    [onButton],
+    [buttonRef],
   )
   const props: Trigger = {
-    ref: hold,
+    ref: handleButtonRef,
     'aria-haspopup': 'menu',
     'aria-expanded': open,
     onClick: () => setOpen(!open),
@@ -121,7 +121,13 @@ export function Menu({
       {trigger ? (
         trigger(props)
       ) : (
-        <IconButton icon={<Ellipsis />} label={label} busy={busy} leaves={leaves} {...props} />
+        <IconButton
+          icon={<Ellipsis />}
+          label={label}
+          busy={busy}
+          removesRow={removesRow}
+          {...props}
+        />
       )}
       {open && (
         <Popover
@@ -180,30 +186,31 @@ interface MenuBoxProps {
 /** Adds the keyboard navigation of a menu to items that aren't a plain list. */
 export function MenuBox({ label, onClose, children }: MenuBoxProps) {
   const list = useRef<HTMLDivElement>(null)
-  const controls = () =>
+  const getControls = () =>
     Array.from(list.current?.querySelectorAll<HTMLElement>('button:enabled') ?? [])
 
-  function onKeyDown(event: KeyboardEvent) {
+  function handleKeyDown(event: KeyboardEvent) {
     if (event.key === 'Tab') return onClose()
     if (isShortcut(event)) return
-    const next = moveWithArrows(event.key, controls()) ?? beginningWith(event.key, controls())
+    const next =
+      getArrowKeyTarget(event.key, getControls()) ?? findByFirstLetter(event.key, getControls())
     if (!next) return
     event.preventDefault()
     next.focus()
   }
 
   return (
-    <div ref={list} role="menu" tabIndex={-1} aria-label={label} onKeyDown={onKeyDown}>
+    <div ref={list} role="menu" tabIndex={-1} aria-label={label} onKeyDown={handleKeyDown}>
       {children}
     </div>
   )
 }
 
 function MenuButton({ item, onSelect }: { item: MenuItem; onSelect: () => void }) {
-  const { label, note, icon, tone, disabled, checked, grip } = item
+  const { label, note, icon, tone, disabled, checked, dragHandleProps } = item
   return (
     <button
-      {...grip}
+      {...dragHandleProps}
       type="button"
       className="qv-menu-item"
       role={checked === undefined ? 'menuitem' : 'menuitemradio'}
@@ -214,7 +221,7 @@ function MenuButton({ item, onSelect }: { item: MenuItem; onSelect: () => void }
       data-qv-focus-first={checked || undefined}
       onClick={onSelect}
     >
-      {icon && drawIcon(icon)}
+      {icon && renderIcon(icon)}
       <span>
         {label}
         {note && <small>{note}</small>}
@@ -225,11 +232,11 @@ function MenuButton({ item, onSelect }: { item: MenuItem; onSelect: () => void }
 }
 
 /** Returns the next item whose label begins with the typed letter. */
-function beginningWith(key: string, controls: HTMLElement[]): HTMLElement | undefined {
+function findByFirstLetter(key: string, controls: HTMLElement[]): HTMLElement | undefined {
   if (key.length !== 1 || key === ' ') return undefined
   const at = controls.indexOf(document.activeElement as HTMLElement)
-  const inTurn = [...controls.slice(at + 1), ...controls.slice(0, at + 1)]
-  return inTurn.find((control) =>
+  const orderedControls = [...controls.slice(at + 1), ...controls.slice(0, at + 1)]
+  return orderedControls.find((control) =>
     control.textContent.trim().toLowerCase().startsWith(key.toLowerCase()),
   )
 }

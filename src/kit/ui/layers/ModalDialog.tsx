@@ -3,11 +3,11 @@ import { CAN_LEAVE_AFTER_MS } from '../../context/pendingLeave.ts'
 import { useUnsavedInputTracker } from '../../context/useUnsavedInputTracker.ts'
 import { UnsavedInputContext } from '../../context/unsavedInputContext.ts'
 import type { Form } from '../../data/useForm.ts'
-import { drawIcon, type IconChoice } from '../../icons/index.ts'
+import { renderIcon, type IconChoice } from '../../icons/index.ts'
 import { IconButton } from '../controls/IconButton.tsx'
 import { classes } from '../classes.ts'
 import { Toasts } from '../lists/Toasts.tsx'
-import { usePhoneMark } from '../../page/viewport.ts'
+import { usePhoneAttribute } from '../../page/viewport.ts'
 import { DialogShell, type DialogShellProps } from './DialogShell.tsx'
 import './dialog.css'
 
@@ -71,38 +71,38 @@ export function ModalDialog({
   ...rest
 }: ModalDialogProps) {
   const heading = useId()
-  const [patience, setPatience] = usePatience(busy)
-  const closable = !mustAnswer && patience !== 'waits'
-  const typed = useUnsavedInputTracker()
-  const [isInUse, setInUse] = useState(false)
+  const [leaveState, setLeaveState] = useLeaveState(busy)
+  const closable = !mustAnswer && leaveState !== 'waits'
+  const inputTracker = useUnsavedInputTracker()
+  const [hasInput, setHasInput] = useState(false)
   // React also sends events from dialogs that were opened from this one, which are elsewhere in the
   // document. Text in a search field is easy to type again, so it doesn't count.
-  const noteUse = ({ target, currentTarget }: SyntheticEvent) => {
+  const handleInput = ({ target, currentTarget }: SyntheticEvent) => {
     if (!(target instanceof Element) || !currentTarget.contains(target)) return
-    if (!target.matches('[type="search"]')) setInUse(true)
+    if (!target.matches('[type="search"]')) setHasInput(true)
   }
-  function leave() {
+  function confirmClose() {
     const close = () => {
       form?.discard()
       rest.onClose()
     }
-    if (form?.dirty && !typed.isDirty()) form.confirmDiscard(close, DISCARD)
-    else typed.confirmLeave(close, DISCARD)
+    if (form?.dirty && !inputTracker.isDirty()) form.confirmDiscard(close, DISCARD)
+    else inputTracker.confirmLeave(close, DISCARD)
   }
-  const tryToLeave = patience === 'free' ? leave : () => setPatience('is asked')
-  function goNow() {
-    leave()
+  const handleClose = leaveState === 'free' ? confirmClose : () => setLeaveState('is asked')
+  function leaveNow() {
+    confirmClose()
     // Otherwise, the running save would keep the dialog open once more.
-    typed.pendingLeave.leaveNow()
+    inputTracker.pendingLeave.leaveNow()
   }
   return (
     <DialogShell
       aria-labelledby={heading}
-      {...usePhoneMark(family)}
+      {...usePhoneAttribute(family)}
       {...rest}
       closable={onEscape !== undefined || (closable && closesBy === 'anything')}
-      backdropCloses={!onEscape && (backdropCloses ?? !isInUse)}
-      onClose={onEscape ?? tryToLeave}
+      backdropCloses={!onEscape && (backdropCloses ?? !hasInput)}
+      onClose={onEscape ?? handleClose}
       className={classes('qv-dialog qv-shape-container', className)}
       data-size={size}
       data-family={family}
@@ -110,7 +110,7 @@ export function ModalDialog({
       <div className="qv-dialog-header" data-qv-panel-header="" data-qv-panel-controls="">
         <div>
           <h2 id={heading}>
-            {icon && drawIcon(icon)}
+            {icon && renderIcon(icon)}
             {title}
           </h2>
           {note}
@@ -121,7 +121,7 @@ export function ModalDialog({
           label={closeLabel}
           title="Close"
           disabled={!closable}
-          onClick={tryToLeave}
+          onClick={handleClose}
           data-qv-panel-control="close"
           // If Escape does nothing, the browser's Back button clicks "×", which asks first.
           data-qv-way-back={closesBy === 'buttons' && !onEscape ? '' : undefined}
@@ -129,28 +129,28 @@ export function ModalDialog({
           data-qv-shape-preserve=""
         />
       </div>
-      <div className="qv-dialog-body" onChange={noteUse} onDrop={noteUse}>
-        <UnsavedInputContext value={typed}>{children}</UnsavedInputContext>
+      <div className="qv-dialog-body" onChange={handleInput} onDrop={handleInput}>
+        <UnsavedInputContext value={inputTracker}>{children}</UnsavedInputContext>
       </div>
-      <Toasts onGoNow={patience === 'is asked' ? goNow : undefined} />
+      <Toasts onLeaveNow={leaveState === 'is asked' ? leaveNow : undefined} />
     </DialogShell>
   )
 }
 
 /** Whether the user can leave the dialog, because an endless action would block the app. */
-type Patience = 'free' | 'waits' | 'may go' | 'is asked'
+type LeaveState = 'free' | 'waits' | 'may go' | 'is asked'
 
-function usePatience(busy: boolean) {
-  const [patience, setPatience] = useState<Patience>('waits')
+function useLeaveState(busy: boolean) {
+  const [leaveState, setLeaveState] = useState<LeaveState>('waits')
   useEffect(() => {
     if (!busy) return undefined
-    const timer = setTimeout(() => setPatience('may go'), CAN_LEAVE_AFTER_MS)
+    const timer = setTimeout(() => setLeaveState('may go'), CAN_LEAVE_AFTER_MS)
     return () => {
       clearTimeout(timer)
-      setPatience('waits')
+      setLeaveState('waits')
     }
   }, [busy])
-  return [busy ? patience : 'free', setPatience] as const
+  return [busy ? leaveState : 'free', setLeaveState] as const
 }
 
 const DISCARD = 'Discard unsaved changes?'

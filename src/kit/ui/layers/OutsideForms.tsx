@@ -7,13 +7,13 @@ import { createPortal } from 'react-dom'
  */
 export function OutsideForms({ children }: { children: ReactNode }) {
   const marker = useRef<HTMLElement>(null)
-  const [place, setPlace] = useState<Element | null>()
-  useLayoutEffect(() => setPlace(besideForms(marker.current)), [])
-  if (place === undefined) return <i ref={marker} hidden />
-  return place ? createPortal(children, place) : children
+  const [container, setContainer] = useState<Element | null>()
+  useLayoutEffect(() => setContainer(findContainerOutsideForms(marker.current)), [])
+  if (container === undefined) return <i ref={marker} hidden />
+  return container ? createPortal(children, container) : children
 }
 
-function besideForms(element: Element | null): Element | null {
+function findContainerOutsideForms(element: Element | null): Element | null {
   const form = element?.closest('form')
-  return form ? (besideForms(form.parentElement) ?? form.parentElement) : null
+  return form ? (findContainerOutsideForms(form.parentElement) ?? form.parentElement) : null
 }

@@ -2,8 +2,8 @@ import { useEffectEvent, useLayoutEffect, useRef, useState, type ComponentProps 
 import { createPortal } from 'react-dom'
 import { classes } from '../classes.ts'
 import { focusFirst } from '../../page/focus.ts'
-import { pageLayers } from '../../page/layers.ts'
-import { placeBeside, type Side } from './placeBeside.ts'
+import { getPageLayers } from '../../page/layers.ts'
+import { getPopupPosition, type Side } from './getPopupPosition.ts'
 import '../appear.css'
 import './popover.css'
 
@@ -33,8 +33,10 @@ export function Popover({
 }: PopoverProps) {
   const element = useRef<HTMLDivElement>(null)
   // Without a top layer, its position would be relative to the panel, and out of view.
-  const [host] = useState(() => ('popover' in HTMLElement.prototype ? null : pageLayers().host()))
-  const close = useEffectEvent(onClose)
+  const [host] = useState(() =>
+    'popover' in HTMLElement.prototype ? null : getPageLayers().getHostElement(),
+  )
+  const handleClose = useEffectEvent(onClose)
 
   useLayoutEffect(() => {
     const popover = element.current
@@ -42,17 +44,17 @@ export function Popover({
     if (!popover || !anchor) return undefined
     // In the top layer, no scrolling or clipping parent cuts it off.
     popover.showPopover?.()
-    const stop = keepBeside(popover, anchor, align, side)
-    const leave = pageLayers().add({
+    const stopPositioning = keepPositioned(popover, anchor, align, side)
+    const removeLayer = getPageLayers().add({
       element: popover,
       anchor,
-      onEscape: () => close(),
-      onPressOutside: () => close(),
+      onEscape: () => handleClose(),
+      onClickOutside: () => handleClose(),
     })
     if (takesFocus) focusFirst(popover)
     return () => {
-      stop()
-      leave()
+      stopPositioning()
+      removeLayer()
       const hadFocus = popover.contains(document.activeElement)
       if (hadFocus && opener instanceof HTMLElement) opener.focus({ preventScroll: true })
     }
@@ -69,27 +71,32 @@ export function Popover({
   return host ? createPortal(box, host) : box
 }
 
-function keepBeside(popover: HTMLElement, anchor: HTMLElement, align: 'start' | 'end', side: Side) {
-  const place = () => {
+function keepPositioned(
+  popover: HTMLElement,
+  anchor: HTMLElement,
+  align: 'start' | 'end',
+  side: Side,
+) {
+  const updatePosition = () => {
     const borders = popover.offsetHeight - popover.clientHeight
     const size = { width: popover.offsetWidth, height: popover.scrollHeight + borders }
     const view = { width: window.innerWidth, height: window.innerHeight }
-    const beside = anchor.getBoundingClientRect()
-    const { left, top, maxHeight } = placeBeside(beside, size, view, align, side)
+    const anchorRect = anchor.getBoundingClientRect()
+    const { left, top, maxHeight } = getPopupPosition(anchorRect, size, view, align, side)
     popover.style.left = `${left}px`
     popover.style.top = `${top}px`
     popover.style.maxHeight = `${maxHeight}px`
   }
-  place()
+  updatePosition()
   const controller = new AbortController()
   const { signal } = controller
-  const watcher = new ResizeObserver(place)
+  const watcher = new ResizeObserver(updatePosition)
   watcher.observe(popover)
   const order = new MutationObserver(() => {
     // If the popover is moved together with its row, it leaves the top layer.
     const canOpen = popover.isConnected && 'showPopover' in popover
     if (canOpen && !popover.matches(':popover-open')) popover.showPopover()
-    place()
+    updatePosition()
   })
   // If rows are added above the anchor, their list grows. If they only swap places, it doesn't, so
   // watch its children as well.
@@ -97,8 +104,8 @@ function keepBeside(popover: HTMLElement, anchor: HTMLElement, align: 'start' | 
     watcher.observe(box)
     order.observe(box, { childList: true })
   }
-  window.addEventListener('resize', place, { signal })
-  window.addEventListener('scroll', place, { signal, capture: true, passive: true })
+  window.addEventListener('resize', updatePosition, { signal })
+  window.addEventListener('scroll', updatePosition, { signal, capture: true, passive: true })
   return () => {
     watcher.disconnect()
     order.disconnect()

@@ -39,7 +39,7 @@ export default {
             <EditDialog
               form={form}
               title="Rename project"
-              save="Rename"
+              saveLabel="Rename"
               canSave={form.values.name.trim() !== ''}
               size="small"
               onClose={() => setOpen('')}

@@ -1,18 +1,21 @@
 import { useEffect, useEffectEvent, type RefObject } from 'react'
-import { pageLayers } from '../../page/layers.ts'
+import { getPageLayers } from '../../page/layers.ts'
 
 /**
  * Handles Escape while `open`, unless there is another layer on top. If a panel can cover the
- * element, pass it as `ground`.
+ * element, pass it as `container`.
  */
 export function useLayer(
   open: boolean,
   onEscape: () => void,
-  ground?: RefObject<Element | null>,
+  container?: RefObject<Element | null>,
 ): void {
-  const escape = useEffectEvent(onEscape)
+  const handleEscape = useEffectEvent(onEscape)
   useEffect(() => {
     if (!open) return undefined
-    return pageLayers().add({ ground: ground?.current ?? null, onEscape: () => escape() })
-  }, [open, ground])
+    return getPageLayers().add({
+      container: container?.current ?? null,
+      onEscape: () => handleEscape(),
+    })
+  }, [open, container])
 }

@@ -1,7 +1,7 @@
 import { useId, type ComponentProps, type ReactNode } from 'react'
-import { drawIcon, type IconChoice } from '../../icons/index.ts'
+import { renderIcon, type IconChoice } from '../../icons/index.ts'
 import { classes } from '../classes.ts'
-import { Opener } from './Opener.tsx'
+import { RowOpenButton } from './RowOpenButton.tsx'
 import { PlainList } from './PlainList.tsx'
 import './card.css'
 
@@ -9,11 +9,11 @@ interface CardProps extends Omit<ComponentProps<'li'>, 'title'> {
   /** Fills the top of the card: an image or a video. */
   picture?: ReactNode
   /** Displayed before the title: an icon or a checkbox. */
-  lead?: IconChoice | undefined
+  startContent?: IconChoice | undefined
   title: ReactNode
   note?: ReactNode
   /** Displayed after the title: a badge or an amount. */
-  end?: ReactNode
+  endContent?: ReactNode
   /** Buttons below the content. */
   actions?: ReactNode
   onOpen?: (() => void) | undefined
@@ -31,10 +31,10 @@ interface CardProps extends Omit<ComponentProps<'li'>, 'title'> {
 export function Card(props: CardProps) {
   const {
     picture,
-    lead,
+    startContent,
     title,
     note,
-    end,
+    endContent,
     actions,
     onOpen,
     openLabel,
@@ -54,13 +54,13 @@ export function Card(props: CardProps) {
     >
       {picture && <div className="qv-card-picture">{picture}</div>}
       <header>
-        {lead && drawIcon(lead)}
+        {startContent && renderIcon(startContent)}
         <h3 id={name}>
-          <Opener onOpen={onOpen} label={openLabel} selected={selected} pressed={pressed}>
+          <RowOpenButton onOpen={onOpen} label={openLabel} selected={selected} pressed={pressed}>
             {title}
-          </Opener>
+          </RowOpenButton>
         </h3>
-        {end}
+        {endContent}
       </header>
       {note && <p className="qv-card-note">{note}</p>}
       {children}

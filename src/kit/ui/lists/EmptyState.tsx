@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { drawIcon, type IconChoice } from '../../icons/index.ts'
+import { renderIcon, type IconChoice } from '../../icons/index.ts'
 import './empty-state.css'
 
 export interface EmptyStateProps {
@@ -14,7 +14,7 @@ export interface EmptyStateProps {
 export function EmptyState({ icon, title, text, action }: EmptyStateProps) {
   return (
     <div className="qv-empty">
-      {icon && drawIcon(icon)}
+      {icon && renderIcon(icon)}
       <strong>{title}</strong>
       {text && <p>{text}</p>}
       {action}

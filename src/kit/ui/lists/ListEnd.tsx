@@ -23,29 +23,29 @@ interface ListEndProps {
  */
 export function ListEnd({ list }: ListEndProps) {
   const { hasMore, loadingMore, error, outdated = false } = list
-  const edge = useRef<HTMLSpanElement>(null)
+  const endMarker = useRef<HTMLSpanElement>(null)
   const showMore = useEffectEvent(list.showMore)
   const isReady = hasMore && !loadingMore && !error && !outdated
   const isPrinting = useIsPrinting()
   // A new observer reports immediately whether the end is still near, as after a short page.
   useEffect(() => {
-    if (!isReady || !edge.current) return undefined
+    if (!isReady || !endMarker.current) return undefined
     if (isPrinting) showMore()
     const watcher = new IntersectionObserver((entries) => {
       if (entries.at(-1)?.isIntersecting) showMore()
     })
-    watcher.observe(edge.current)
+    watcher.observe(endMarker.current)
     return () => watcher.disconnect()
   })
   if (!hasMore) return null
-  const tryAgain = () => {
+  const handleRetry = () => {
     // The button is about to disappear, so focus the element around it.
-    edge.current?.parentElement?.focus()
+    endMarker.current?.parentElement?.focus()
     list.showMore()
   }
   return (
     <div className="qv-list-end" tabIndex={-1}>
-      <span ref={edge} data-edge="" />
+      <span ref={endMarker} data-edge="" />
       {loadingMore && (
         <>
           <Spinner />
@@ -55,7 +55,7 @@ export function ListEnd({ list }: ListEndProps) {
       {error && !loadingMore && (
         <>
           <span>More could not be loaded.</span>
-          <Button tone="quiet" size="small" onClick={tryAgain}>
+          <Button tone="quiet" size="small" onClick={handleRetry}>
             Try again
           </Button>
         </>

@@ -12,9 +12,9 @@ interface ListFiltersProps {
 export const ListFilters = ({ active, children }: ListFiltersProps) => (
   <Section
     title={active ? 'Filters applied' : 'Filters'}
-    folds="phone"
-    bare
-    named={false}
+    collapsible="phone"
+    isSecondary
+    isTitleForAssistant={false}
     className="qv-section-quiet qv-list-filters"
   >
     {children}

@@ -23,9 +23,9 @@ const ICONS: Record<NoticeTone, IconName> = {
 }
 
 /** After this time, screen readers know about a new live region. */
-const KNOWN_MS = 100
+const LIVE_REGION_DELAY_MS = 100
 
-const AT_HAND = ':active, :focus-within'
+const FOCUSED_OR_ACTIVE = ':active, :focus-within'
 
 /**
  * A message next to what it is about. Screen readers announce errors immediately, and all other
@@ -42,20 +42,20 @@ export function Notice({
   children,
   ...rest
 }: NoticeProps) {
-  const [isThere, setThere] = useState(false)
-  const words = useRef<HTMLDivElement>(null)
+  const [isRepeated, setRepeated] = useState(false)
+  const textRef = useRef<HTMLDivElement>(null)
   // Success messages follow a click. Screen readers usually ignore text that is already in a new
   // live region, so it is rendered once more.
-  const sayAgain = useEffectEvent(() => {
-    const notice = words.current?.parentElement
+  const announceAgain = useEffectEvent(() => {
+    const notice = textRef.current?.parentElement
     if (tone !== 'success' || !notice) return
     // A toast is in a live region that already existed. If a button in the text has the focus, the
     // user already knows the text.
-    const isKnown = notice.closest('[aria-live]') || notice.matches(AT_HAND)
-    if (!isKnown) setThere(true)
+    const isAnnounced = notice.closest('[aria-live]') || notice.matches(FOCUSED_OR_ACTIVE)
+    if (!isAnnounced) setRepeated(true)
   })
   useEffect(() => {
-    const timer = setTimeout(() => sayAgain(), KNOWN_MS)
+    const timer = setTimeout(() => announceAgain(), LIVE_REGION_DELAY_MS)
     return () => clearTimeout(timer)
   }, [])
   return (
@@ -65,9 +65,9 @@ export function Notice({
       data-tone={tone}
       role={tone === 'error' ? 'alert' : 'status'}
     >
-      <div ref={words} className="qv-notice-words">
+      <div ref={textRef} className="qv-notice-words">
         <UiIcon name={ICONS[tone]} />
-        <div key={String(isThere)}>{children}</div>
+        <div key={String(isRepeated)}>{children}</div>
       </div>
       {onRetry && (
         <Button tone="quiet" size="small" busy={retrying} onClick={onRetry}>

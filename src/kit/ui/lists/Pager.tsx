@@ -1,7 +1,7 @@
 import { ChevronLeft, ChevronRight } from 'lucide-react'
 import { Button, type ButtonProps } from '../controls/Button.tsx'
 import { IconButton } from '../controls/IconButton.tsx'
-import { useIsSearching } from './useTellFound.ts'
+import { useIsSearching } from './useAnnounceResultCount.ts'
 import './pager.css'
 
 interface PagerProps {
@@ -12,37 +12,50 @@ interface PagerProps {
   /** Replaces the text "Page 2 of 9". */
   summary?: string | undefined
   /** Texts for the buttons instead of arrows: `['← Previous', 'Next →']`. */
-  words?: readonly [previous: string, next: string]
+  buttonTexts?: readonly [previous: string, next: string]
   disabled?: boolean
   /** Also shown if there is only one page. */
-  always?: boolean
+  showsSinglePage?: boolean
   onChange: (page: number) => void
 }
 
-/** Renders nothing if there is only one page, unless `always` is set. */
+/** Renders nothing if there is only one page, unless `showsSinglePage` is set. */
 export function Pager(props: PagerProps) {
-  const { page, pages, label, summary, words, disabled = false, always = false, onChange } = props
+  const {
+    page,
+    pages,
+    label,
+    summary,
+    buttonTexts,
+    disabled = false,
+    showsSinglePage = false,
+    onChange,
+  } = props
   const isSearching = useIsSearching()
-  if (pages <= 1 && !always) return null
-  const back = { disabled: disabled || page <= 1, onClick: () => onChange(page - 1) }
-  const on = { disabled: disabled || page >= pages, onClick: () => onChange(page + 1) }
+  if (pages <= 1 && !showsSinglePage) return null
+  const previousButton = { disabled: disabled || page <= 1, onClick: () => onChange(page - 1) }
+  const nextButton = { disabled: disabled || page >= pages, onClick: () => onChange(page + 1) }
   return (
     <nav className="qv-pager" aria-label={`${label}: pages`}>
-      {words ? (
-        <WordButton {...back}>{words[0]}</WordButton>
+      {buttonTexts ? (
+        <TextButton {...previousButton}>{buttonTexts[0]}</TextButton>
       ) : (
-        <IconButton icon={<ChevronLeft aria-hidden="true" />} label="Previous page" {...back} />
+        <IconButton
+          icon={<ChevronLeft aria-hidden="true" />}
+          label="Previous page"
+          {...previousButton}
+        />
       )}
       <span aria-live={isSearching ? 'off' : 'polite'}>
         {summary ?? `Page ${page} of ${pages}`}
       </span>
-      {words ? (
-        <WordButton {...on}>{words[1]}</WordButton>
+      {buttonTexts ? (
+        <TextButton {...nextButton}>{buttonTexts[1]}</TextButton>
       ) : (
-        <IconButton icon={<ChevronRight aria-hidden="true" />} label="Next page" {...on} />
+        <IconButton icon={<ChevronRight aria-hidden="true" />} label="Next page" {...nextButton} />
       )}
     </nav>
   )
 }
 
-const WordButton = (props: ButtonProps) => <Button tone="quiet" size="small" {...props} />
+const TextButton = (props: ButtonProps) => <Button tone="quiet" size="small" {...props} />

@@ -23,7 +23,7 @@ export function PhoneUserCard(props: PhoneUserCardProps) {
       <div className="qv-phone-user-email">{email}</div>
       <div className="qv-phone-user-company">{company}</div>
       {permissions && permissions.length > 0 && (
-        <Section title="Access & permissions" family="phone-admin" named={false}>
+        <Section title="Access & permissions" family="phone-admin" isTitleForAssistant={false}>
           <div className="qv-phone-user-permissions">
             {permissions.map(({ label, value }) => (
               <div key={label}>

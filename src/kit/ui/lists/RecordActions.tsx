@@ -16,7 +16,7 @@ export interface RecordAction {
   disabled?: boolean
   busy?: boolean
   /** The action removes the record from the list: see `Button`. */
-  leaves?: boolean
+  removesRow?: boolean
   /** The `ref` of a `ConfirmInPlace`. */
   ref?: (button: HTMLButtonElement | null) => void
 }
@@ -40,8 +40,10 @@ export function RecordActions({ name, actions }: RecordActionsProps) {
         label={`More actions for ${name}`}
         closesOnScroll
         busy={all.some(({ busy }) => busy)}
-        leaves={all.some(({ busy, icon, leaves = icon === 'delete' }) => busy && leaves)}
-        onButton={all.find(({ ref }) => ref)?.ref}
+        removesRow={all.some(
+          ({ busy, icon, removesRow = icon === 'delete' }) => busy && removesRow,
+        )}
+        buttonRef={all.find(({ ref }) => ref)?.ref}
         items={all.map(({ label, title = label, icon, tone = 'normal', disabled, onSelect }) => ({
           label: title,
           icon,

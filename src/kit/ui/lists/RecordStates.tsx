@@ -1,12 +1,12 @@
 import type { ReactNode } from 'react'
 import type { Loaded } from '../../data/useLoad.ts'
-import { Failures, type FailuresProps } from './Failures.tsx'
-import { Skeleton, type Shape } from './Skeleton.tsx'
+import { ErrorNotices, type ErrorNoticesProps } from './ErrorNotices.tsx'
+import { Skeleton, type SkeletonShape } from './Skeleton.tsx'
 
 interface RecordStatesProps<Data> {
   load: Pick<Loaded<Data>, 'data' | 'error' | 'reload' | 'refreshing'>
-  action?: FailuresProps['action']
-  shape?: Shape
+  action?: ErrorNoticesProps['action']
+  shape?: SkeletonShape
   children: (data: Data) => ReactNode
 }
 
@@ -18,7 +18,7 @@ export const RecordStates = <Data,>(props: RecordStatesProps<Data>) => {
   const { load, action, shape = 'text', children } = props
   return (
     <>
-      <Failures load={load} action={action} />
+      <ErrorNotices load={load} action={action} />
       {load.data === undefined ? !load.error && <Skeleton shape={shape} /> : children(load.data)}
     </>
   )

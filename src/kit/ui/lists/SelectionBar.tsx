@@ -3,18 +3,18 @@ import type { Selection } from '../../data/useSelection.ts'
 import { classes } from '../classes.ts'
 import { Button } from '../controls/Button.tsx'
 import { SelectAllBox } from './SelectBox.tsx'
-import { useIsSearching } from './useTellFound.ts'
+import { useIsSearching } from './useAnnounceResultCount.ts'
 import './selection-bar.css'
 
 interface SelectionBarProps<Id> {
   selection: Selection<Id>
   /** The displayed entries. Without them, there is no checkbox to select all. */
-  all?: readonly Id[] | undefined
+  visibleIds?: readonly Id[] | undefined
   allLabel?: string
   /** Replaces "3 selected" and the text about the limit. */
   summary?: ReactNode
   /** Another way to select entries, which is displayed before the count and never disabled. */
-  start?: ReactNode
+  startContent?: ReactNode
   className?: string
   /** Buttons for the selected entries. They are disabled while nothing is selected. */
   children?: ReactNode
@@ -22,20 +22,27 @@ interface SelectionBarProps<Id> {
 
 /** Actions for all selected entries. It stays in view above a long list. */
 export function SelectionBar<Id>(props: SelectionBarProps<Id>) {
-  const { selection, all, allLabel = 'Select all', start, className, children } = props
+  const {
+    selection,
+    visibleIds,
+    allLabel = 'Select all',
+    startContent,
+    className,
+    children,
+  } = props
   const isSearching = useIsSearching()
   const count = selection.ids.length
-  const counted = count === 0 && all ? allLabel : `${count} selected`
+  const countText = count === 0 && visibleIds ? allLabel : `${count} selected`
   const limit = selection.isFull ? ` · limit ${selection.limit}` : ''
   return (
     <div
       className={classes('qv-selection-bar qv-shape-container', className)}
       data-some={count > 0 || undefined}
     >
-      {all && <SelectAllBox selection={selection} ids={all} label={allLabel} />}
-      {start}
+      {visibleIds && <SelectAllBox selection={selection} ids={visibleIds} label={allLabel} />}
+      {startContent}
       <span role="status" aria-live={isSearching ? 'off' : undefined}>
-        {props.summary ?? counted + limit}
+        {props.summary ?? countText + limit}
       </span>
       <fieldset
         aria-label="Actions for selected items"

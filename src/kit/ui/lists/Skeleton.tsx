@@ -2,10 +2,10 @@ import '../appear.css'
 import '../text.css'
 import './skeleton.css'
 
-export type Shape = 'rows' | 'cards' | 'text'
+export type SkeletonShape = 'rows' | 'cards' | 'text'
 
 interface SkeletonProps {
-  shape?: Shape | undefined
+  shape?: SkeletonShape | undefined
   count?: number
   label?: string
 }

@@ -14,15 +14,15 @@ import { sameJsonContent } from '../../../lib/sameJsonContent.ts'
 import { prefersReducedMotion } from '../../motion/index.ts'
 import { IconButton } from '../controls/IconButton.tsx'
 import { useLayer } from '../layers/useLayer.ts'
-import { PromptKeyboard, PromptPointer } from './promptSensors.ts'
-import { dropPlace, findDropPlace, leadToSibling } from './sorting.ts'
+import { ImmediateKeyboardSensor, ImmediatePointerSensor } from './immediateSensors.ts'
+import { getDropTarget, detectCollisions, getSiblingCoordinates } from './sorting.ts'
 import './drag-order.css'
 import './sortable.css'
 
 export interface SortDrop {
   id: UniqueIdentifier
   /** The record whose place it takes. */
-  over: UniqueIdentifier
+  targetId: UniqueIdentifier
   /**
    * False if that record is in another list of the same area. Tell the user that the record can't
    * be moved there.
@@ -37,30 +37,33 @@ interface SortAreaProps {
 
 /**
  * Lets users sort records with the mouse, by touch or with the arrow keys. Put one area around a
- * list or a whole tree, a `SortLevel` around each list, and call `useSorted` in each record.
+ * list or a whole tree, a `SortLevel` around each list, and call `useSortableRecord` in each record.
  */
 export function SortArea({ onDrop, children }: SortAreaProps) {
-  const sensors = useSensors(useSensor(PromptPointer, POINTER), useSensor(PromptKeyboard, KEYBOARD))
+  const sensors = useSensors(
+    useSensor(ImmediatePointerSensor, POINTER),
+    useSensor(ImmediateKeyboardSensor, KEYBOARD),
+  )
   const [isDragging, setDragging] = useState(false)
-  const [speaker] = useState(createSpeaker)
+  const [announcer] = useState(createDragAnnouncer)
   // Escape cancels the drag, and doesn't close the panel.
   useLayer(isDragging, () => {})
-  const drop = (event: DragEndEvent) => {
+  const handleDragEnd = (event: DragEndEvent) => {
     setDragging(false)
     const { active } = event
-    const over = dropPlace(event)
-    const isSibling = over !== undefined && levelOf(active) === levelOf(over)
-    speaker.putDown(isSibling ? over : undefined)
-    if (over && over.id !== active.id) onDrop({ id: active.id, over: over.id, isSibling })
+    const target = getDropTarget(event)
+    const isSibling = target !== undefined && getListId(active) === getListId(target)
+    announcer.setDropTarget(isSibling ? target : undefined)
+    if (target && target.id !== active.id) onDrop({ id: active.id, targetId: target.id, isSibling })
   }
   return (
     <DndContext
       sensors={sensors}
-      collisionDetection={findDropPlace}
-      accessibility={speaker}
+      collisionDetection={detectCollisions}
+      accessibility={announcer}
       onDragStart={() => setDragging(true)}
       onDragCancel={() => setDragging(false)}
-      onDragEnd={drop}
+      onDragEnd={handleDragEnd}
     >
       {children}
     </DndContext>
@@ -75,12 +78,12 @@ interface SortLevelProps {
 
 /** A list within a `SortArea`. */
 export function SortLevel({ ids, children }: SortLevelProps) {
-  const [known, setKnown] = useState(ids)
+  const [stableIds, setStableIds] = useState(ids)
   // A new array with the same ids would re-render every record.
-  const steady = sameJsonContent(known, ids) ? known : ids
-  if (steady !== known) setKnown(steady)
+  const nextIds = sameJsonContent(stableIds, ids) ? stableIds : ids
+  if (nextIds !== stableIds) setStableIds(nextIds)
   return (
-    <SortableContext items={steady as UniqueIdentifier[]} strategy={verticalListSortingStrategy}>
+    <SortableContext items={nextIds as UniqueIdentifier[]} strategy={verticalListSortingStrategy}>
       {children}
     </SortableContext>
   )
@@ -94,10 +97,10 @@ interface SortedOptions {
 
 /**
  * For a record of a `SortLevel`:
- * `<li {...sorted.box}><SortHandle sorted={sorted} name={title} />…</li>`.
- * On phones, a menu item can have the same `grip`.
+ * `<li {...sorted.itemProps}><SortHandle sorted={sorted} name={title} />…</li>`.
+ * On phones, a menu item can have the same `dragHandleProps`.
  */
-export function useSorted(id: UniqueIdentifier, { name, disabled = false }: SortedOptions) {
+export function useSortableRecord(id: UniqueIdentifier, { name, disabled = false }: SortedOptions) {
   const { setNodeRef, transform, transition, isDragging, attributes, listeners } = useSortable({
     id,
     disabled,
@@ -107,9 +110,9 @@ export function useSorted(id: UniqueIdentifier, { name, disabled = false }: Sort
   const style: CSSProperties = { transform: CSS.Translate.toString(transform), transition }
   return {
     isDragging,
-    box: { ref: setNodeRef, style, 'data-qv-dragged': isDragging || undefined },
+    itemProps: { ref: setNodeRef, style, 'data-qv-dragged': isDragging || undefined },
     /** Props for a button that starts a drag. */
-    grip: {
+    dragHandleProps: {
       ...listeners,
       'data-qv-grip': '',
       'aria-describedby': attributes['aria-describedby'],
@@ -117,10 +120,10 @@ export function useSorted(id: UniqueIdentifier, { name, disabled = false }: Sort
   }
 }
 
-export type Sorted = ReturnType<typeof useSorted>
+export type SortableRecord = ReturnType<typeof useSortableRecord>
 
 interface SortHandleProps {
-  sorted: Sorted
+  sorted: SortableRecord
   label: string
   title?: string
 }
@@ -128,7 +131,7 @@ interface SortHandleProps {
 /** Only the handle starts a drag, so that all other controls of the record still work. */
 export const SortHandle = ({ sorted, label, title }: SortHandleProps) => (
   <IconButton
-    {...sorted.grip}
+    {...sorted.dragHandleProps}
     className="qv-sort-handle"
     icon={<GripVertical aria-hidden="true" />}
     label={label}
@@ -137,19 +140,20 @@ export const SortHandle = ({ sorted, label, title }: SortHandleProps) => (
 )
 
 const POINTER = { activationConstraint: { distance: 8 } }
-const KEYBOARD = { coordinateGetter: leadToSibling }
+const KEYBOARD = { coordinateGetter: getSiblingCoordinates }
 const MOTION = { duration: 220, easing: 'ease' }
 
-interface Placed {
+interface SortableItem {
   data: { current?: Record<string, unknown> | undefined }
 }
 
-const levelOf = ({ data }: Placed) =>
+const getListId = ({ data }: SortableItem) =>
   (data.current?.sortable as { containerId?: UniqueIdentifier } | undefined)?.containerId
 
-const nameOf = ({ data }: Placed) => (data.current as { name?: string } | undefined)?.name ?? 'It'
+const getRecordName = ({ data }: SortableItem) =>
+  (data.current as { name?: string } | undefined)?.name ?? 'It'
 
-function placeOf({ data }: Placed): string {
+function describePosition({ data }: SortableItem): string {
   const { index = 0, items = [] } = (data.current?.sortable ?? {}) as {
     index?: number
     items?: unknown[]
@@ -161,17 +165,18 @@ function placeOf({ data }: Placed): string {
  * Announces the position of a dragged record. The final position comes from the area, because the
  * library doesn't provide it.
  */
-function createSpeaker() {
-  let taken: Placed | undefined
+function createDragAnnouncer() {
+  let dropTarget: SortableItem | undefined
   const announcements: Announcements = {
-    onDragStart: ({ active }) => `${nameOf(active)} is picked up, at ${placeOf(active)}.`,
+    onDragStart: ({ active }) =>
+      `${getRecordName(active)} is picked up, at ${describePosition(active)}.`,
     onDragOver: ({ active, over }) =>
-      over ? `${nameOf(active)} is over ${placeOf(over)}.` : undefined,
+      over ? `${getRecordName(active)} is over ${describePosition(over)}.` : undefined,
     onDragEnd: ({ active }) =>
-      taken
-        ? `${nameOf(active)} is put down at ${placeOf(taken)}.`
-        : `${nameOf(active)} is back where it was.`,
-    onDragCancel: ({ active }) => `${nameOf(active)} is back where it was.`,
+      dropTarget
+        ? `${getRecordName(active)} is put down at ${describePosition(dropTarget)}.`
+        : `${getRecordName(active)} is back where it was.`,
+    onDragCancel: ({ active }) => `${getRecordName(active)} is back where it was.`,
   }
   return {
     announcements,
@@ -179,8 +184,8 @@ function createSpeaker() {
       draggable:
         'Press Space to pick it up, use the arrow keys to move it, then press Space again to drop it or Escape to cancel.',
     },
-    putDown(place: Placed | undefined) {
-      taken = place
+    setDropTarget(target: SortableItem | undefined) {
+      dropTarget = target
     },
   }
 }

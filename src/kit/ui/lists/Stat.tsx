@@ -1,5 +1,5 @@
 import type { ComponentProps, ReactNode } from 'react'
-import { drawIcon, type IconChoice } from '../../icons/index.ts'
+import { renderIcon, type IconChoice } from '../../icons/index.ts'
 import { classes } from '../classes.ts'
 import type { Tone } from '../controls/Badge.tsx'
 import { PlainList } from './PlainList.tsx'
@@ -22,7 +22,7 @@ export function Stat({ label, value, note, icon, tone, onOpen, selected }: StatP
   const content = (
     <>
       <span className="qv-stat-label">
-        {icon && drawIcon(icon)}
+        {icon && renderIcon(icon)}
         {label}
       </span>
       <strong>{value}</strong>
@@ -44,16 +44,16 @@ export function Stat({ label, value, note, icon, tone, onOpen, selected }: StatP
 
 interface StatsProps extends ComponentProps<'ul'> {
   /** Makes them lower, to leave room for the list below. */
-  low?: boolean
+  isCompact?: boolean
   /** The numbers are loading, so empty tiles reserve the space. */
-  awaited?: boolean
+  isLoading?: boolean
 }
 
-export const Stats = ({ low = false, awaited = false, className, ...rest }: StatsProps) => (
+export const Stats = ({ isCompact = false, isLoading = false, className, ...rest }: StatsProps) => (
   <PlainList
     {...rest}
-    className={classes('qv-stats', low && 'qv-stats-low', className)}
-    aria-hidden={awaited || undefined}
-    inert={awaited}
+    className={classes('qv-stats', isCompact && 'qv-stats-low', className)}
+    aria-hidden={isLoading || undefined}
+    inert={isLoading}
   />
 )

@@ -1,11 +1,11 @@
 import { ArrowDown, ArrowUp, ChevronsUpDown } from 'lucide-react'
 import { memo, useEffect, useRef, type ReactNode, type RefObject, type KeyboardEvent } from 'react'
 import type { Selection } from '../../data/useSelection.ts'
-import { showBelow } from '../../motion/index.ts'
+import { scrollDetailsIntoView } from '../../motion/index.ts'
 import { classes } from '../classes.ts'
-import { keepsRowFocus } from './keepsRowFocus.ts'
-import { FoldMark, Opener } from './Opener.tsx'
-import { useNearRows } from './useNearRows.ts'
+import { rowFocusProps } from './rowFocusProps.ts'
+import { ExpandIcon, RowOpenButton } from './RowOpenButton.tsx'
+import { useVirtualRows } from './useVirtualRows.ts'
 import '../appear.css'
 import '../text.css'
 import './table.css'
@@ -45,7 +45,7 @@ interface TableProps<Entry extends { id: string | number }> extends SortProps {
   /**
    * Returns the name of an entry as text, for its checkbox and its link: `(person) => person.name`.
    */
-  nameOf: (entry: Entry) => string
+  getName: (entry: Entry) => string
   onOpen?: ((entry: Entry) => void) | undefined
   /** The entry that is displayed elsewhere. */
   openId?: Entry['id'] | null
@@ -62,41 +62,52 @@ interface TableProps<Entry extends { id: string | number }> extends SortProps {
    */
   below?: ((entry: Entry) => ReactNode) | undefined
   /** `onOpen` expands and collapses the content below. The name has its `aria-expanded`. */
-  unfolds?: boolean
+  isExpandable?: boolean
   /**
    * The table can be wider than its container. Names and actions stay in view while the rest
    * scrolls sideways.
    */
   wide?: boolean
-  /** For thousands of entries: only those near the window are rendered, as in a `LongList`. */
-  long?: boolean
+  /** For thousands of entries: only those near the window are rendered, as in a `VirtualList`. */
+  isVirtualized?: boolean
   className?: string
 }
 
 /** A table if there is enough room, and otherwise a card for each row, unless it is `wide`. */
 export function Table<Entry extends { id: string | number }>(props: TableProps<Entry>) {
-  const { label, entries, columns, actions, selection, sort, onSort, wide, long, className } = props
+  const {
+    label,
+    entries,
+    columns,
+    actions,
+    selection,
+    sort,
+    onSort,
+    wide,
+    isVirtualized,
+    className,
+  } = props
   const box = useRef<HTMLDivElement>(null)
   useOverflow(box)
-  const rowsOf = (entry: Entry) => (
+  const renderRows = (entry: Entry) => (
     <Rows
       key={entry.id}
       entry={entry}
       columns={columns}
-      nameOf={props.nameOf}
+      getName={props.getName}
       onOpen={props.onOpen}
       actions={actions}
-      unfolds={props.unfolds ?? false}
+      isExpandable={props.isExpandable ?? false}
       below={props.below?.(entry)}
       isOpen={entry.id === props.openId}
-      isTicked={selection?.has(entry.id)}
-      canTick={!selection?.isFull || selection.has(entry.id)}
-      onTick={selection?.toggle}
+      isSelected={selection?.has(entry.id)}
+      canSelect={!selection?.isFull || selection.has(entry.id)}
+      onSelect={selection?.toggle}
     />
   )
   return (
     <div ref={box} className={classes('qv-table', className)} data-wide={wide || undefined}>
-      <table aria-label={label} {...showsReached} {...keepsRowFocus}>
+      <table aria-label={label} {...focusScrollProps} {...rowFocusProps}>
         <thead>
           <tr>
             {selection && <HiddenHeading>Selected</HiddenHeading>}
@@ -106,14 +117,18 @@ export function Table<Entry extends { id: string | number }>(props: TableProps<E
             {actions && <HiddenHeading>Actions</HiddenHeading>}
           </tr>
         </thead>
-        {long ? <NearRows box={box} entries={entries} rowsOf={rowsOf} /> : entries.map(rowsOf)}
+        {isVirtualized ? (
+          <VirtualRows box={box} entries={entries} renderRows={renderRows} />
+        ) : (
+          entries.map(renderRows)
+        )}
       </table>
     </div>
   )
 }
 
 /** Browsers don't scroll to a partly visible field, even if sticky buttons cover its other part. */
-const showsReached = {
+const focusScrollProps = {
   onKeyUp({ key, target }: KeyboardEvent) {
     if (key === 'Tab') (target as Element).scrollIntoView({ block: 'nearest', inline: 'nearest' })
   },
@@ -137,18 +152,18 @@ function useOverflow(box: RefObject<HTMLElement | null>) {
   }, [box])
 }
 
-interface NearRowsProps<Entry> {
+interface VirtualRowsProps<Entry> {
   box: RefObject<HTMLElement | null>
   entries: readonly Entry[]
-  rowsOf: (entry: Entry) => ReactNode
+  renderRows: (entry: Entry) => ReactNode
 }
 
-function NearRows<Entry extends { id: string | number }>(props: NearRowsProps<Entry>) {
-  const { box, entries, rowsOf } = props
+function VirtualRows<Entry extends { id: string | number }>(props: VirtualRowsProps<Entry>) {
+  const { box, entries, renderRows } = props
   const byId = new Map(entries.map((entry) => [entry.id, entry]))
-  return useNearRows([...byId.keys()], box).map((part, index) => {
+  return useVirtualRows([...byId.keys()], box).map((part, index) => {
     const entry = 'key' in part && byId.get(part.key)
-    if (entry) return rowsOf(entry)
+    if (entry) return renderRows(entry)
     return (
       <tbody key={`room ${index}`} aria-hidden="true">
         <tr style={{ height: 'room' in part ? part.room : 0 }} />
@@ -189,63 +204,65 @@ function Heading(props: Omit<Column<never>, 'cell'> & SortProps) {
 
 interface EntryRowsProps<Entry extends { id: string | number }> extends Pick<
   TableProps<Entry>,
-  'columns' | 'nameOf' | 'onOpen' | 'actions' | 'unfolds'
+  'columns' | 'getName' | 'onOpen' | 'actions' | 'isExpandable'
 > {
   entry: Entry
   below: ReactNode
   isOpen: boolean
   /** Undefined if entries can't be selected. */
-  isTicked: boolean | undefined
-  canTick: boolean
-  onTick: ((id: Entry['id']) => void) | undefined
+  isSelected: boolean | undefined
+  canSelect: boolean
+  onSelect: ((id: Entry['id']) => void) | undefined
 }
 
 /** Each entry has its own `<tbody>`, so that the content below a row belongs to it. */
 function EntryRows<Entry extends { id: string | number }>(props: EntryRowsProps<Entry>) {
-  const { entry, columns, nameOf, onOpen, actions, unfolds = false, below, isOpen } = props
-  const { isTicked, canTick, onTick } = props
+  const { entry, columns, getName, onOpen, actions, isExpandable = false, below, isOpen } = props
+  const { isSelected, canSelect, onSelect } = props
   return (
     <tbody>
       <tr data-selected={isOpen || undefined}>
-        {isTicked !== undefined && (
+        {isSelected !== undefined && (
           <td className="qv-table-select">
             <input
               type="checkbox"
-              aria-label={`Select ${nameOf(entry)}`}
-              checked={isTicked}
-              disabled={!canTick}
-              onChange={() => onTick?.(entry.id)}
+              aria-label={`Select ${getName(entry)}`}
+              checked={isSelected}
+              disabled={!canSelect}
+              onChange={() => onSelect?.(entry.id)}
             />
           </td>
         )}
         {columns.map(({ name, cell, note, align }, position) => {
           const value = cell(entry)
-          const more = note?.(entry)
+          const noteContent = note?.(entry)
           return position === 0 ? (
             <th key={name} scope="row" data-align={align}>
-              <Opener
+              <RowOpenButton
                 onOpen={onOpen && (() => onOpen(entry))}
                 selected={isOpen}
-                expanded={unfolds ? Boolean(below) : undefined}
+                expanded={isExpandable ? Boolean(below) : undefined}
               >
                 {value}
-                {unfolds && <FoldMark />}
-              </Opener>
-              {more}
+                {isExpandable && <ExpandIcon />}
+              </RowOpenButton>
+              {noteContent}
             </th>
           ) : (
             <td key={name} data-align={align}>
-              {(value || value === 0 || more) && <span className="qv-table-name">{name}</span>}
+              {(value || value === 0 || noteContent) && (
+                <span className="qv-table-name">{name}</span>
+              )}
               {value}
-              {more}
+              {noteContent}
             </td>
           )
         })}
         {actions && <td className="qv-table-actions">{actions(entry)}</td>}
       </tr>
       {below && (
-        <tr ref={showBelow} className="qv-table-below">
-          <td colSpan={columns.length + (isTicked === undefined ? 0 : 1) + (actions ? 1 : 0)}>
+        <tr ref={scrollDetailsIntoView} className="qv-table-below">
+          <td colSpan={columns.length + (isSelected === undefined ? 0 : 1) + (actions ? 1 : 0)}>
             {below}
           </td>
         </tr>

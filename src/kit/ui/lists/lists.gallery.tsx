@@ -7,10 +7,10 @@ import { SearchField } from '../fields/SearchField.tsx'
 import { Select } from '../fields/Select.tsx'
 import { EmptyPicture } from './EmptyPicture.tsx'
 import { EmptyState } from './EmptyState.tsx'
-import { Facts } from './Facts.tsx'
+import { DetailList } from './DetailList.tsx'
 import { ListFilters } from './ListFilters.tsx'
 import { ListStates } from './ListStates.tsx'
-import { LongList } from './LongList.tsx'
+import { VirtualList } from './VirtualList.tsx'
 import { Notice } from './Notice.tsx'
 import { Pager } from './Pager.tsx'
 import { PhoneUserCard } from './PhoneUserCard.tsx'
@@ -19,7 +19,7 @@ import { Skeleton } from './Skeleton.tsx'
 import { Stat, Stats } from './Stat.tsx'
 import { Toolbar } from './Toolbar.tsx'
 import { RecordActions } from './RecordActions.tsx'
-import { Refusal } from './Refusal.tsx'
+import { ActionError } from './ActionError.tsx'
 
 const nothingYet = {
   icon: 'check' as const,
@@ -51,8 +51,8 @@ export default {
       )
     },
     'What is known': () => (
-      <Facts
-        facts={[
+      <DetailList
+        details={[
           ['Email', 'priya@miltonbakery.example'],
           ['Phone', '(555) 010-0117'],
           ['Fax', null],
@@ -60,11 +60,11 @@ export default {
       />
     ),
     'Thousands of rows': () => (
-      <LongList>
+      <VirtualList>
         {Array.from({ length: 5000 }, (_, index) => (
           <Row key={index} title={`Job ${index + 1}`} note="Only those near the window are drawn" />
         ))}
-      </LongList>
+      </VirtualList>
     ),
     Rows: () => (
       <List>
@@ -72,9 +72,9 @@ export default {
           (task) => (
             <Row
               key={task}
-              lead={<input type="checkbox" aria-label={`Done: ${task}`} />}
+              startContent={<input type="checkbox" aria-label={`Done: ${task}`} />}
               title={task}
-              end="just added"
+              endContent="just added"
               actions={
                 <RecordActions
                   name={task}
@@ -131,17 +131,17 @@ export default {
           {['Harbor Street roof', 'Milton Bakery gutters'].map((job) => (
             <Row
               key={job}
-              lead="building"
+              startContent="building"
               title={job}
               note="Quote sent on December 12"
-              end="$11,900"
+              endContent="$11,900"
               onOpen={() => setShown(shown === job ? '' : job)}
               actions={<IconButton icon="edit" label={`Edit ${job}`} />}
-              unfolds
+              isExpandable
               below={
                 shown === job && (
-                  <Facts
-                    facts={[
+                  <DetailList
+                    details={[
                       ['Customer', 'Dana Whitfield'],
                       ['Opened', 'Twice yesterday'],
                     ]}
@@ -151,12 +151,12 @@ export default {
             />
           ))}
           <Row
-            lead="edit"
+            startContent="edit"
             title="A row that keeps what is typed below it"
             note="It is folded, not taken away"
             onOpen={() => setFolded(!isFolded)}
-            unfolds
-            folded={isFolded}
+            isExpandable
+            isCollapsed={isFolded}
             below={<input aria-label="Note to the customer" placeholder="Note to the customer" />}
           />
         </List>
@@ -182,7 +182,7 @@ export default {
               Send it again
             </Button>
           </div>
-          <Refusal onDismiss={() => setRefusal('')}>{refusal}</Refusal>
+          <ActionError onDismiss={() => setRefusal('')}>{refusal}</ActionError>
         </div>
       )
     },
@@ -194,13 +194,13 @@ export default {
       </Stats>
     ),
     'Numbers above a list': () => (
-      <Stats low>
+      <Stats isCompact>
         <Stat label="Spent" value="$9,620.80" tone="error" />
         <Stat label="Earned" value="$4,854.00" tone="success" />
       </Stats>
     ),
     'Numbers on their way': () => (
-      <Stats awaited>
+      <Stats isLoading>
         <Stat label="Open quotes" value="—" />
         <Stat label="Accepted" value="—" />
       </Stats>

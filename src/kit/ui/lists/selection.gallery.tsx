@@ -6,7 +6,7 @@ import { Button } from '../controls/Button.tsx'
 import { IconButton } from '../controls/IconButton.tsx'
 import { Card, Cards } from './Card.tsx'
 import { List, Row } from './Row.tsx'
-import { Refusal } from './Refusal.tsx'
+import { ActionError } from './ActionError.tsx'
 import { SelectBox } from './SelectBox.tsx'
 import { SelectionBar } from './SelectionBar.tsx'
 import { Table, type TableSort } from './Table.tsx'
@@ -32,7 +32,7 @@ export default {
       const selection = useSelection<number>()
       return (
         <>
-          <SelectionBar selection={selection} all={ids} allLabel="Select all quotes">
+          <SelectionBar selection={selection} visibleIds={ids} allLabel="Select all quotes">
             <Button size="small" icon="mail">
               Remind
             </Button>
@@ -40,7 +40,7 @@ export default {
           <Table
             label="Quotes"
             entries={QUOTES}
-            nameOf={nameOf}
+            getName={nameOf}
             openId={open}
             onOpen={({ id }) => setOpen(id)}
             selection={selection}
@@ -53,7 +53,7 @@ export default {
             actions={({ id, name }) => (
               <IconButton icon="mail" label={`Send ${name}`} onClick={() => setRefused(id)} />
             )}
-            below={({ id }) => id === refused && <Refusal>{REFUSAL}</Refusal>}
+            below={({ id }) => id === refused && <ActionError>{REFUSAL}</ActionError>}
           />
         </>
       )
@@ -68,11 +68,11 @@ export default {
         <Table
           label="Sorted quotes"
           entries={sort.dir === 'asc' ? sorted : sorted.toReversed()}
-          nameOf={nameOf}
+          getName={nameOf}
           sort={sort}
           onSort={setSort}
           onOpen={({ id }) => setShown(shown === id ? null : id)}
-          unfolds
+          isExpandable
           below={({ id, note }) => id === shown && <p>{note}</p>}
           columns={[
             { name: 'Quote', cell: nameOf, sortBy: 'name' },
@@ -88,7 +88,7 @@ export default {
         wide
         label="Price book"
         entries={QUOTES}
-        nameOf={nameOf}
+        getName={nameOf}
         columns={[
           { name: 'Quote', cell: nameOf },
           ...[
@@ -137,9 +137,9 @@ export default {
             {QUOTES.map(({ id, name, amount }) => (
               <Row
                 key={id}
-                lead={<SelectBox selection={selection} id={id} label={`Choose ${name}`} />}
+                startContent={<SelectBox selection={selection} id={id} label={`Choose ${name}`} />}
                 title={name}
-                end={amount}
+                endContent={amount}
               />
             ))}
           </List>
@@ -151,10 +151,10 @@ export default {
         {QUOTES.map(({ id, name, note, amount }) => (
           <Card
             key={id}
-            lead="clipboard"
+            startContent="clipboard"
             title={name}
             note={note}
-            end={<Badge tone="accent">{amount}</Badge>}
+            endContent={<Badge tone="accent">{amount}</Badge>}
             onOpen={() => {}}
             actions={
               <Button size="small" tone="quiet" icon="mail" aria-label={`Remind: ${name}`}>

@@ -3,7 +3,7 @@ import type { GalleryEntry } from '../../gallery/entries.ts'
 import { Menu } from '../layers/Menu.tsx'
 import { PlainList } from './PlainList.tsx'
 import { List, Row } from './Row.tsx'
-import { SortArea, SortHandle, SortLevel, useSorted, type SortDrop } from './Sortable.tsx'
+import { SortArea, SortHandle, SortLevel, useSortableRecord, type SortDrop } from './Sortable.tsx'
 import { useToast } from '../../data/useToast.ts'
 
 const TREE = [
@@ -12,17 +12,23 @@ const TREE = [
 ]
 
 function Step({ name }: { name: string }) {
-  const sorted = useSorted(name, { name })
+  const sorted = useSortableRecord(name, { name })
   return (
     <Row
-      {...sorted.box}
-      lead={<SortHandle sorted={sorted} label={`Drag ${name} to reorder`} />}
+      {...sorted.itemProps}
+      startContent={<SortHandle sorted={sorted} label={`Drag ${name} to reorder`} />}
       title={name}
       actions={
         <Menu
           label={`Options for ${name}`}
-          givesWay={sorted.isDragging}
-          items={[{ label: 'Drag to reorder', grip: sorted.grip, onSelect: () => {} }]}
+          shouldClose={sorted.isDragging}
+          items={[
+            {
+              label: 'Drag to reorder',
+              dragHandleProps: sorted.dragHandleProps,
+              onSelect: () => {},
+            },
+          ]}
         />
       }
     />
@@ -30,9 +36,9 @@ function Step({ name }: { name: string }) {
 }
 
 function Part({ name, steps }: (typeof TREE)[number]) {
-  const sorted = useSorted(name, { name })
+  const sorted = useSortableRecord(name, { name })
   return (
-    <li {...sorted.box}>
+    <li {...sorted.itemProps}>
       <SortHandle sorted={sorted} label={`Drag ${name} to reorder`} />
       {name}
       <SortLevel ids={steps}>
@@ -58,7 +64,7 @@ export default {
     'A tree': () => {
       const [parts, setParts] = useState(TREE)
       const toast = useToast()
-      const drop = ({ id, over, isSibling }: SortDrop) => {
+      const drop = ({ id, targetId: over, isSibling }: SortDrop) => {
         if (!isSibling) return toast('Only within its own list.', 'error')
         const names = parts.map(({ name }) => name)
         const place = (list: string[], wanted: unknown) => list.indexOf(String(wanted))

@@ -13,34 +13,39 @@ type Rects = ReadonlyMap<UniqueIdentifier, ClientRect>
  * Finds where a dragged record would go: to the closest record of its own list, including
  * everything that is rendered inside of that. Another list only counts outside of its own.
  */
-export const findDropPlace: CollisionDetection = (drag) => {
+export const detectCollisions: CollisionDetection = (drag) => {
   const { active, collisionRect, droppableRects, droppableContainers, pointerCoordinates } = drag
-  const own = siblingsOf(active.id, droppableContainers)
+  const siblings = getSiblings(active.id, droppableContainers)
   if (!pointerCoordinates)
-    return nearest(own, (id) =>
-      Math.abs(restingTop(id, active.id, own, collisionRect, droppableRects) - collisionRect.top),
+    return sortByDistance(siblings, (id) =>
+      Math.abs(
+        getTopAtPosition(id, active.id, siblings, collisionRect, droppableRects) -
+          collisionRect.top,
+      ),
     )
   const { x, y } = pointerCoordinates
-  const apart = (id: UniqueIdentifier) => distance(y, droppableRects.get(id))
-  const found = nearest(own, apart)
-  const rects = own.flatMap(({ id }) => droppableRects.get(id) ?? [])
+  const getDistance = (id: UniqueIdentifier) => distance(y, droppableRects.get(id))
+  const nearestSibling = sortByDistance(siblings, getDistance)
+  const rects = siblings.flatMap(({ id }) => droppableRects.get(id) ?? [])
   const isWithin =
     y >= Math.min(...rects.map(({ top }) => top)) &&
     y <= Math.max(...rects.map(({ bottom }) => bottom))
-  if (isWithin) return found
-  const moved = own.find(({ id }) => id === active.id)?.node.current
-  const elsewhere = droppableContainers.filter(({ id, node }) => {
+  if (isWithin) return nearestSibling
+  const draggedElement = siblings.find(({ id }) => id === active.id)?.node.current
+  const otherTargets = droppableContainers.filter(({ id, node }) => {
     const rect = droppableRects.get(id)
     const isHit = rect && y >= rect.top && y <= rect.bottom && x >= rect.left && x <= rect.right
     return (
-      isHit && !own.some((sibling) => sibling.id === id) && !node.current?.contains(moved ?? null)
+      isHit &&
+      !siblings.some((sibling) => sibling.id === id) &&
+      !node.current?.contains(draggedElement ?? null)
     )
   })
-  return elsewhere.length > 0 ? nearest(elsewhere, apart) : found
+  return otherTargets.length > 0 ? sortByDistance(otherTargets, getDistance) : nearestSibling
 }
 
 /** Returns the record at the drop position. The library's `over` is updated a moment later. */
-export const dropPlace = ({
+export const getDropTarget = ({
   collisions,
 }: {
   collisions: Collision[] | null
@@ -48,52 +53,56 @@ export const dropPlace = ({
   collisions?.[0]?.data?.['droppableContainer'] as DroppableContainer | undefined
 
 /** The arrow keys move a record from one place in its list to the next. */
-export const leadToSibling: KeyboardCoordinateGetter = (event, { active, context }) => {
+export const getSiblingCoordinates: KeyboardCoordinateGetter = (event, { active, context }) => {
   const step = { ArrowDown: 1, ArrowUp: -1 }[event.code]
   const { collisionRect, droppableRects, droppableContainers } = context
   if (!step || !collisionRect) return undefined
   event.preventDefault()
-  const own = siblingsOf(active, droppableContainers.getEnabled())
-  const at = own.findIndex(({ id }) => id === (dropPlace(context)?.id ?? active))
-  const next = own[at + step]
+  const siblings = getSiblings(active, droppableContainers.getEnabled())
+  const at = siblings.findIndex(({ id }) => id === (getDropTarget(context)?.id ?? active))
+  const next = siblings[at + step]
   if (!next) return undefined
-  const y = restingTop(next.id, active, own, collisionRect, droppableRects)
+  const y = getTopAtPosition(next.id, active, siblings, collisionRect, droppableRects)
   return { x: collisionRect.left, y }
 }
 
 /** Returns the records of the same list, in order. */
-function siblingsOf(active: UniqueIdentifier, all: readonly DroppableContainer[]) {
-  const level = placeIn(all.find(({ id }) => id === active))?.containerId
+function getSiblings(active: UniqueIdentifier, all: readonly DroppableContainer[]) {
+  const level = getSortableData(all.find(({ id }) => id === active))?.containerId
   return all
-    .filter((container) => placeIn(container)?.containerId === level)
-    .toSorted((a, b) => (placeIn(a)?.index ?? 0) - (placeIn(b)?.index ?? 0))
+    .filter((container) => getSortableData(container)?.containerId === level)
+    .toSorted((a, b) => (getSortableData(a)?.index ?? 0) - (getSortableData(b)?.index ?? 0))
 }
 
-const placeIn = (container: DroppableContainer | undefined) =>
+const getSortableData = (container: DroppableContainer | undefined) =>
   container?.data.current?.sortable as { containerId: UniqueIdentifier; index: number } | undefined
 
 /** Returns the dragged record's top in another place. The records that it has passed move up. */
-function restingTop(
+function getTopAtPosition(
   id: UniqueIdentifier,
   active: UniqueIdentifier,
-  own: readonly DroppableContainer[],
+  siblings: readonly DroppableContainer[],
   { height }: ClientRect,
   rects: Rects,
 ): number {
   const rect = rects.get(id)
   if (!rect) return Infinity
-  const placeOf = (wanted: UniqueIdentifier) => own.findIndex((other) => other.id === wanted)
-  return placeOf(id) > placeOf(active) ? rect.bottom - height : rect.top
+  const getIndex = (recordId: UniqueIdentifier) =>
+    siblings.findIndex((other) => other.id === recordId)
+  return getIndex(id) > getIndex(active) ? rect.bottom - height : rect.top
 }
 
 const distance = (y: number, rect: ClientRect | undefined) =>
   rect ? Math.max(rect.top - y, y - rect.bottom, 0) : Infinity
 
-function nearest(all: readonly DroppableContainer[], apart: (id: UniqueIdentifier) => number) {
+function sortByDistance(
+  all: readonly DroppableContainer[],
+  getDistance: (id: UniqueIdentifier) => number,
+) {
   return all
     .map((droppableContainer) => ({
       id: droppableContainer.id,
-      data: { droppableContainer, value: apart(droppableContainer.id) },
+      data: { droppableContainer, value: getDistance(droppableContainer.id) },
     }))
     .toSorted((a, b) => a.data.value - b.data.value)
 }

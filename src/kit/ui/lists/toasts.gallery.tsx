@@ -3,7 +3,7 @@ import { useState } from 'react'
 import { useForm } from '../../data/index.ts'
 import type { GalleryEntry } from '../../gallery/entries.ts'
 import { Button } from '../controls/Button.tsx'
-import { SavedElsewhere } from '../controls/SavedElsewhere.tsx'
+import { SavedOutOfView } from '../controls/SavedOutOfView.tsx'
 import { FormFooter } from '../fields/FormFooter.tsx'
 import { TextAreaField } from '../fields/TextAreaField.tsx'
 import { TextField } from '../fields/TextField.tsx'
@@ -51,7 +51,7 @@ function Order() {
             <Row
               key={part}
               title={part}
-              end={counts[part] ?? 0}
+              endContent={counts[part] ?? 0}
               actions={
                 <Button size="small" aria-label={`Add ${part}`} onClick={() => add(part)}>
                   Add
@@ -68,7 +68,7 @@ function Order() {
 function Note({ onClose }: { onClose: () => void }) {
   const toast = useToast()
   const form = useForm({ to: '', text: '', end: '' }, (note) => {
-    toast(<SavedElsewhere day="2026-11-12" message="The note is saved." onShow={onClose} />)
+    toast(<SavedOutOfView day="2026-11-12" message="The note is saved." onShow={onClose} />)
     return note
   })
   return (

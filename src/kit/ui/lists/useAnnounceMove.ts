@@ -2,6 +2,6 @@ import { useToast } from '../../data/useToast.ts'
 
 /** Announces a record's new position after "Move up" and "Move down". `index` starts at 0. */
 export function useAnnounceMove(): (index: number, count: number) => void {
-  const say = useToast('screen-reader')
-  return (index, count) => say(`Moved to place ${index + 1} of ${count}.`)
+  const announce = useToast('screen-reader')
+  return (index, count) => announce(`Moved to place ${index + 1} of ${count}.`)
 }

@@ -10,7 +10,7 @@ export function useDragOrder<Item extends { id: number | string }>(
   moveTo: (item: Item, index: number) => void,
 ) {
   const [drag, setDrag] = useState<{ id: Item['id']; over: Item['id'] } | null>(null)
-  const accept = (event: DragEvent, id: Item['id']) => {
+  const handleDragOver = (event: DragEvent, id: Item['id']) => {
     if (!drag) return
     event.preventDefault()
     if (drag.over !== id) setDrag({ ...drag, over: id })
@@ -27,8 +27,8 @@ export function useDragOrder<Item extends { id: number | string }>(
       setDrag({ id, over: id })
     },
     // In Safari, nothing is dropped if the user releases the entry before the first `dragover`.
-    onDragEnter: (event: DragEvent) => accept(event, id),
-    onDragOver: (event: DragEvent) => accept(event, id),
+    onDragEnter: (event: DragEvent) => handleDragOver(event, id),
+    onDragOver: (event: DragEvent) => handleDragOver(event, id),
     onDrop() {
       // The list may have changed since the drag started.
       const item = items.find((other) => other.id === drag?.id)

@@ -1,6 +1,6 @@
 import { CornerLeftUp } from 'lucide-react'
 import type { MouseEvent, ReactNode } from 'react'
-import { scrollMotion } from '../../motion/index.ts'
+import { getScrollBehavior } from '../../motion/index.ts'
 
 interface FootnoteLinkProps {
   id?: string
@@ -11,11 +11,11 @@ interface FootnoteLinkProps {
 
 /** Leads from a number in the text to its footnote, or back, without changing the page's URL. */
 export function FootnoteLink({ id, href, children }: FootnoteLinkProps) {
-  const jump = (event: MouseEvent) => {
+  const handleClick = (event: MouseEvent) => {
     event.preventDefault()
     const target = document.getElementById(decodeURIComponent(href.slice(1)))
     if (!target) return
-    target.scrollIntoView({ block: 'center', behavior: scrollMotion() })
+    target.scrollIntoView({ block: 'center', behavior: getScrollBehavior() })
     // Keyboard and screen reader users continue from there. A footnote isn't focusable by default.
     if (target.tabIndex < 0) target.tabIndex = -1
     target.focus({ preventScroll: true })
@@ -26,7 +26,7 @@ export function FootnoteLink({ id, href, children }: FootnoteLinkProps) {
       href={href}
       className="qv-md-note-link"
       aria-label={children ? undefined : 'Back to the text'}
-      onClick={jump}
+      onClick={handleClick}
     >
       {children ?? <CornerLeftUp aria-hidden />}
     </a>

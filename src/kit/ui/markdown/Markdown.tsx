@@ -1,5 +1,5 @@
-import { lazyPiece } from '../lazyPiece.tsx'
-import { WrittenText } from './WrittenText.tsx'
+import { lazyComponent } from '../lazyComponent.tsx'
+import { MarkdownSource } from './MarkdownSource.tsx'
 
 /** Renders Markdown from the service or the assistant. */
-export const Markdown = lazyPiece(() => import('./MarkdownText.tsx'), WrittenText)
+export const Markdown = lazyComponent(() => import('./MarkdownText.tsx'), MarkdownSource)

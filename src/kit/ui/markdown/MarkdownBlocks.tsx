@@ -1,8 +1,8 @@
 import { createElement, Fragment, memo, type ComponentType, type ReactNode } from 'react'
 import { isTextLink } from '../../../lib/urls.ts'
 import { FootnoteLink } from './FootnoteLink.tsx'
-import { OutsideLink, TextPicture } from './pieces.tsx'
-import { plainText, type MarkdownElement, type MarkdownNode, type MarkdownText } from './tree.ts'
+import { NewTabLink, UntrustedImage } from './externalContent.tsx'
+import { getPlainText, type MarkdownElement, type MarkdownNode, type MarkdownText } from './tree.ts'
 import './markdown.css'
 
 /** Components that can be replaced in each place. */
@@ -37,24 +37,24 @@ export interface MarkdownCodeProps {
   language: string
 }
 
-/** Renders the text of the blocks for which `covers` returns true. */
+/** Renders the text of the blocks for which `appliesTo` returns true. */
 export interface MarkdownTextPlugin {
-  covers(block: MarkdownNode): boolean
-  draw(text: MarkdownText): ReactNode
+  appliesTo(block: MarkdownNode): boolean
+  render(text: MarkdownText): ReactNode
 }
 
-interface Drawing {
+interface RenderOptions {
   parts: MarkdownParts
   plugin?: MarkdownTextPlugin | undefined
 }
 
-interface MarkdownBlocksProps extends Partial<Drawing> {
+interface MarkdownBlocksProps extends Partial<RenderOptions> {
   blocks: readonly MarkdownNode[]
 }
 
 const PARTS: MarkdownParts = {
-  Link: OutsideLink,
-  Image: TextPicture,
+  Link: NewTabLink,
+  Image: UntrustedImage,
   Code: ({ code }) => (
     <pre>
       <code translate="no">{code}</code>
@@ -63,24 +63,31 @@ const PARTS: MarkdownParts = {
 }
 
 /** Blocks are compared in groups of this size, because checking each of them would be slow. */
-const TOGETHER = 50
+const GROUP_SIZE = 50
 
 /** Renders a tree. A block isn't rendered again if its node is the same as before. */
 export function MarkdownBlocks({ blocks, parts = PARTS, plugin }: MarkdownBlocksProps) {
-  return Array.from({ length: Math.ceil(blocks.length / TOGETHER) }, (_, index) => {
-    const nodes = blocks.slice(index * TOGETHER, (index + 1) * TOGETHER)
-    return <Run key={index} nodes={nodes} parts={parts} plugin={pluginFor(nodes.at(-1), plugin)} />
+  return Array.from({ length: Math.ceil(blocks.length / GROUP_SIZE) }, (_, index) => {
+    const nodes = blocks.slice(index * GROUP_SIZE, (index + 1) * GROUP_SIZE)
+    return (
+      <BlockGroup
+        key={index}
+        nodes={nodes}
+        parts={parts}
+        plugin={getPlugin(nodes.at(-1), plugin)}
+      />
+    )
   })
 }
 
-interface RunProps extends Drawing {
+interface BlockGroupProps extends RenderOptions {
   nodes: readonly MarkdownNode[]
 }
 
-const Run = memo(
-  function Run({ nodes, parts, plugin }: RunProps) {
+const BlockGroup = memo(
+  function Run({ nodes, parts, plugin }: BlockGroupProps) {
     return nodes.map((node, index) => (
-      <Block key={index} node={node} parts={parts} plugin={pluginFor(node, plugin)} />
+      <Block key={index} node={node} parts={parts} plugin={getPlugin(node, plugin)} />
     ))
   },
   (before, now) =>
@@ -92,18 +99,18 @@ const Run = memo(
     before.nodes.every((node, index) => node === now.nodes[index]),
 )
 
-const pluginFor = (node: MarkdownNode | undefined, plugin: MarkdownTextPlugin | undefined) =>
-  node && plugin?.covers(node) ? plugin : undefined
+const getPlugin = (node: MarkdownNode | undefined, plugin: MarkdownTextPlugin | undefined) =>
+  node && plugin?.appliesTo(node) ? plugin : undefined
 
-const Block = memo(function Block({ node, ...drawing }: Drawing & { node: MarkdownNode }) {
-  return draw(node, drawing)
+const Block = memo(function Block({ node, ...drawing }: RenderOptions & { node: MarkdownNode }) {
+  return renderNode(node, drawing)
 })
 
 /**
  * These contain blocks, and grow while an answer is streaming. Their finished blocks aren't
  * rendered again.
  */
-const HOLDERS = new Set(['ul', 'ol', 'li', 'blockquote', 'tbody'])
+const BLOCK_CONTAINERS = new Set(['ul', 'ol', 'li', 'blockquote', 'tbody'])
 
 /**
  * The elements that Markdown creates, with the attributes of each. For any other element, only the
@@ -130,81 +137,94 @@ const ATTRIBUTES: Record<string, (element: MarkdownElement) => object | null> = 
   section: () => ({ className: 'qv-md-notes', 'aria-label': 'Footnotes' }),
 }
 
-function draw(node: MarkdownNode, drawing: Drawing): ReactNode {
-  if (!('tag' in node)) return drawing.plugin?.draw(node) ?? node.text
-  const special = SPECIAL[node.tag]
-  if (special) return special(node, drawing)
+function renderNode(node: MarkdownNode, options: RenderOptions): ReactNode {
+  if (!('tag' in node)) return options.plugin?.render(node) ?? node.text
+  const renderer = RENDERERS[node.tag]
+  if (renderer) return renderer(node, options)
   const attributes = ATTRIBUTES[node.tag]
-  if (!attributes) return plainText(node)
-  if (HOLDERS.has(node.tag))
+  if (!attributes) return getPlainText(node)
+  if (BLOCK_CONTAINERS.has(node.tag))
     return createElement(
       node.tag,
       attributes(node),
-      <MarkdownBlocks blocks={node.children} {...drawing} />,
+      <MarkdownBlocks blocks={node.children} {...options} />,
     )
-  return createElement(node.tag, attributes(node), ...inside(node, drawing))
+  return createElement(node.tag, attributes(node), ...renderChildren(node, options))
 }
 
 /** Children that are passed one by one need no keys. */
-const inside = ({ children }: MarkdownElement, drawing: Drawing) =>
-  children.map((child) => draw(child, drawing))
+const renderChildren = ({ children }: MarkdownElement, options: RenderOptions) =>
+  children.map((child) => renderNode(child, options))
 
-const SPECIAL: Record<string, (element: MarkdownElement, drawing: Drawing) => ReactNode> = {
-  p(element, drawing) {
-    const { isBlock } = drawing.parts
-    const holdsBlock = element.children.some(
-      (child) => 'tag' in child && child.tag === 'a' && isBlock?.(textOf(child.attributes['href'])),
+const RENDERERS: Record<string, (element: MarkdownElement, drawing: RenderOptions) => ReactNode> = {
+  p(element, options) {
+    const { isBlock } = options.parts
+    const containsBlock = element.children.some(
+      (child) =>
+        'tag' in child && child.tag === 'a' && isBlock?.(toTextOrEmpty(child.attributes['href'])),
     )
-    return createElement(holdsBlock ? 'div' : 'p', null, ...inside(element, drawing))
+    return createElement(containsBlock ? 'div' : 'p', null, ...renderChildren(element, options))
   },
-  a(element, drawing) {
+  a(element, options) {
     const { href, title, id, dataFootnoteRef, dataFootnoteBackref } = element.attributes
-    const children = inside(element, drawing)
-    if (dataFootnoteBackref !== undefined) return <FootnoteLink href={textOf(href)} />
+    const children = renderChildren(element, options)
+    if (dataFootnoteBackref !== undefined) return <FootnoteLink href={toTextOrEmpty(href)} />
     if (dataFootnoteRef !== undefined)
-      return createElement(FootnoteLink, { id: textOf(id), href: textOf(href) }, ...children)
+      return createElement(
+        FootnoteLink,
+        { id: toTextOrEmpty(id), href: toTextOrEmpty(href) },
+        ...children,
+      )
     if (!isTextLink(href)) return createElement(Fragment, null, ...children)
     return createElement(
-      drawing.parts.Link,
-      { href, title: textOf(title) || undefined },
+      options.parts.Link,
+      { href, title: toTextOrEmpty(title) || undefined },
       ...children,
     )
   },
   img({ attributes: { src, alt, title } }, { parts: { Image } }) {
-    return <Image src={textOf(src)} alt={textOf(alt)} title={textOf(title) || undefined} />
+    return (
+      <Image
+        src={toTextOrEmpty(src)}
+        alt={toTextOrEmpty(alt)}
+        title={toTextOrEmpty(title) || undefined}
+      />
+    )
   },
   pre(element, { parts: { Code } }) {
     const [inner] = element.children
     const names = inner && 'tag' in inner ? inner.attributes['className'] : undefined
-    const language = Array.isArray(names) ? textOf(names[0]).replace(/^language-/, '') : ''
-    return <Code code={plainText(element).replace(/\n$/, '')} language={language} />
+    const language = Array.isArray(names) ? toTextOrEmpty(names[0]).replace(/^language-/, '') : ''
+    return <Code code={getPlainText(element).replace(/\n$/, '')} language={language} />
   },
-  code: (element) => <code translate="no">{plainText(element)}</code>,
-  table: (element, drawing) => (
-    <div className="qv-md-table" ref={scrollsByKeyboard}>
-      {createElement('table', null, ...inside(element, drawing))}
+  code: (element) => <code translate="no">{getPlainText(element)}</code>,
+  table: (element, options) => (
+    <div className="qv-md-table" ref={makeScrollableByKeyboard}>
+      {createElement('table', null, ...renderChildren(element, options))}
     </div>
   ),
   // An empty heading doesn't name its column, so screen readers should announce the number of the
   // column instead.
-  th: (element, drawing) =>
+  th: (element, options) =>
     createElement(
       element.children.length > 0 ? 'th' : 'td',
       alignment(element),
-      ...inside(element, drawing),
+      ...renderChildren(element, options),
     ),
   // This is the heading of the footnotes, which is already the label of their section.
-  h2: (element, drawing) =>
-    element.attributes['id'] ? null : createElement('h2', null, ...inside(element, drawing)),
+  h2: (element, options) =>
+    element.attributes['id']
+      ? null
+      : createElement('h2', null, ...renderChildren(element, options)),
 }
 
 /** Makes a wide table focusable, so that the arrow keys can scroll it. */
-function scrollsByKeyboard(box: HTMLElement | null) {
+function makeScrollableByKeyboard(box: HTMLElement | null) {
   if (!box) return undefined
   const watcher = new ResizeObserver(() => {
     const scrolls = box.scrollWidth > box.clientWidth
-    const marks = { tabindex: '0', role: 'region', 'aria-label': 'Table' }
-    for (const [name, value] of Object.entries(marks))
+    const attributes = { tabindex: '0', role: 'region', 'aria-label': 'Table' }
+    for (const [name, value] of Object.entries(attributes))
       if (scrolls) box.setAttribute(name, value)
       else box.removeAttribute(name)
   })
@@ -220,4 +240,4 @@ function alignment({ attributes: { align } }: MarkdownElement) {
 const isTask = ({ className }: MarkdownElement['attributes']) =>
   Array.isArray(className) && className.includes('task-list-item')
 
-const textOf = (value: unknown) => (typeof value === 'string' ? value : '')
+const toTextOrEmpty = (value: unknown) => (typeof value === 'string' ? value : '')

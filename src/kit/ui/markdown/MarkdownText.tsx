@@ -1,10 +1,10 @@
 import { useId, useMemo } from 'react'
 import { MarkdownBlocks } from './MarkdownBlocks.tsx'
-import { readMarkdown } from './tree.ts'
+import { parseMarkdown } from './tree.ts'
 
 export default function MarkdownText({ text }: { text: string }) {
   const name = useId()
-  const blocks = useMemo(() => readMarkdown(text, { name }), [text, name])
+  const blocks = useMemo(() => parseMarkdown(text, { name }), [text, name])
   return (
     <div className="qv-md">
       <MarkdownBlocks blocks={blocks} />

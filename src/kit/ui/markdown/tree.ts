@@ -20,19 +20,19 @@ export interface MarkdownText {
   end: number
 }
 
-export interface ReadingOptions {
+export interface ParseOptions {
   /** Added to all offsets, if the text is a part of a longer one. */
   offset?: number
   /** Keeps the ids of footnotes unique if there are several texts on a page. */
   name?: string
   /** Shows references to footnotes as text, because the footnotes may still be missing. */
-  isUnfinished?: boolean
+  isIncomplete?: boolean
 }
 
 /** Parses Markdown into a tree. HTML in it is treated as text, and never interpreted. */
-export function readMarkdown(text: string, options: ReadingOptions = {}): readonly MarkdownNode[] {
-  const { offset = 0, name = '', isUnfinished = false } = options
-  const place = { start: offset, end: offset + text.length }
+export function parseMarkdown(text: string, options: ParseOptions = {}): readonly MarkdownNode[] {
+  const { offset = 0, name = '', isIncomplete = false } = options
+  const root = { start: offset, end: offset + text.length }
   try {
     const source = fromMarkdown(text, {
       // A single "~" means "about": "7~11 days".
@@ -44,12 +44,12 @@ export function readMarkdown(text: string, options: ReadingOptions = {}): readon
       // Keeps HTML in the tree, as text.
       allowDangerousHtml: true,
       clobberPrefix: `${name}-`,
-      handlers: isUnfinished ? { footnoteReference: asWritten } : {},
+      handlers: isIncomplete ? { footnoteReference: keepFootnoteText } : {},
     })
-    return tidy(tree.children, { ...place, offset, isFlow: true, depth: 0 })
+    return convertNodes(tree.children, { ...root, offset, isFlow: true, depth: 0 })
   } catch {
     // The library can't handle thousands of nested quotes.
-    return [{ tag: 'p', attributes: {}, children: [{ ...place, text }], ...place }]
+    return [{ tag: 'p', attributes: {}, children: [{ ...root, text }], ...root }]
   }
 }
 
@@ -74,13 +74,13 @@ function spreadLists(node: SourceNode): void {
   node.children?.forEach(spreadLists)
 }
 
-const asWritten: Handler = (_state, { label, position }) => ({
+const keepFootnoteText: Handler = (_state, { label, position }) => ({
   type: 'text',
   value: `[^${label}]`,
   position,
 })
 
-interface Place {
+interface ParseContext {
   offset: number
   start: number
   end: number
@@ -93,36 +93,39 @@ interface Place {
 /**
  * Deeper elements are reduced to text, because the page can't render thousands of nested elements.
  */
-const DEEPEST = 100
+const MAX_DEPTH = 100
 
 const FLOW = new Set(['blockquote', 'li', 'section'])
 
-function tidy(nodes: readonly SourceNode[] = [], place: Place): readonly MarkdownNode[] {
+function convertNodes(
+  nodes: readonly SourceNode[] = [],
+  context: ParseContext,
+): readonly MarkdownNode[] {
   return nodes.flatMap((node): MarkdownNode | [] => {
-    const start = at(node.position?.start.offset, place, place.start)
-    const end = at(node.position?.end.offset, place, place.end)
-    if (node.tagName !== undefined && place.depth === DEEPEST)
-      return { text: textIn(node), start, end }
+    const start = toOffset(node.position?.start.offset, context, context.start)
+    const end = toOffset(node.position?.end.offset, context, context.end)
+    if (node.tagName !== undefined && context.depth === MAX_DEPTH)
+      return { text: getSourceText(node), start, end }
     if (node.tagName !== undefined) {
       const isFlow = FLOW.has(node.tagName)
-      const inner = { offset: place.offset, start, end, isFlow, depth: place.depth + 1 }
-      const children = tidy(node.children, inner)
+      const inner = { offset: context.offset, start, end, isFlow, depth: context.depth + 1 }
+      const children = convertNodes(node.children, inner)
       return { tag: node.tagName, attributes: node.properties ?? {}, children, start, end }
     }
     const { value = '', type, position } = node
     // The library adds line breaks between blocks, which aren't in the original text.
     if (!value || (!position && value.trim() === '')) return []
     const text = { text: value, start, end }
-    const isBlock = type === 'raw' && place.isFlow
+    const isBlock = type === 'raw' && context.isFlow
     return isBlock ? { tag: 'p', attributes: {}, children: [text], start, end } : text
   })
 }
 
-const textIn = ({ value = '', children = [] }: SourceNode): string =>
-  value + children.map(textIn).join('')
+const getSourceText = ({ value = '', children = [] }: SourceNode): string =>
+  value + children.map(getSourceText).join('')
 
-const at = (found: number | undefined, { offset }: Place, otherwise: number) =>
-  found === undefined ? otherwise : found + offset
+const toOffset = (sourceOffset: number | undefined, { offset }: ParseContext, fallback: number) =>
+  sourceOffset === undefined ? fallback : sourceOffset + offset
 
-export const plainText = (node: MarkdownNode): string =>
-  'tag' in node ? node.children.map(plainText).join('') : node.text
+export const getPlainText = (node: MarkdownNode): string =>
+  'tag' in node ? node.children.map(getPlainText).join('') : node.text

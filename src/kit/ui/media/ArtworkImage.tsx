@@ -2,7 +2,7 @@ import { useRef, useState, type ComponentProps } from 'react'
 import { resolveAssetUrl } from '../../../lib/urls.ts'
 import { classes } from '../classes.ts'
 import { useMedia } from './useMedia.ts'
-import { useSeen } from './useSeen.ts'
+import { useHasBeenVisible } from './useHasBeenVisible.ts'
 import './auth-image.css'
 
 interface ArtworkImageProps extends ComponentProps<'img'> {
@@ -16,14 +16,14 @@ const LIMIT = 24 * 1024 ** 2
 export function ArtworkImage({ src, alt, className, ...rest }: ArtworkImageProps) {
   const address = resolveAssetUrl(src)
   const placeholder = useRef<HTMLSpanElement>(null)
-  const seen = useSeen(placeholder)
+  const hasBeenVisible = useHasBeenVisible(placeholder)
   const artwork = useMedia(address, {
     accept: 'image/*',
     limit: LIMIT,
-    when: seen || rest.loading !== 'lazy',
+    enabled: hasBeenVisible || rest.loading !== 'lazy',
   })
-  const [broken, setBroken] = useState('')
-  const isBroken = address === '' || broken === address
+  const [failedAddress, setFailedAddress] = useState('')
+  const isBroken = address === '' || failedAddress === address
   if (artwork.src && !isBroken)
     return (
       <img
@@ -32,7 +32,7 @@ export function ArtworkImage({ src, alt, className, ...rest }: ArtworkImageProps
         src={artwork.src}
         alt={alt}
         onError={(event) => {
-          setBroken(address)
+          setFailedAddress(address)
           rest.onError?.(event)
         }}
       />

@@ -4,7 +4,7 @@ import { path } from '../../../lib/urls.ts'
 import { UiIcon } from '../../icons/index.ts'
 import { classes } from '../classes.ts'
 import { useMedia } from './useMedia.ts'
-import { useSeen } from './useSeen.ts'
+import { useHasBeenVisible } from './useHasBeenVisible.ts'
 import './auth-image.css'
 
 interface AuthImageProps extends ComponentProps<'img'> {
@@ -24,8 +24,8 @@ const isFileId = (id: number) => Number.isSafeInteger(id) && id > 0
 
 function FetchedImage({ src = '', loading, onError, className, ...rest }: ComponentProps<'img'>) {
   const placeholder = useRef<HTMLSpanElement>(null)
-  const seen = useSeen(placeholder)
-  const image = useMedia(src, { accept: 'image/*', when: seen || loading !== 'lazy' })
+  const hasBeenVisible = useHasBeenVisible(placeholder)
+  const image = useMedia(src, { accept: 'image/*', enabled: hasBeenVisible || loading !== 'lazy' })
   const [isBroken, setBroken] = useState(src === '')
   const failed = isBroken || image.error !== null
   if (image.src && !failed)

@@ -1,6 +1,6 @@
 import { useMemo, type ComponentProps } from 'react'
 import { classes } from '../classes.ts'
-import { withoutLinks } from './withoutLinks.ts'
+import { removeLinks } from './removeLinks.ts'
 import './paper-frame.css'
 
 interface PaperFrameProps extends Omit<
@@ -21,7 +21,7 @@ interface PaperFrameProps extends Omit<
 /** An untrusted page on white paper, as large as its container, without scripts and links. */
 export function PaperFrame(props: PaperFrameProps) {
   const { html, title, onDocument, policy, className, ...frame } = props
-  const page = useMemo(() => withPolicy(withoutLinks(html), policy), [html, policy])
+  const page = useMemo(() => withPolicy(removeLinks(html), policy), [html, policy])
   return (
     <iframe
       referrerPolicy="no-referrer"

@@ -26,17 +26,21 @@ const MESSAGES = {
 /** A player for a stored video. */
 export function VideoPreview({ fileId, size = 0, label }: VideoPreviewProps) {
   const [attempt, setAttempt] = useState(0)
-  const [broken, setBroken] = useState('')
-  const [unseen, setUnseen] = useState('')
+  const [failedKey, setFailedKey] = useState('')
+  const [soundOnlyKey, setSoundOnlyKey] = useState('')
   const video = useMedia(path`/api/files/${fileId}/preview`, {
     accept: 'video/*',
     limit: LIMIT,
     messages: MESSAGES,
-    when: size <= LIMIT,
+    enabled: size <= LIMIT,
   })
-  const element = `${fileId}:${attempt}`
+  const elementKey = `${fileId}:${attempt}`
   const error =
-    broken === element ? UNPLAYABLE : video.src || size <= LIMIT ? video.error : MESSAGES.tooLarge
+    failedKey === elementKey
+      ? UNPLAYABLE
+      : video.src || size <= LIMIT
+        ? video.error
+        : MESSAGES.tooLarge
 
   if (error)
     return (
@@ -56,20 +60,22 @@ export function VideoPreview({ fileId, size = 0, label }: VideoPreviewProps) {
     <>
       {/* oxlint-disable-next-line jsx-a11y/media-has-caption -- Uploaded videos have no captions. */}
       <video
-        key={element}
+        key={elementKey}
         className="qv-video"
         src={video.src}
         controls
         playsInline
         preload="metadata"
         aria-label={label}
-        onError={() => setBroken(element)}
+        onError={() => setFailedKey(elementKey)}
         // Without support for the video format, browsers play the sound and report no error.
-        onLoadedData={({ currentTarget: { videoWidth } }) => videoWidth || setUnseen(element)}
+        onLoadedData={({ currentTarget: { videoWidth } }) =>
+          videoWidth || setSoundOnlyKey(elementKey)
+        }
       >
         Your browser does not support video playback.
       </video>
-      {unseen === element && (
+      {soundOnlyKey === elementKey && (
         <Hint role="status">Only the sound can be played here. Download the video to see it.</Hint>
       )}
     </>

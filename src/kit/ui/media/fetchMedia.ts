@@ -1,5 +1,5 @@
 import { createClient } from '../../../lib/http.ts'
-import { readWithin } from '../../../lib/readWithin.ts'
+import { readBodyWithinLimit } from '../../../lib/readBodyWithinLimit.ts'
 
 const request = createClient({ fallback: 'The file could not be loaded.' })
 
@@ -34,14 +34,14 @@ export async function fetchMedia(
     headers: { Accept: accept },
     read: 'response',
     signal,
-    ...(messages.failed && { errors: [], fallback: messages.failed }),
+    ...(messages.failed && { errorSources: [], fallback: messages.failed }),
   })
   const type = response.headers.get('content-type') ?? ''
   if (!anyType && !type.toLowerCase().startsWith(accept.replace('*', ''))) {
     await response.body?.cancel()
     throw new Error(unusable)
   }
-  const file = await readWithin(limit, response)
+  const file = await readBodyWithinLimit(limit, response)
   if (!file) throw new Error(tooLarge)
   if (file.size === 0) throw new Error(messages.empty ?? unusable)
   return file

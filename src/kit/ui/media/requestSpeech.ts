@@ -1,7 +1,7 @@
 import { createClient } from '../../../lib/http.ts'
 
 /** The text and voice to use, and the turn of the conversation. */
-export interface SpeechOrder {
+export interface SpeechRequest {
   text: string
   voice: string
   /** The persona that speaks, if it isn't the one of the voice. */
@@ -14,12 +14,12 @@ export interface SpeechOrder {
 const service = createClient({ fallback: (status) => `Voice request failed (${status})` })
 
 export async function requestSpeech(
-  order: SpeechOrder,
+  speechRequest: SpeechRequest,
   limits: { signal: AbortSignal; timeoutMs?: number },
 ): Promise<Blob> {
   const sound = await service('/api/voice/speak', {
     method: 'POST',
-    json: order,
+    json: speechRequest,
     headers: { Accept: 'audio/mpeg,audio/*' },
     read: 'blob',
     ...limits,

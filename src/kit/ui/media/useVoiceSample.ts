@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from 'react'
 import { playSound } from './playSound.ts'
 import { playToEnd } from './playToEnd.ts'
-import { requestSpeech, type SpeechOrder } from './requestSpeech.ts'
+import { requestSpeech, type SpeechRequest } from './requestSpeech.ts'
 
 /**
  * Plays samples of voices: `sample.toggle('marlow', { text, voice })`. The same voice again stops
@@ -13,14 +13,14 @@ export function useVoiceSample(onFailure: (failure: unknown) => void = () => {})
   const running = useRef<{ name: string; stop: AbortController }>(null)
   useEffect(() => () => running.current?.stop.abort(), [])
 
-  async function play(name: string, order: SpeechOrder) {
+  async function play(name: string, speechRequest: SpeechRequest) {
     const current = { name, stop: new AbortController() }
     const { signal } = current.stop
     running.current = current
     setSample({ name, isPlaying: false })
     setFailed(null)
     try {
-      const sound = await requestSpeech(order, { signal })
+      const sound = await requestSpeech(speechRequest, { signal })
       const onPlaying = () => setSample({ name, isPlaying: true })
       await playToEnd({ play: playSound }, sound, { signal, onPlaying })
     } catch (failure) {
@@ -45,10 +45,10 @@ export function useVoiceSample(onFailure: (failure: unknown) => void = () => {})
     /** The name of the sample that couldn't be played, until the next one is requested. */
     failed,
     stop,
-    toggle(name: string, order: SpeechOrder) {
+    toggle(name: string, speechRequest: SpeechRequest) {
       const wasRunning = running.current?.name === name
       stop()
-      if (!wasRunning) void play(name, order)
+      if (!wasRunning) void play(name, speechRequest)
     },
   }
 }

@@ -1,7 +1,7 @@
 import { useMemo } from 'react'
-import { monthDays } from '../../../lib/period.ts'
+import { getCalendarDays } from '../../../lib/period.ts'
 import { formatDate, localDate } from '../../../lib/time.ts'
-import { noonOf } from '../../../lib/zones.ts'
+import { getNoonUtc } from '../../../lib/timeZones.ts'
 import { useClock } from '../../data/useClock.ts'
 import { useGrowingList } from '../../data/useGrowingList.ts'
 import { Badge, type Tone } from '../controls/Badge.tsx'
@@ -22,7 +22,7 @@ export interface DayEntry {
   title: string
   note?: string | undefined
   /** A word for its status, in the color of `tone`. */
-  state?: string | undefined
+  status?: string | undefined
   tone?: Tone | undefined
   onOpen?: (() => void) | undefined
 }
@@ -35,7 +35,7 @@ interface MonthCalendarProps {
   /** Undefined until they are loaded. */
   entries: readonly DayEntry[] | undefined
   /** Explains the colors in a calendar. A list contains the status as text. */
-  states?: readonly { label: string; tone: Tone }[]
+  statuses?: readonly { label: string; tone: Tone }[]
   /** Text for a month without entries, if it is displayed as a list. */
   empty: string
 }
@@ -44,7 +44,7 @@ interface MonthCalendarProps {
 export function MonthCalendar(props: MonthCalendarProps) {
   const { ref, width } = useElementWidth()
   const byDay = useMemo(() => groupByDay(props.entries ?? []), [props.entries])
-  const View = width < 560 ? Agenda : Page
+  const View = width < 560 ? Agenda : MonthPage
   return (
     <div ref={ref} className="qv-month" aria-busy={!props.entries || undefined}>
       <View {...props} byDay={byDay} />
@@ -57,34 +57,34 @@ interface ViewProps extends MonthCalendarProps {
 }
 
 /** Number of entries per day that are visible immediately. */
-const ROOM = 3
+const MAX_VISIBLE_ENTRIES = 3
 
-function Page({ label, month, byDay, states = [] }: ViewProps) {
-  const days = monthDays(month)
+function MonthPage({ label, month, byDay, statuses = [] }: ViewProps) {
+  const days = getCalendarDays(month)
   const today = useClock(60_000, (now) => localDate(new Date(now)))
   return (
     <>
       <div className="qv-month-page" role="group" aria-label={label}>
         {days.slice(0, 7).map((day) => (
           <span key={day} className="qv-month-weekday">
-            {nameDay(day, { weekday: 'short' })}
+            {formatCalendarDay(day, { weekday: 'short' })}
           </span>
         ))}
         {days.map((day) => (
           <section
             key={day}
-            aria-label={longDay(day)}
+            aria-label={formatLongDay(day)}
             aria-current={day === today ? 'date' : undefined}
             data-outside={day.slice(0, 7) !== month.slice(0, 7) || undefined}
           >
             <b aria-hidden="true">{Number(day.slice(8))}</b>
-            <DayEntries day={longDay(day)} entries={byDay.get(day) ?? []} />
+            <DayEntries day={formatLongDay(day)} entries={byDay.get(day) ?? []} />
           </section>
         ))}
       </div>
-      {states.length > 0 && (
+      {statuses.length > 0 && (
         <Chips className="qv-month-states" aria-hidden="true">
-          {states.map(({ label: state, tone }) => (
+          {statuses.map(({ label: state, tone }) => (
             <Badge key={state} tone={tone}>
               {state}
             </Badge>
@@ -97,28 +97,32 @@ function Page({ label, month, byDay, states = [] }: ViewProps) {
 
 const DayEntries = ({ day, entries }: { day: string; entries: readonly DayEntry[] }) => (
   <>
-    {entries.slice(0, ROOM).map((entry) => (
+    {entries.slice(0, MAX_VISIBLE_ENTRIES).map((entry) => (
       <DayChip key={entry.key} entry={entry} />
     ))}
-    <DayMore day={day} count={entries.length - ROOM} label={`Show all ${entries.length} on ${day}`}>
+    <DayMore
+      day={day}
+      count={entries.length - MAX_VISIBLE_ENTRIES}
+      label={`Show all ${entries.length} on ${day}`}
+    >
       {() => <DayList entries={entries} />}
     </DayMore>
   </>
 )
 
 function DayChip({ entry }: { entry: DayEntry }) {
-  const { title, note, state, tone, onOpen } = entry
-  const facts = {
+  const { title, note, status, tone, onOpen } = entry
+  const chipProps = {
     className: 'qv-month-entry',
     'data-tone': tone,
-    title: [title, note, state].filter(Boolean).join(' · '),
+    title: [title, note, status].filter(Boolean).join(' · '),
   }
   return onOpen ? (
-    <button type="button" {...facts} aria-label={facts.title} onClick={onOpen}>
+    <button type="button" {...chipProps} aria-label={chipProps.title} onClick={onOpen}>
       <span>{title}</span>
     </button>
   ) : (
-    <div {...facts}>
+    <div {...chipProps}>
       <span>{title}</span>
     </div>
   )
@@ -126,12 +130,12 @@ function DayChip({ entry }: { entry: DayEntry }) {
 
 const DayList = ({ entries }: { entries: readonly DayEntry[] }) => (
   <List>
-    {entries.map(({ key, title, note, state, tone, onOpen }) => (
+    {entries.map(({ key, title, note, status, tone, onOpen }) => (
       <Row
         key={key}
         title={title}
         note={note}
-        end={state && <Badge tone={tone}>{state}</Badge>}
+        endContent={status && <Badge tone={tone}>{status}</Badge>}
         onOpen={onOpen}
       />
     ))}
@@ -139,22 +143,22 @@ const DayList = ({ entries }: { entries: readonly DayEntry[] }) => (
 )
 
 function Agenda({ label, month, entries, empty }: ViewProps) {
-  const known = useMemo(
+  const monthEntries = useMemo(
     () =>
       (entries ?? [])
         .filter(({ day }) => day.slice(0, 7) === month.slice(0, 7))
         .toSorted((one, other) => one.day.localeCompare(other.day)),
     [entries, month],
   )
-  const growing = useGrowingList(known, month)
+  const growing = useGrowingList(monthEntries, month)
   if (!entries) return <Skeleton />
-  if (known.length === 0) return <EmptyState icon="calendar" title={empty} />
+  if (monthEntries.length === 0) return <EmptyState icon="calendar" title={empty} />
   return (
     <div role="group" aria-label={`${label} by day`}>
-      {[...groupByDay(growing.items)].map(([day, ofDay]) => (
-        <section key={day} className="qv-month-list" aria-label={longDay(day)}>
-          <h3>{nameDay(day, { weekday: 'short', month: 'short', day: 'numeric' })}</h3>
-          <DayList entries={ofDay} />
+      {[...groupByDay(growing.items)].map(([day, dayEntries]) => (
+        <section key={day} className="qv-month-list" aria-label={formatLongDay(day)}>
+          <h3>{formatCalendarDay(day, { weekday: 'short', month: 'short', day: 'numeric' })}</h3>
+          <DayList entries={dayEntries} />
         </section>
       ))}
       <ListEnd list={growing} />
@@ -165,14 +169,15 @@ function Agenda({ label, month, entries, empty }: ViewProps) {
 function groupByDay(entries: readonly DayEntry[]): Map<string, DayEntry[]> {
   const days = new Map<string, DayEntry[]>()
   for (const entry of entries) {
-    const known = days.get(entry.day)
-    if (known) known.push(entry)
+    const dayEntries = days.get(entry.day)
+    if (dayEntries) dayEntries.push(entry)
     else days.set(entry.day, [entry])
   }
   return days
 }
 
-const nameDay = (day: string, options: Intl.DateTimeFormatOptions) =>
-  formatDate(noonOf(day), { ...options, timeZone: 'UTC' })
+const formatCalendarDay = (day: string, options: Intl.DateTimeFormatOptions) =>
+  formatDate(getNoonUtc(day), { ...options, timeZone: 'UTC' })
 
-const longDay = (day: string) => nameDay(day, { weekday: 'long', month: 'long', day: 'numeric' })
+const formatLongDay = (day: string) =>
+  formatCalendarDay(day, { weekday: 'long', month: 'long', day: 'numeric' })

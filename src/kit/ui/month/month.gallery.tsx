@@ -1,4 +1,4 @@
-import { periodOf } from '../../../lib/period.ts'
+import { getPeriod } from '../../../lib/period.ts'
 import { useSelectedPeriod } from '../../data/useSelectedPeriod.ts'
 import type { GalleryEntry } from '../../gallery/entries.ts'
 import { PeriodBar } from '../controls/PeriodBar.tsx'
@@ -18,19 +18,19 @@ export default {
   title: 'Month',
   examples: {
     'A page, or a list where there is little room': () => {
-      const [month, setMonth] = useSelectedPeriod((now) => periodOf('month', now))
+      const [month, setMonth] = useSelectedPeriod((now) => getPeriod('month', now))
       const entries = JOBS.map(([day, title, tone, state], key) => ({
         key,
         day: `${month.start.slice(0, 8)}${String(day).padStart(2, '0')}`,
         title,
         note: 'Brightwater Roofing',
         tone,
-        state,
+        status: state,
         onOpen: () => {},
       }))
       return (
         <div>
-          <PeriodBar ahead value={month} onChange={setMonth} />
+          <PeriodBar allowsFuture value={month} onChange={setMonth} />
           <MonthCalendar
             label="Work"
             month={month.start}

@@ -4,7 +4,7 @@ interface PanOptions {
   /** The scale of the content. When it changes, the center of the view stays in place. */
   zoom: number
   /** False if the mouse should select text instead. */
-  drags?: boolean
+  isDraggable?: boolean
   /**
    * Handles a pinch, and the wheel with Ctrl or Cmd, which zoom around the fingers or the pointer.
    */
@@ -12,7 +12,7 @@ interface PanOptions {
 }
 
 /** A point of the view, and the part of the content that is displayed there. */
-interface Held {
+interface ZoomAnchor {
   x: number
   y: number
   left: number
@@ -25,55 +25,59 @@ const WHEEL_STEP = 0.15
  * Lets users drag the content of a scrolling element with a mouse or a pen. Touch scrolls natively.
  * With `onZoom`, the element needs `touch-action: pan-x pan-y`.
  */
-export function usePan(area: HTMLElement | null, { zoom, drags = true, onZoom }: PanOptions): void {
-  const middle = useRef<Held | null>(null)
-  const around = useRef<Held | null>(null)
+export function usePan(
+  area: HTMLElement | null,
+  { zoom, isDraggable = true, onZoom }: PanOptions,
+): void {
+  const viewCenter = useRef<ZoomAnchor | null>(null)
+  const zoomAnchor = useRef<ZoomAnchor | null>(null)
   const zoomTo = useEffectEvent((change: (from: number) => number, x: number, y: number) => {
     if (!area || !onZoom) return
     const box = area.getBoundingClientRect()
-    around.current = holdAt(area, x - box.left, y - box.top)
+    zoomAnchor.current = getZoomAnchor(area, x - box.left, y - box.top)
     onZoom(change(zoom))
   })
 
   useLayoutEffect(() => {
-    const held = around.current ?? middle.current
-    around.current = null
+    const anchor = zoomAnchor.current ?? viewCenter.current
+    zoomAnchor.current = null
     if (!area) return
-    if (held)
+    if (anchor)
       area.scrollTo({
-        left: held.left * area.scrollWidth - held.x,
-        top: held.top * area.scrollHeight - held.y,
+        left: anchor.left * area.scrollWidth - anchor.x,
+        top: anchor.top * area.scrollHeight - anchor.y,
         behavior: 'instant',
       })
-    middle.current = holdMiddle(area)
+    viewCenter.current = getCenterAnchor(area)
   }, [area, zoom])
 
   useEffect(() => {
     if (!area) return undefined
-    const listening = new AbortController()
-    const { signal } = listening
-    const remember = () => {
-      middle.current = holdMiddle(area)
+    const controller = new AbortController()
+    const { signal } = controller
+    const updateViewCenter = () => {
+      viewCenter.current = getCenterAnchor(area)
     }
-    area.addEventListener('scroll', remember, { signal, passive: true })
-    if (drags) area.addEventListener('pointerdown', (event) => startDrag(area, event), { signal })
-    return () => listening.abort()
-  }, [area, drags])
+    area.addEventListener('scroll', updateViewCenter, { signal, passive: true })
+    if (isDraggable)
+      area.addEventListener('pointerdown', (event) => startDrag(area, event), { signal })
+    return () => controller.abort()
+  }, [area, isDraggable])
 
-  const takesZoom = onZoom !== undefined
+  const canZoom = onZoom !== undefined
   useEffect(() => {
-    if (!area || !takesZoom) return undefined
-    const listening = new AbortController()
+    if (!area || !canZoom) return undefined
+    const controller = new AbortController()
     // React's own handlers can't prevent the browser from zooming the page.
-    const options = { signal: listening.signal, passive: false }
+    const options = { signal: controller.signal, passive: false }
     let pinch: { apart: number; zoom: number } | null = null
-    const onWheel = (event: WheelEvent) => {
+    const handleWheel = (event: WheelEvent) => {
       if (!event.ctrlKey && !event.metaKey) return
       event.preventDefault()
       const step = event.deltaY < 0 ? WHEEL_STEP : -WHEEL_STEP
       zoomTo((from) => from + step, event.clientX, event.clientY)
     }
-    const onTouch = (event: TouchEvent) => {
+    const handleTouch = (event: TouchEvent) => {
       const [one, other] = event.touches
       if (!one || !other) {
         pinch = null
@@ -93,14 +97,14 @@ export function usePan(area: HTMLElement | null, { zoom, drags = true, onZoom }:
         y,
       )
     }
-    area.addEventListener('wheel', onWheel, options)
+    area.addEventListener('wheel', handleWheel, options)
     for (const name of ['touchstart', 'touchmove', 'touchend', 'touchcancel'] as const)
-      area.addEventListener(name, onTouch, options)
-    return () => listening.abort()
-  }, [area, takesZoom])
+      area.addEventListener(name, handleTouch, options)
+    return () => controller.abort()
+  }, [area, canZoom])
 }
 
-const holdAt = (area: HTMLElement, x: number, y: number): Held => ({
+const getZoomAnchor = (area: HTMLElement, x: number, y: number): ZoomAnchor => ({
   x,
   y,
   left: (area.scrollLeft + x) / area.scrollWidth,
@@ -108,11 +112,11 @@ const holdAt = (area: HTMLElement, x: number, y: number): Held => ({
 })
 
 /** Returns null while the element is hidden. */
-const holdMiddle = (area: HTMLElement): Held | null =>
-  area.clientWidth > 0 ? holdAt(area, area.clientWidth / 2, area.clientHeight / 2) : null
+const getCenterAnchor = (area: HTMLElement): ZoomAnchor | null =>
+  area.clientWidth > 0 ? getZoomAnchor(area, area.clientWidth / 2, area.clientHeight / 2) : null
 
-function startDrag(area: HTMLElement, press: PointerEvent) {
-  const { pointerType, button, target, clientX, clientY, pointerId } = press
+function startDrag(area: HTMLElement, pointerDown: PointerEvent) {
+  const { pointerType, button, target, clientX, clientY, pointerId } = pointerDown
   if (pointerType === 'touch' || button !== 0) return
   if (target instanceof Element && target.closest('a, button, input, select')) return
   const box = area.getBoundingClientRect()
@@ -124,7 +128,7 @@ function startDrag(area: HTMLElement, press: PointerEvent) {
   const { signal } = drag
   area.setPointerCapture(pointerId)
   area.dataset.panning = ''
-  const move = (event: PointerEvent) => {
+  const handlePointerMove = (event: PointerEvent) => {
     area.scrollLeft = scrollLeft + clientX - event.clientX
     area.scrollTop = scrollTop + clientY - event.clientY
   }
@@ -132,6 +136,6 @@ function startDrag(area: HTMLElement, press: PointerEvent) {
     drag.abort()
     delete area.dataset.panning
   }
-  area.addEventListener('pointermove', move, { signal })
+  area.addEventListener('pointermove', handlePointerMove, { signal })
   area.addEventListener('lostpointercapture', end, { signal })
 }

@@ -1,8 +1,8 @@
 import type { PDFDocumentProxy, RenderTask } from 'pdfjs-dist'
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { useIsPrinting } from '../../page/printing.ts'
-import { bitmapWidth } from './bitmapWidth.ts'
-import { pageText } from './pageText.ts'
+import { getBitmapWidth } from './bitmapWidth.ts'
+import { createTextLayer } from './createTextLayer.ts'
 
 interface PdfPageProps {
   pdf: PDFDocumentProxy
@@ -15,78 +15,78 @@ interface PdfPageProps {
 }
 
 /** The ratio of an ordinary letter, used until the page's own is known. */
-const USUAL_RATIO = 0.773
+const DEFAULT_RATIO = 0.773
 
 /** Up to this number, all pages are rendered for printing. */
-const FEW = 100
+const MAX_PRINTED_PAGES = 100
 
 /**
  * A single page. It is only rendered while it is in view or near it, because long documents would
  * need too much memory.
  */
 export function PdfPage({ pdf, number, area, width, onError }: PdfPageProps) {
-  const sheet = useRef<HTMLDivElement>(null)
+  const pageElement = useRef<HTMLDivElement>(null)
   const [isInView, setInView] = useState(false)
   const isPrinting = useIsPrinting()
-  const isNear = isInView || (isPrinting && pdf.numPages <= FEW)
-  const [ratio, setRatio] = useState(USUAL_RATIO)
-  const fail = useEffectEvent(onError)
+  const isNear = isInView || (isPrinting && pdf.numPages <= MAX_PRINTED_PAGES)
+  const [ratio, setRatio] = useState(DEFAULT_RATIO)
+  const handleError = useEffectEvent(onError)
 
   useEffect(() => {
     const watcher = new IntersectionObserver(
       (entries) => setInView(entries.at(-1)?.isIntersecting ?? false),
       { root: area, rootMargin: '200px' },
     )
-    if (sheet.current) watcher.observe(sheet.current)
+    if (pageElement.current) watcher.observe(pageElement.current)
     return () => watcher.disconnect()
   }, [area])
 
   // The current image of the page. It is stretched until the image for another width is ready.
-  const shown = useRef<HTMLCanvasElement | null>(null)
+  const currentCanvas = useRef<HTMLCanvasElement | null>(null)
   useEffect(() => {
-    const page = sheet.current
+    const page = pageElement.current
     if (!isNear) return undefined
     return () => {
       page?.replaceChildren()
-      if (shown.current) release(shown.current)
-      shown.current = null
+      if (currentCanvas.current) releaseCanvas(currentCanvas.current)
+      currentCanvas.current = null
     }
   }, [pdf, number, isNear])
 
   useEffect(() => {
     if (!isNear || !width) return undefined
     const canvas = document.createElement('canvas')
-    let drawing: RenderTask | undefined
-    let isGone = false
-    const draw = async () => {
+    let renderTask: RenderTask | undefined
+    let isCanceled = false
+    const renderPage = async () => {
       const page = await pdf.getPage(number)
-      if (isGone) return
-      const natural = page.getViewport({ scale: 1 })
+      if (isCanceled) return
+      const originalSize = page.getViewport({ scale: 1 })
       const viewport = page.getViewport({
-        scale: bitmapWidth(width * (devicePixelRatio || 1), natural) / natural.width,
+        scale: getBitmapWidth(width * (devicePixelRatio || 1), originalSize) / originalSize.width,
       })
-      setRatio(natural.width / natural.height)
+      setRatio(originalSize.width / originalSize.height)
       canvas.width = Math.ceil(viewport.width)
       canvas.height = Math.ceil(viewport.height)
-      drawing = page.render({ canvas, viewport })
-      await drawing.promise
-      const text = await pageText(page)
-      if (isGone) return
-      sheet.current?.replaceChildren(canvas, text)
-      if (shown.current) release(shown.current)
-      shown.current = canvas
+      renderTask = page.render({ canvas, viewport })
+      await renderTask.promise
+      const text = await createTextLayer(page)
+      if (isCanceled) return
+      pageElement.current?.replaceChildren(canvas, text)
+      if (currentCanvas.current) releaseCanvas(currentCanvas.current)
+      currentCanvas.current = canvas
     }
-    draw().catch(() => isGone || fail())
+    renderPage().catch(() => isCanceled || handleError())
     return () => {
-      isGone = true
-      drawing?.cancel()
-      if (shown.current !== canvas) release(canvas)
+      isCanceled = true
+      renderTask?.cancel()
+      if (currentCanvas.current !== canvas) releaseCanvas(canvas)
     }
   }, [pdf, number, width, isNear])
 
   return (
     <div
-      ref={sheet}
+      ref={pageElement}
       role="group"
       aria-label={`Page ${number}`}
       className="qv-pdf-page"
@@ -95,7 +95,7 @@ export function PdfPage({ pdf, number, area, width, onError }: PdfPageProps) {
   )
 }
 
-function release(canvas: HTMLCanvasElement) {
+function releaseCanvas(canvas: HTMLCanvasElement) {
   canvas.remove()
   // Some browsers don't release the memory of a canvas until it has no size.
   canvas.width = canvas.height = 0

@@ -11,9 +11,9 @@ interface PdfPagesProps extends Omit<ComponentProps<'div'>, 'ref' | 'onError'> {
   /** In percent of the available width. */
   zoom?: 'fit' | number
   /** The mouse drags the pages. Otherwise, it selects their text. */
-  pans?: boolean
+  isDraggable?: boolean
   /** Text while the document is loading. */
-  opening?: string
+  loadingText?: string
   /** Called if the document or one of its pages can't be rendered. */
   onError: () => void
 }
@@ -22,8 +22,8 @@ interface PdfPagesProps extends Omit<ComponentProps<'div'>, 'ref' | 'onError'> {
 export function PdfPages({
   address,
   zoom = 'fit',
-  pans = false,
-  opening = 'Opening…',
+  isDraggable = false,
+  loadingText = 'Opening…',
   onError,
   className,
   ...rest
@@ -32,7 +32,7 @@ export function PdfPages({
   const pdf = useDocument(address, onError)
   const factor = zoom === 'fit' ? 1 : zoom / 100
   const width = Math.round(useInnerWidth(area) * factor)
-  usePan(area, { zoom: factor, drags: pans })
+  usePan(area, { zoom: factor, isDraggable })
   return (
     <div
       // oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex -- For scrolling by keyboard.
@@ -40,37 +40,39 @@ export function PdfPages({
       {...rest}
       ref={setArea}
       className={classes('qv-pdf-pages', className)}
-      data-pans={pans || undefined}
+      data-pans={isDraggable || undefined}
     >
       {pdf && area ? (
         Array.from({ length: pdf.numPages }, (_, index) => (
           <PdfPage key={index} {...{ pdf, area, width, onError }} number={index + 1} />
         ))
       ) : (
-        <p role="status">{opening}</p>
+        <p role="status">{loadingText}</p>
       )}
     </div>
   )
 }
 
 function useDocument(address: string, onError: () => void): PDFDocumentProxy | null {
-  const [opened, setOpened] = useState<{ address: string; pdf: PDFDocumentProxy } | null>(null)
-  const fail = useEffectEvent(onError)
+  const [loadedDocument, setOpened] = useState<{ address: string; pdf: PDFDocumentProxy } | null>(
+    null,
+  )
+  const handleError = useEffectEvent(onError)
   useEffect(() => {
-    let isGone = false
-    const opening = openPdf(address)
-    opening
+    let isCanceled = false
+    const loadingTask = openPdf(address)
+    loadingTask
       .then(async (task) => {
         const pdf = await task.promise
-        if (!isGone) setOpened({ address, pdf })
+        if (!isCanceled) setOpened({ address, pdf })
       })
-      .catch(() => isGone || fail())
+      .catch(() => isCanceled || handleError())
     return () => {
-      isGone = true
-      opening.then((task) => task.destroy()).catch(() => {})
+      isCanceled = true
+      loadingTask.then((task) => task.destroy()).catch(() => {})
     }
   }, [address])
-  return opened?.address === address ? opened.pdf : null
+  return loadedDocument?.address === address ? loadedDocument.pdf : null
 }
 
 function useInnerWidth(element: HTMLElement | null): number {

@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest'
-import { bitmapWidth } from './bitmapWidth.ts'
+import { getBitmapWidth } from './bitmapWidth.ts'
 
 test.each([
   [3000, { width: 600, height: 400 }, 3000],
   [6000, { width: 600, height: 400 }, Math.sqrt(12_000_000)],
   [9000, { width: 3000, height: 100 }, 4096],
 ])('a bitmap for %s pixels of the page %o is %s pixels wide', (wanted, page, given) => {
-  expect(bitmapWidth(wanted, page)).toBeCloseTo(given)
+  expect(getBitmapWidth(wanted, page)).toBeCloseTo(given)
 })

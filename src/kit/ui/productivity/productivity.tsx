@@ -62,7 +62,7 @@ interface ProductivitySectionProps {
 }
 
 export const ProductivitySection = (props: ProductivitySectionProps) => (
-  <Section family="productivity" icon={<TextAlignStart />} named={false} {...props} />
+  <Section family="productivity" icon={<TextAlignStart />} isTitleForAssistant={false} {...props} />
 )
 
 const ICONS: Record<string, ReactElement> = {

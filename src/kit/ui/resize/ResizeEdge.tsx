@@ -28,7 +28,7 @@ const STEPS: Readonly<Record<string, number>> = { ArrowLeft: 24, ArrowRight: -24
  */
 export function ResizeEdge(props: ResizeEdgeProps) {
   const { label, width, min, max, side = 'left', onResizeStart, onResizeStep, onResizeTo } = props
-  const move = (event: KeyboardEvent) => {
+  const handleKeyDown = (event: KeyboardEvent) => {
     if (isShortcut(event)) return
     const step = (STEPS[event.key] ?? 0) * (event.shiftKey ? 2 : 1)
     const limit = { Home: min, End: max }[event.key]
@@ -57,7 +57,7 @@ export function ResizeEdge(props: ResizeEdgeProps) {
           : 'Drag, or use the arrow keys'
       }
       onPointerDown={onResizeStart}
-      onKeyDown={move}
+      onKeyDown={handleKeyDown}
       onDoubleClick={() => onResizeTo?.(null)}
     />
   )

@@ -21,26 +21,26 @@ export function useStoredWidth(
 ) {
   const [chosen, setChosen] = useState(() => Number(localStore.read(key)) || null)
   useWindowSize()
-  const within = (width: number) => Math.max(min, Math.min(max, Math.round(width)))
-  const width = within(chosen ?? initial)
-  const keep = (next: number) => {
+  const clampWidth = (width: number) => Math.max(min, Math.min(max, Math.round(width)))
+  const width = clampWidth(chosen ?? initial)
+  const storeWidth = (next: number) => {
     setChosen(next)
     localStore.write(key, String(next))
   }
   return {
     width,
-    onResizeStep: (change: number) => keep(within(width + change)),
-    onResizeTo: (next: number | null) => keep(within(next ?? initial)),
+    onResizeStep: (change: number) => storeWidth(clampWidth(width + change)),
+    onResizeTo: (next: number | null) => storeWidth(clampWidth(next ?? initial)),
     onResizeStart(event: PointerEvent<HTMLElement>) {
       const start = event.clientX
       let next = width
       dragEdge(
         event,
         (x) => {
-          next = within(width + (side === 'left' ? start - x : x - start))
+          next = clampWidth(width + (side === 'left' ? start - x : x - start))
           setChosen(next)
         },
-        () => next !== width && keep(next),
+        () => next !== width && storeWidth(next),
         () => setChosen(chosen),
       )
     },
@@ -49,9 +49,9 @@ export function useStoredWidth(
 
 /** Re-renders when the window is resized, because the limits may depend on it. */
 function useWindowSize() {
-  const [, draw] = useReducer((times: number) => times + 1, 0)
+  const [, rerender] = useReducer((times: number) => times + 1, 0)
   useEffect(() => {
-    window.addEventListener('resize', draw)
-    return () => window.removeEventListener('resize', draw)
+    window.addEventListener('resize', rerender)
+    return () => window.removeEventListener('resize', rerender)
   }, [])
 }

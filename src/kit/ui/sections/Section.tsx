@@ -2,7 +2,7 @@ import { ChevronRight, Receipt, SlidersHorizontal, TextAlignStart } from 'lucide
 import { useEffect, useLayoutEffect, useRef, useState, type ReactNode } from 'react'
 import { flushSync } from 'react-dom'
 import { SectionContext } from '../../context/useUnsavedInput.ts'
-import { drawIcon, type IconChoice } from '../../icons/index.ts'
+import { renderIcon, type IconChoice } from '../../icons/index.ts'
 import { AnimatedDetails } from '../../motion/index.ts'
 import { classes } from '../classes.ts'
 import { Badge } from '../controls/Badge.tsx'
@@ -17,11 +17,11 @@ export interface SectionProps {
   /** Muted text after the title: what the section contains, or what is selected. */
   hint?: ReactNode
   /** Displayed at the end of the title: a total or a date. */
-  figure?: ReactNode
+  endContent?: ReactNode
   /** Where the section can be collapsed. Otherwise, its title is a heading. */
-  folds?: 'always' | 'phone' | 'never'
+  collapsible?: 'always' | 'phone' | 'never'
   /** For secondary content: collapsed on phones, and without the title on larger screens. */
-  bare?: boolean
+  isSecondary?: boolean
   /** Whether the section is expanded at first. After that, the user decides, until this changes. */
   initiallyOpen?: boolean
   /** Each time this increases, the section and those around it expand, and it scrolls into view. */
@@ -32,7 +32,7 @@ export interface SectionProps {
   /** Mounts the content when the section is first expanded, if it is expensive or loads data. */
   mountOnOpen?: boolean
   /** The assistant reads the fields inside as part of this section, unless this is false. */
-  named?: boolean
+  isTitleForAssistant?: boolean
   /**
    * The group of tools that the section belongs to. External style sheets refer to its parts as
    * `qv-<family>-section`.
@@ -42,57 +42,66 @@ export interface SectionProps {
   children: ReactNode
 }
 
-/** Default icons of collapsed sections on phones, for groups of tools that use `bare`. */
-const BARE_FOLDS: Record<string, Pick<SectionProps, 'icon' | 'named'>> = {
+/** Default icons of collapsed sections on phones, for groups of tools that use `isSecondary`. */
+const SECONDARY_DEFAULTS: Record<string, Pick<SectionProps, 'icon' | 'isTitleForAssistant'>> = {
   auto: { icon: <SlidersHorizontal /> },
   comm: { icon: <SlidersHorizontal /> },
   pf: { icon: <SlidersHorizontal /> },
   sales: { icon: <SlidersHorizontal /> },
   pub: { icon: <TextAlignStart /> },
-  people: { icon: <TextAlignStart />, named: false },
-  work: { icon: <TextAlignStart />, named: false },
-  expense: { icon: <Receipt />, named: false },
+  people: { icon: <TextAlignStart />, isTitleForAssistant: false },
+  work: { icon: <TextAlignStart />, isTitleForAssistant: false },
+  expense: { icon: <Receipt />, isTitleForAssistant: false },
   'phone-service': { icon: 'info' },
 }
 
 /** A part of a panel with a title. */
 export function Section({
-  bare = false,
-  folds = bare ? 'phone' : 'always',
+  isSecondary = false,
+  collapsible = isSecondary ? 'phone' : 'always',
   ...props
 }: SectionProps) {
   const phone = useIsPhone()
-  if (folds === 'always' || (folds === 'phone' && phone))
-    return <FoldedSection {...(bare && BARE_FOLDS[props.family ?? ''])} {...props} />
-  return bare ? props.children : <OpenSection {...props} />
+  if (collapsible === 'always' || (collapsible === 'phone' && phone))
+    return (
+      <CollapsibleSection {...(isSecondary && SECONDARY_DEFAULTS[props.family ?? ''])} {...props} />
+    )
+  return isSecondary ? props.children : <OpenSection {...props} />
 }
 
-type PartProps = Omit<SectionProps, 'folds' | 'bare'>
+type PartProps = Omit<SectionProps, 'collapsible' | 'isSecondary'>
 
-function OpenSection({ openRequest, named, family, className, children, ...heading }: PartProps) {
+function OpenSection({
+  openRequest,
+  isTitleForAssistant,
+  family,
+  className,
+  children,
+  ...heading
+}: PartProps) {
   const section = useRef<HTMLElement>(null)
   useOpenRequest(openRequest, section, () => {})
   return (
     <section
       ref={section}
-      className={classes('qv-section', nameIn(family, 'section'), className)}
-      data-panel-section={readName(heading.title, named)}
+      className={classes('qv-section', getPartClass(family, 'section'), className)}
+      data-panel-section={getAssistantName(heading.title, isTitleForAssistant)}
     >
       <h3 className="qv-section-title" tabIndex={openRequest ? -1 : undefined}>
         <Title {...heading} />
       </h3>
-      <div className={classes('qv-section-body', nameIn(family, 'section-body'))}>
+      <div className={classes('qv-section-body', getPartClass(family, 'section-body'))}>
         <SectionContext value={section}>{children}</SectionContext>
       </div>
     </section>
   )
 }
 
-function FoldedSection(props: PartProps) {
+function CollapsibleSection(props: PartProps) {
   const { initiallyOpen = false, mountOnOpen = false, family, className, children } = props
   const details = useRef<HTMLDetailsElement>(null)
-  const [atFirst] = useState(initiallyOpen)
-  const [mounted, setMounted] = useState(initiallyOpen || !mountOnOpen)
+  const [initialOpen] = useState(initiallyOpen)
+  const [isMounted, setMounted] = useState(initiallyOpen || !mountOnOpen)
 
   const setOpen = (open: boolean) => {
     if (details.current) details.current.open = open
@@ -114,13 +123,13 @@ function FoldedSection(props: PartProps) {
       ref={details}
       className={classes(
         'qv-section qv-section-folds qv-shape-container',
-        nameIn(family, 'section'),
+        getPartClass(family, 'section'),
         className,
       )}
-      data-panel-section={readName(props.title, props.named)}
-      open={atFirst}
+      data-panel-section={getAssistantName(props.title, props.isTitleForAssistant)}
+      open={initialOpen}
       // The animation measures the content, so it has to be mounted before.
-      onClick={mounted ? undefined : () => flushSync(() => setMounted(true))}
+      onClick={isMounted ? undefined : () => flushSync(() => setMounted(true))}
       onToggle={(event) => {
         if (!event.currentTarget.open) return props.onClose?.()
         setMounted(true)
@@ -135,34 +144,34 @@ function FoldedSection(props: PartProps) {
       <summary className="qv-section-title">
         <Title {...props} />
         <ChevronRight
-          className={nameIn(family, 'chevron')}
+          className={getPartClass(family, 'chevron')}
           size={16}
           strokeWidth={1.8}
           aria-hidden="true"
         />
       </summary>
-      <div className={classes('qv-section-body', nameIn(family, 'section-body'))}>
-        <SectionContext value={details}>{mounted && children}</SectionContext>
+      <div className={classes('qv-section-body', getPartClass(family, 'section-body'))}>
+        <SectionContext value={details}>{isMounted && children}</SectionContext>
       </div>
     </AnimatedDetails>
   )
 }
 
-type TitleProps = Pick<PartProps, 'title' | 'icon' | 'count' | 'hint' | 'figure'>
+type TitleProps = Pick<PartProps, 'title' | 'icon' | 'count' | 'hint' | 'endContent'>
 
-function Title({ title, icon, count, hint, figure }: TitleProps) {
+function Title({ title, icon, count, hint, endContent }: TitleProps) {
   return (
     <>
-      {icon && drawIcon(icon)}
+      {icon && renderIcon(icon)}
       <span>{title}</span>
       {Boolean(count) && <Badge pill>{count}</Badge>}
       {hint && <small>{hint}</small>}
-      {figure && <b className="qv-section-figure">{figure}</b>}
+      {endContent && <b className="qv-section-figure">{endContent}</b>}
     </>
   )
 }
 
-const nameIn = (family: string | undefined, part: string) => family && `qv-${family}-${part}`
+const getPartClass = (family: string | undefined, part: string) => family && `qv-${family}-${part}`
 
-const readName = (title: ReactNode, named = true) =>
-  named && typeof title === 'string' ? title : undefined
+const getAssistantName = (title: ReactNode, isTitleForAssistant = true) =>
+  isTitleForAssistant && typeof title === 'string' ? title : undefined

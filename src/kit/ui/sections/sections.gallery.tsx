@@ -4,7 +4,7 @@ import { HINT } from '../../gallery/intro.ts'
 import { Button } from '../controls/Button.tsx'
 import { TextField } from '../fields/TextField.tsx'
 import { ToolHint } from '../intro/ToolHint.tsx'
-import { QuietLine } from './QuietLine.tsx'
+import { SecondarySections } from './SecondarySections.tsx'
 import { Section } from './Section.tsx'
 
 const FAMILIES = {
@@ -23,13 +23,19 @@ export default {
   examples: {
     'Folded, open, plain': () => (
       <div className="qv-gallery-form">
-        <Section title="Details" icon="info" count={4} hint="Address, tax number" figure="$4,280">
+        <Section
+          title="Details"
+          icon="info"
+          count={4}
+          hint="Address, tax number"
+          endContent="$4,280"
+        >
           <p>Milton Bakery, 12 Harbor Street</p>
         </Section>
         <Section title="People" icon="person" initiallyOpen>
           <p>Priya Raman, Dana Whitfield</p>
         </Section>
-        <Section title="Notes" folds="never">
+        <Section title="Notes" collapsible="never">
           <p>Gutters first, the roof in spring.</p>
         </Section>
       </div>
@@ -59,20 +65,20 @@ export default {
       )
     },
     'Seldom needed, above a list': () => (
-      <QuietLine>
+      <SecondarySections>
         <ToolHint content={HINT} />
-        <Section title="Totals" bare family="pf">
+        <Section title="Totals" isSecondary family="pf">
           <p>Three active, one on hold</p>
         </Section>
         <Section title="Filters" className="qv-section-quiet">
           <input aria-label="Owner" placeholder="Owner" />
         </Section>
-      </QuietLine>
+      </SecondarySections>
     ),
     'Fold on phones only': () => (
       <div className="qv-gallery-form">
         {Object.entries(FAMILIES).map(([title, family]) => (
-          <Section key={title} bare family={family} title={title}>
+          <Section key={title} isSecondary family={family} title={title}>
             <input aria-label={title} placeholder={title} />
           </Section>
         ))}

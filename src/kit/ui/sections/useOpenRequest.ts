@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, type RefObject } from 'react'
-import { scrollMotion } from '../../motion/index.ts'
-import { unfoldAround } from '../../page/unfoldAround.ts'
+import { getScrollBehavior } from '../../motion/index.ts'
+import { expandAncestors } from '../../page/expandAncestors.ts'
 
 /** Expands a part of a panel and scrolls it into view each time `request` increases. */
 export function useOpenRequest(
@@ -8,16 +8,16 @@ export function useOpenRequest(
   part: RefObject<HTMLElement | null>,
   open: () => void,
 ): void {
-  const answer = useEffectEvent(open)
+  const openLatest = useEffectEvent(open)
   useEffect(() => {
     if (!request) return undefined
-    answer()
+    openLatest()
     // Wait until the expanded content and the panel around it are rendered.
     const frame = requestAnimationFrame(() => {
-      unfoldAround(part.current)
+      expandAncestors(part.current)
       const heading = part.current?.querySelector<HTMLElement>('summary, h3')
       heading?.focus({ preventScroll: true })
-      part.current?.scrollIntoView({ behavior: scrollMotion() })
+      part.current?.scrollIntoView({ behavior: getScrollBehavior() })
     })
     return () => cancelAnimationFrame(frame)
   }, [request, part])
@@ -28,6 +28,6 @@ export function useOpenRequest(
  */
 export function bringIntoView(part: Element | null) {
   if (!part) return
-  unfoldAround(part)
-  part.scrollIntoView({ block: 'nearest', behavior: scrollMotion() })
+  expandAncestors(part)
+  part.scrollIntoView({ block: 'nearest', behavior: getScrollBehavior() })
 }

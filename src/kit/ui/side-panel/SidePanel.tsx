@@ -42,31 +42,31 @@ export function SidePanel(props: SidePanelBoxProps) {
   const [hasContent, setHasContent] = useState(isOpen)
   if (isOpen && !hasContent) setHasContent(true)
   const box = useRef<HTMLDivElement>(null)
-  const coversAll = useEffectEvent(() => isNarrow)
+  const getIsNarrow = useEffectEvent(() => isNarrow)
   useLayer(isOpen && takesFocus, props.onClose, box)
   useLayoutEffect(() => {
     const panel = box.current
     if (!isOpen || !takesFocus || !panel) return undefined
     const opener = document.activeElement
     // If the user is writing next to the panel, the focus stays there.
-    if (!coversAll() && opener?.matches('input, textarea')) return undefined
-    const goOn = () => {
+    if (!getIsNarrow() && opener?.matches('input, textarea')) return undefined
+    const focusCloseButton = () => {
       const close = panel.querySelector<HTMLElement>('[data-qv-panel-control="close"]')
-      close?.focus(QUIETLY)
+      close?.focus(WITHOUT_SCROLLING)
       return close !== null
     }
     // The panel's code may load late. If the user has moved on by then, the focus stays there.
-    const arrival = new MutationObserver(() => {
+    const contentObserver = new MutationObserver(() => {
       const { activeElement } = document
-      const isHere = activeElement === opener || activeElement?.contains(panel)
-      if (!isHere || goOn()) arrival.disconnect()
+      const isFocusUnmoved = activeElement === opener || activeElement?.contains(panel)
+      if (!isFocusUnmoved || focusCloseButton()) contentObserver.disconnect()
     })
-    if (!goOn()) arrival.observe(panel, { childList: true, subtree: true })
+    if (!focusCloseButton()) contentObserver.observe(panel, { childList: true, subtree: true })
     return () => {
-      arrival.disconnect()
+      contentObserver.disconnect()
       // If the user has continued to write next to the panel, the focus stays there.
       if (!isFocusFree() && !panel.contains(document.activeElement)) return
-      if (opener instanceof HTMLElement) opener.focus(QUIETLY)
+      if (opener instanceof HTMLElement) opener.focus(WITHOUT_SCROLLING)
     }
   }, [isOpen, takesFocus])
   return (
@@ -86,4 +86,4 @@ export function SidePanel(props: SidePanelBoxProps) {
   )
 }
 
-const QUIETLY = { preventScroll: true } as const
+const WITHOUT_SCROLLING = { preventScroll: true } as const

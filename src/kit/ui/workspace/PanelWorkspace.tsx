@@ -1,6 +1,6 @@
 import { useEffectEvent, useLayoutEffect, useRef, useState, type ReactNode } from 'react'
 import { Notice } from '../lists/Notice.tsx'
-import { useAfterPress } from '../../page/useAfterPress.ts'
+import { useAfterClick } from '../../page/useAfterClick.ts'
 import { createWorkspace, type WorkspaceNotices } from '../../context/workspace.ts'
 import { OpenContext, WorkspaceContext } from '../../context/panelContexts.ts'
 import type { NoticeTone } from '../../data/toasts.ts'
@@ -19,7 +19,7 @@ export interface PanelWorkspaceProps {
   children: ReactNode
 }
 
-const NOTHING = {}
+const NO_SELECTION = {}
 const NO_NOTICES: WorkspaceNotices = { stale: false, failed: [], kept: false }
 
 /**
@@ -30,7 +30,7 @@ export function PanelWorkspace({
   panel,
   isOpen,
   surface = 'panel',
-  selected = NOTHING,
+  selected = NO_SELECTION,
   privateContent = false,
   className = 'qv-workspace',
   children,
@@ -38,19 +38,19 @@ export function PanelWorkspace({
   const root = useRef<HTMLDivElement>(null)
   const [workspace] = useState(createWorkspace)
   const [notices, setNotices] = useState(NO_NOTICES)
-  const subject = useEffectEvent(() => ({ panel, surface, selected, privateContent }))
-  const afterPress = useAfterPress()
+  const getSubject = useEffectEvent(() => ({ panel, surface, selected, privateContent }))
+  const afterClick = useAfterClick()
   // Notices move the whole panel down, so wait until a click is complete.
-  const show = useEffectEvent((changes: Partial<WorkspaceNotices>) =>
-    afterPress(() => setNotices((shown) => ({ ...shown, ...changes }))),
+  const showNotices = useEffectEvent((changes: Partial<WorkspaceNotices>) =>
+    afterClick(() => setNotices((shown) => ({ ...shown, ...changes }))),
   )
 
   useLayoutEffect(() => {
     if (!isOpen || !root.current) return
     return workspace.open({
       root: root.current,
-      subject: () => subject(),
-      show: (changes) => show(changes),
+      subject: () => getSubject(),
+      show: (changes) => showNotices(changes),
     })
   }, [workspace, isOpen, panel])
 

@@ -6,10 +6,10 @@ import {
   Button,
   PanelFrame,
   PanelTabs,
-  useToastForAdded,
+  useNewRecordToast,
   type TabOption,
 } from '../../../kit/ui/index.ts'
-import { periodOf } from '../../../lib/period.ts'
+import { getPeriod } from '../../../lib/period.ts'
 import { PostsCalendar } from '../PostsCalendar.tsx'
 import Programs from '../programs/Programs.tsx'
 import { loadSites } from '../records.ts'
@@ -34,19 +34,19 @@ const VIEWS: readonly TabOption<View>[] = [
 /** The blogs of all connected sites. */
 export default function BlogManagerPanel({ host, ...frame }: BlogManagerPanelProps) {
   const [view, setView] = useState<View>('sites')
-  const [month, setMonth] = useSelectedPeriod((now) => periodOf('month', now))
+  const [month, setMonth] = useSelectedPeriod((now) => getPeriod('month', now))
   const sites = useLoad(['wordpress-sites'], loadSites, { reloadOn: ['websites'] })
   usePanelAdapter({ view, filters: { month: month.start.slice(0, 7) }, loading: sites.loading })
   // A new post is only listed on the page of its site.
-  useToastForAdded('websites', (siteId) => {
+  useNewRecordToast('websites', (siteId) => {
     const site = sites.data?.sites.find(({ id }) => Number(id) === siteId)
-    if (site) host.step('blog_posts', { site, backTo: 'blog' })
+    if (site) host.openRelated('blog_posts', { site, backTo: 'blog' })
   })
-  const mayAdd = sites.data?.can_manage_connection !== false
-  const add = {
-    disabled: !mayAdd,
-    title: mayAdd ? undefined : 'An administrator manages website connections',
-    onClick: () => host.step('blog_add_site', { backTo: 'blog' }),
+  const canAdd = sites.data?.can_manage_connection !== false
+  const addButtonProps = {
+    disabled: !canAdd,
+    title: canAdd ? undefined : 'An administrator manages website connections',
+    onClick: () => host.openRelated('blog_add_site', { backTo: 'blog' }),
   }
   return (
     <PanelFrame
@@ -55,7 +55,7 @@ export default function BlogManagerPanel({ host, ...frame }: BlogManagerPanelPro
       icon="globe"
       title="Blog Manager"
       note="Manage WordPress sites and scheduled blog posts"
-      subject={view}
+      viewKey={view}
       closeLabel="Close"
       {...(view === 'sites' && {
         onRefresh: () => void sites.reload(),
@@ -64,7 +64,7 @@ export default function BlogManagerPanel({ host, ...frame }: BlogManagerPanelPro
       })}
       top={<PanelTabs label="Blog Manager view" value={view} onChange={setView} options={VIEWS} />}
       actions={
-        <Button tone="primary" size="small" icon="add" {...add}>
+        <Button tone="primary" size="small" icon="add" {...addButtonProps}>
           Add Site
         </Button>
       }
@@ -73,8 +73,8 @@ export default function BlogManagerPanel({ host, ...frame }: BlogManagerPanelPro
         <BlogSiteList
           load={sites}
           sites={sites.data?.sites ?? []}
-          connect={
-            <Button tone="primary" icon="add" {...add}>
+          connectButton={
+            <Button tone="primary" icon="add" {...addButtonProps}>
               Connect Your First Site
             </Button>
           }
@@ -85,10 +85,10 @@ export default function BlogManagerPanel({ host, ...frame }: BlogManagerPanelPro
         <PostsCalendar
           month={month}
           onMonthChange={setMonth}
-          onOpen={({ id }) => host.step('blog_preview', { postId: id, backTo: 'manager' })}
+          onOpen={({ id }) => host.openRelated('blog_preview', { postId: id, backTo: 'manager' })}
         />
       )}
-      {view === 'programs' && <Programs onAskQuorvin={host.ask} />}
+      {view === 'programs' && <Programs onAskQuorvin={host.closeAndPrefill} />}
       {view === 'history' && <BlogPublishingHistory />}
       {view === 'help' && <BlogSetupGuide />}
     </PanelFrame>

@@ -1,11 +1,11 @@
 import { useLoad } from '../../../kit/data/index.ts'
 import { UiIcon } from '../../../kit/icons/index.ts'
-import { ListStates, OutsideLink, Table, type Column } from '../../../kit/ui/index.ts'
-import { formatPostDate, loadPublishedPosts, postTitle, type BlogPost } from '../records.ts'
+import { ListStates, NewTabLink, Table, type Column } from '../../../kit/ui/index.ts'
+import { formatPostDate, loadPublishedPosts, getPostTitle, type BlogPost } from '../records.ts'
 import '../blog.css'
 
 const COLUMNS: readonly Column<BlogPost>[] = [
-  { name: 'Title', cell: postTitle },
+  { name: 'Title', cell: getPostTitle },
   { name: 'Site', cell: ({ site_name }) => site_name },
   {
     name: 'Published',
@@ -17,9 +17,9 @@ const COLUMNS: readonly Column<BlogPost>[] = [
     name: 'Link',
     cell: ({ wp_post_url: address }) =>
       address ? (
-        <OutsideLink className="qv-blog-link" href={address}>
+        <NewTabLink className="qv-blog-link" href={address}>
           View <UiIcon name="external" />
-        </OutsideLink>
+        </NewTabLink>
       ) : (
         '-'
       ),
@@ -38,7 +38,7 @@ export function BlogPublishingHistory() {
       count={posts.length}
       empty={{ icon: 'file', title: 'No published posts yet.' }}
     >
-      <Table label="Published posts" entries={posts} columns={COLUMNS} nameOf={postTitle} />
+      <Table label="Published posts" entries={posts} columns={COLUMNS} getName={getPostTitle} />
     </ListStates>
   )
 }

@@ -6,7 +6,7 @@ import './blog-guide.css'
 /** Explains how to run a blog, mostly by asking the assistant. */
 export const BlogSetupGuide = () => (
   <div className="qv-blog-guide">
-    <Section title="Quick Start" bare family="pub">
+    <Section title="Quick Start" isSecondary family="pub">
       <GuideCard icon="bolt" title="Quick Start" tone="accent">
         <ol>
           <li>Connect your WordPress site. You need an application password for it.</li>
@@ -118,18 +118,18 @@ export const BlogSetupGuide = () => (
       </GuideCard>
     </GuideStep>
 
-    <Section title="Quick reference commands" bare family="pub">
+    <Section title="Quick reference commands" isSecondary family="pub">
       <GuideCard icon="file" title="Quick Reference Commands">
         <Table
           label="Quick Reference Commands"
           entries={COMMANDS}
           columns={COLUMNS}
-          nameOf={({ id }) => id}
+          getName={({ id }) => id}
         />
       </GuideCard>
     </Section>
 
-    <Section title="Tips for best results" bare family="pub">
+    <Section title="Tips for best results" isSecondary family="pub">
       <GuideCard icon="bulb" title="Tips for Best Results">
         <div className="qv-blog-pair">
           <GuideTipCard title="Be specific about your audience">
@@ -153,25 +153,25 @@ export const BlogSetupGuide = () => (
 interface Command {
   /** What the user wants to do. */
   id: string
-  say: string
+  phrase: string
 }
 
 const COMMANDS: readonly Command[] = [
-  { id: 'Connect a site', say: 'Connect my WordPress site [URL] with username [user]' },
-  { id: 'See your sites', say: 'Show my WordPress sites' },
-  { id: 'Plan content', say: 'Plan 6 months of blog posts about [topic]' },
-  { id: 'See schedule', say: 'Show my scheduled posts' },
-  { id: 'Change a topic', say: 'Change the [month] post to [new topic]' },
-  { id: 'Generate now', say: 'Generate the [month] post now' },
-  { id: 'Preview', say: 'Show me the [month] blog post' },
-  { id: 'Approve', say: 'Approve the [month] post' },
-  { id: 'Publish', say: 'Publish the [month] post now' },
-  { id: 'See history', say: 'What have I published to [site]?' },
+  { id: 'Connect a site', phrase: 'Connect my WordPress site [URL] with username [user]' },
+  { id: 'See your sites', phrase: 'Show my WordPress sites' },
+  { id: 'Plan content', phrase: 'Plan 6 months of blog posts about [topic]' },
+  { id: 'See schedule', phrase: 'Show my scheduled posts' },
+  { id: 'Change a topic', phrase: 'Change the [month] post to [new topic]' },
+  { id: 'Generate now', phrase: 'Generate the [month] post now' },
+  { id: 'Preview', phrase: 'Show me the [month] blog post' },
+  { id: 'Approve', phrase: 'Approve the [month] post' },
+  { id: 'Publish', phrase: 'Publish the [month] post now' },
+  { id: 'See history', phrase: 'What have I published to [site]?' },
 ]
 
 const COLUMNS = [
   { name: 'What You Want', cell: ({ id }: Command) => id },
-  { name: 'Say This', cell: ({ say }: Command) => <Phrase>{say}</Phrase> },
+  { name: 'Say This', cell: ({ phrase }: Command) => <Phrase>{phrase}</Phrase> },
 ]
 
 const Phrase = ({ children }: { children: string }) => (
@@ -189,10 +189,10 @@ interface GuideStepProps {
 }
 
 function GuideStep({ number, title, children }: GuideStepProps) {
-  const phone = useIsPhone()
-  if (phone)
+  const isPhone = useIsPhone()
+  if (isPhone)
     return (
-      <Section title={`${number}. ${title}`} bare family="pub">
+      <Section title={`${number}. ${title}`} isSecondary family="pub">
         <div className="qv-blog-step">{children}</div>
       </Section>
     )

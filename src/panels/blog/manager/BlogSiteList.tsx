@@ -9,21 +9,21 @@ import {
   EmptyState,
   IconButton,
   ListStates,
-  OutsideLink,
+  NewTabLink,
 } from '../../../kit/ui/index.ts'
 import { formatCount } from '../../../lib/text.ts'
-import { webAddress } from '../../../lib/urls.ts'
+import { parseWebsiteUrl } from '../../../lib/urls.ts'
 import '../blog.css'
 
 interface BlogSiteListProps {
   load: Pick<Loaded<unknown>, 'data' | 'error' | 'reload' | 'refreshing'>
   sites: readonly WordPressSite[]
   /** Button for connecting the first site. */
-  connect: ReactNode
+  connectButton: ReactNode
   host: OwnHost<'blogs'>
 }
 
-export const BlogSiteList = ({ load, sites, connect, host }: BlogSiteListProps) => (
+export const BlogSiteList = ({ load, sites, connectButton, host }: BlogSiteListProps) => (
   <ListStates
     load={load}
     count={sites.length}
@@ -33,7 +33,7 @@ export const BlogSiteList = ({ load, sites, connect, host }: BlogSiteListProps) 
         icon="globe"
         title="No WordPress sites connected"
         text="Connect a site to start scheduling blog posts."
-        action={connect}
+        action={connectButton}
       />
     }
   >
@@ -46,14 +46,14 @@ export const BlogSiteList = ({ load, sites, connect, host }: BlogSiteListProps) 
 )
 
 function BlogSiteCard({ site, host }: { site: WordPressSite; host: OwnHost<'blogs'> }) {
-  const { id, site_name: name, site_url: address, review_count: toReview } = site
-  const manage = () => host.step('blog_posts', { site, backTo: 'blog' })
+  const { id, site_name: name, site_url: address, review_count: reviewCount } = site
+  const manage = () => host.openRelated('blog_posts', { site, backTo: 'blog' })
   return (
     <Card
       title={name || address}
-      note={<OutsideLink href={webAddress(address)}>{address}</OutsideLink>}
+      note={<NewTabLink href={parseWebsiteUrl(address)}>{address}</NewTabLink>}
       onOpen={manage}
-      end={
+      endContent={
         <IconButton
           icon="settings"
           label="Site settings"
@@ -63,7 +63,7 @@ function BlogSiteCard({ site, host }: { site: WordPressSite; host: OwnHost<'blog
               ? undefined
               : 'Connection settings are managed by an administrator'
           }
-          onClick={() => host.step('blog_edit_site', { siteId: id, backTo: 'blog' })}
+          onClick={() => host.openRelated('blog_edit_site', { siteId: id, backTo: 'blog' })}
         />
       }
       actions={
@@ -75,7 +75,7 @@ function BlogSiteCard({ site, host }: { site: WordPressSite; host: OwnHost<'blog
             icon="add"
             label="Schedule a new post"
             onClick={() =>
-              host.step('blog_add_post', { siteId: id, siteName: name, backTo: 'manager' })
+              host.openRelated('blog_add_post', { siteId: id, siteName: name, backTo: 'manager' })
             }
           />
         </>
@@ -83,7 +83,7 @@ function BlogSiteCard({ site, host }: { site: WordPressSite; host: OwnHost<'blog
     >
       <p className="qv-blog-counts">
         <span>{formatCount(site.scheduled_count)} scheduled</span>
-        {toReview > 0 && <b>{formatCount(toReview)} need review</b>}
+        {reviewCount > 0 && <b>{formatCount(reviewCount)} need review</b>}
         <span>{formatCount(site.published_count)} published</span>
       </p>
       <p className="qv-blog-tags">

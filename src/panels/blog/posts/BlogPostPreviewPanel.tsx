@@ -5,16 +5,16 @@ import {
   Button,
   EmptyState,
   IconButton,
-  Markup,
+  SanitizedHtml,
   Notice,
   PanelFrame,
   RecordStates,
-  Refusal,
+  ActionError,
   Section,
 } from '../../../kit/ui/index.ts'
-import { messageOf } from '../../../lib/messageOf.ts'
+import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { EditorialProgress } from '../../../publishing/index.ts'
-import { canPublishBlogPost, formatPostDate, postTitle, type BlogPost } from '../records.ts'
+import { canPublishBlogPost, formatPostDate, getPostTitle, type BlogPost } from '../records.ts'
 import { sanitizePreviewHtml } from './article.ts'
 import { PostStatusBadge } from './PostRow.tsx'
 import { loadPreview, publishPost } from './posts.ts'
@@ -29,11 +29,11 @@ interface BlogPostPreviewPanelProps extends PanelProps {
 export default function BlogPostPreviewPanel(props: BlogPostPreviewPanelProps) {
   const { host, postId, ...frame } = props
   const load = useRecord(['blog post', postId], (signal) => loadPreview(postId ?? 0, signal), {
-    when: postId !== null,
+    enabled: postId !== null,
     reloadOn: ['websites'],
   })
   const action = useAction()
-  const tellIfLeft = useAlertIfLeft()
+  const alertIfLeft = useAlertIfLeft()
   const post = load.data
   usePanelAdapter({
     view: 'post_preview',
@@ -44,11 +44,11 @@ export default function BlogPostPreviewPanel(props: BlogPostPreviewPanelProps) {
   // While the article is being generated, check regularly whether it has arrived.
   usePoll(() => load.refresh(() => true), {
     everyMs: 15_000,
-    when: post?.status === 'generating',
+    enabled: post?.status === 'generating',
   })
 
   const publish = async (shown: BlogPost) => {
-    const isOnline = await action.run('publish', async () => {
+    const isPublished = await action.run('publish', async () => {
       const { content_hash } = shown
       try {
         await publishPost(shown, content_hash ? { content_hash } : {})
@@ -56,12 +56,12 @@ export default function BlogPostPreviewPanel(props: BlogPostPreviewPanelProps) {
         // Reload the post first, so that its status and version are up to date when the error
         // appears.
         await load.reload()
-        tellIfLeft(`“${postTitle(shown)}” could not be published. ${messageOf(failure)}`)
+        alertIfLeft(`“${getPostTitle(shown)}” could not be published. ${getErrorMessage(failure)}`)
         throw failure
       }
     })
     emitResourceChanged(['websites'])
-    if (isOnline) host.back()
+    if (isPublished) host.goBack()
   }
 
   return (
@@ -69,9 +69,9 @@ export default function BlogPostPreviewPanel(props: BlogPostPreviewPanelProps) {
       {...frame}
       family="publishing"
       icon="view"
-      title={(post && postTitle(post)) || 'Preview'}
+      title={(post && getPostTitle(post)) || 'Preview'}
       label="Post preview"
-      subject={`post ${postId}`}
+      viewKey={`post ${postId}`}
       note={
         post &&
         [post.site_name, `Scheduled: ${formatPostDate(post.scheduled_date)}`]
@@ -84,14 +84,14 @@ export default function BlogPostPreviewPanel(props: BlogPostPreviewPanelProps) {
         post && (
           <div className="qv-blog-publish">
             <EditorialProgress
-              active={action.busy}
+              isActive={action.busy}
               label="Publishing article and image to WordPress…"
             />
             {/* The post often contains the same error. */}
             {post.error_message && post.error_message !== action.error && !action.busy && (
               <Notice tone="error">{post.error_message}</Notice>
             )}
-            <Refusal>{action.error}</Refusal>
+            <ActionError>{action.error}</ActionError>
             <div>
               <PostStatusBadge status={post.status} />
               {canPublishBlogPost(post) && (
@@ -139,16 +139,16 @@ function Article({ post }: { post: BlogPost }) {
         </Notice>
       )}
       {excerpt && (
-        <Section title="Excerpt" bare family="pub">
+        <Section title="Excerpt" isSecondary family="pub">
           <blockquote className="qv-blog-excerpt">
             <small>Excerpt</small>
             <p>{excerpt}</p>
           </blockquote>
         </Section>
       )}
-      <Markup className="qv-blog-body" html={content} clean={sanitizePreviewHtml}>
+      <SanitizedHtml className="qv-blog-body" html={content} sanitize={sanitizePreviewHtml}>
         <EmptyState icon="file" title="Content not yet generated." />
-      </Markup>
+      </SanitizedHtml>
     </article>
   )
 }

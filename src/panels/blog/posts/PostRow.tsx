@@ -3,17 +3,17 @@ import {
   Badge,
   Hint,
   ImageProgress,
-  OutsideLink,
+  NewTabLink,
   RecordActions,
-  Refusal,
+  ActionError,
   Row,
 } from '../../../kit/ui/index.ts'
 import { UiIcon } from '../../../kit/icons/index.ts'
 import {
   canPublishBlogPost,
   formatPostDate,
-  postStatus,
-  postTitle,
+  getPostStatus,
+  getPostTitle,
   type BlogPost,
 } from '../records.ts'
 import type { PostAction } from './posts.ts'
@@ -23,20 +23,20 @@ interface PostRowProps {
   /** An action is running for one of the posts. */
   disabled: boolean
   /** The action that is running for this post. */
-  working: PostAction | null
+  runningAction: PostAction | null
   error: string | null
   onPreview: (postId: number | string) => void
   onAction: (post: BlogPost, action: PostAction) => void
 }
 
 export const PostRow = memo(function PostRow(props: PostRowProps) {
-  const { post, disabled, working, error, onPreview, onAction } = props
+  const { post, disabled, runningAction, error, onPreview, onAction } = props
   const { id, keywords, wp_post_url: address } = post
-  const status = working === 'Generate' ? 'generating' : post.status
-  const title = postTitle(post)
-  const isWritten = post.generated_content !== ''
-  const read = isWritten ? () => onPreview(id) : undefined
-  const button = (action: PostAction) => ({
+  const status = runningAction === 'Generate' ? 'generating' : post.status
+  const title = getPostTitle(post)
+  const hasContent = post.generated_content !== ''
+  const openPreview = hasContent ? () => onPreview(id) : undefined
+  const getActionProps = (action: PostAction) => ({
     disabled,
     onSelect: () => onAction(post, action),
   })
@@ -58,50 +58,54 @@ export const PostRow = memo(function PostRow(props: PostRowProps) {
           {keywords && <Hint as="span">{keywords}</Hint>}
         </>
       }
-      onOpen={read}
+      onOpen={openPreview}
       actions={
         <>
           <RecordActions
             name={title}
             actions={[
-              read !== undefined && { icon: 'view', label: 'Preview', onSelect: read },
-              !isWritten &&
+              openPreview !== undefined && {
+                icon: 'view',
+                label: 'Preview',
+                onSelect: openPreview,
+              },
+              !hasContent &&
                 ['pending', 'failed'].includes(status) && {
                   icon: 'bolt',
                   label: 'Generate content',
-                  ...button('Generate'),
+                  ...getActionProps('Generate'),
                 },
               canPublishBlogPost(post) && {
                 icon: 'upload',
                 label: 'Publish to WordPress',
-                ...button('Publish'),
+                ...getActionProps('Publish'),
               },
               status !== 'published' && {
                 icon: 'delete',
                 label: 'Delete',
                 tone: 'danger',
-                busy: working === 'Delete',
-                ...button('Delete'),
+                busy: runningAction === 'Delete',
+                ...getActionProps('Delete'),
               },
             ]}
           />
           {address && (
-            <OutsideLink
+            <NewTabLink
               className="qv-icon-action"
               href={address}
               title="View on site"
               aria-label="View on site"
             >
               <UiIcon name="external" />
-            </OutsideLink>
+            </NewTabLink>
           )}
         </>
       }
       below={
-        working ? (
-          <ImageProgress label={`${working}…`} note="Updating this article…" />
+        runningAction ? (
+          <ImageProgress label={`${runningAction}…`} note="Updating this article…" />
         ) : (
-          error && <Refusal>{error}</Refusal>
+          error && <ActionError>{error}</ActionError>
         )
       }
     />
@@ -111,7 +115,7 @@ export const PostRow = memo(function PostRow(props: PostRowProps) {
 /** Shows the status as returned by the service, in its usual color. */
 export const PostStatusBadge = ({ status }: Pick<BlogPost, 'status'>) =>
   status && (
-    <Badge pill tone={postStatus({ status }).tone}>
+    <Badge pill tone={getPostStatus({ status }).tone}>
       {status.toUpperCase()}
     </Badge>
   )

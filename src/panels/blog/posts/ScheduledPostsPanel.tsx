@@ -9,7 +9,7 @@ interface ScheduledPostsPanelProps extends PanelProps {
 
 export default function ScheduledPostsPanel({ host, site, ...frame }: ScheduledPostsPanelProps) {
   const addPost = () =>
-    host.step('blog_add_post', {
+    host.openRelated('blog_add_post', {
       siteId: site?.id ?? null,
       siteName: site?.site_name ?? null,
       backTo: 'sitePosts',
@@ -23,14 +23,14 @@ export default function ScheduledPostsPanel({ host, site, ...frame }: ScheduledP
       note={site?.site_name}
       noteLabel="Panel details"
       closeLabel="Close"
-      add={{ label: 'Add Post', onClick: addPost }}
+      addButton={{ label: 'Add Post', onClick: addPost }}
     >
       {site && (
         <SitePosts
           key={site.id}
           siteId={site.id}
           onAddPost={addPost}
-          onPreview={(postId) => host.step('blog_preview', { postId, backTo: 'sitePosts' })}
+          onPreview={(postId) => host.openRelated('blog_preview', { postId, backTo: 'sitePosts' })}
         />
       )}
     </PanelFrame>

@@ -1,17 +1,17 @@
 import { createSanitizer } from '../../../lib/markup.ts'
 import { isWebAddress } from '../../../lib/urls.ts'
 
-const words = (list: string) => list.split(/\s+/)
+const splitWords = (list: string) => list.split(/\s+/)
 
-const clean = createSanitizer({
-  tags: words(
+const sanitize = createSanitizer({
+  tags: splitWords(
     `a abbr article aside b blockquote br caption cite code col colgroup dd del details div dl dt em
      figcaption figure footer h1 h2 h3 h4 h5 h6 header hr i img ins kbd li main mark ol p pre q s
      section small span strong sub summary sup table tbody td tfoot th thead time tr u ul`,
   ),
-  attributes: words(`alt colspan datetime height rowspan scope src start title width`),
+  attributes: splitWords(`alt colspan datetime height rowspan scope src start title width`),
   styles: [],
-  dropped: words(
+  tagsRemovedWithContent: splitWords(
     `audio base button canvas embed foreignobject form iframe input link math meta noscript object
      script select style svg template textarea video`,
   ),
@@ -23,7 +23,7 @@ const clean = createSanitizer({
  */
 export function sanitizePreviewHtml(html: string): string {
   const template = document.createElement('template')
-  template.innerHTML = clean(html)
+  template.innerHTML = sanitize(html)
   const { content } = template
   for (const link of content.querySelectorAll('a')) {
     const address = link.getAttribute('href') ?? ''

@@ -1,14 +1,14 @@
 import { createClient, errorText, RequestError, withMessage } from '../../../lib/http.ts'
-import { messageOf } from '../../../lib/messageOf.ts'
+import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { pause } from '../../../lib/pause.ts'
 import { list, maybe, number, record, text } from '../../../lib/read.ts'
-import { createOnce, isUnanswered } from '../../../lib/retryIds.ts'
+import { createIdempotentClient, isOutcomeUnknown } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 import type { FeaturedImageValue } from '../../../publishing/index.ts'
 import { readPost, type BlogPost } from '../records.ts'
 
-const request = createClient({ errors: ['error'], fallback: 'Unknown error' })
-const once = createOnce(request)
+const request = createClient({ errorSources: ['error'], fallback: 'Unknown error' })
+const once = createIdempotentClient(request)
 
 export interface PostsQuery {
   search: string
@@ -71,82 +71,83 @@ export function createPost(siteId: number | string, { image, ...post }: NewPost)
 }
 
 const generatePost = (post: BlogPost) =>
-  unlessDone(
+  ignoreErrorIfDone(
     post,
     () => once.add(path`/admin/blog-manager/posts/${post.id}/generate`),
-    (now) => now !== null && (now.generated_content !== '' || now.status === 'generating'),
+    (latest) =>
+      latest !== null && (latest.generated_content !== '' || latest.status === 'generating'),
   )
 
-/** `seen` is the version that the user has read, if any. */
-export const publishPost = (post: BlogPost, seen?: { content_hash?: string | number }) =>
-  unlessDone(
+/** `readVersion` is the version that the user has read, if any. */
+export const publishPost = (post: BlogPost, readVersion?: { content_hash?: string | number }) =>
+  ignoreErrorIfDone(
     post,
     () =>
       once.add(path`/admin/blog-manager/posts/${post.id}/publish`, {
-        about: 'publish',
-        fallback: seen ? 'Publish failed' : 'Unknown error',
-        ...(seen && { json: seen }),
+        identity: 'publish',
+        fallback: readVersion ? 'Publish failed' : 'Unknown error',
+        ...(readVersion && { json: readVersion }),
       }),
-    (now) => now?.status === 'published',
+    (latest) => latest?.status === 'published',
   )
 
 const deletePost = (post: BlogPost) =>
-  unlessDone(
+  ignoreErrorIfDone(
     post,
     () => request(path`/admin/blog-manager/posts/${post.id}`, { method: 'DELETE' }),
-    (now) => now === null,
+    (latest) => latest === null,
   )
 
 /**
  * If a request fails after this time, it has reached the service, which is probably still working
  * on it.
  */
-const HEARD_AFTER_MS = 20_000
-const LOOK_FOR_MS = 120_000
+const RECEIVED_AFTER_MS = 20_000
+const MAX_CHECK_MS = 120_000
 
 /**
  * Long requests often time out although the service completes them. Checks the post before
  * reporting a failure.
  */
-async function unlessDone(
+async function ignoreErrorIfDone(
   before: BlogPost,
   work: () => Promise<unknown>,
   isDone: (post: BlogPost | null) => boolean,
 ): Promise<void> {
-  const begun = Date.now()
+  const startedAt = Date.now()
   try {
     await work()
   } catch (failure) {
-    if (!isUnanswered(failure)) throw failure
-    const look = () =>
+    if (!isOutcomeUnknown(failure)) throw failure
+    const loadLatest = () =>
       loadPreview(before.id).catch((second: unknown) => {
         if (second instanceof RequestError && second.status === 404) return null
         throw failure
       })
-    const lost = Date.now()
+    const failedAt = Date.now()
     // If the response contains a reason, the service has stopped working on the request.
-    const isAtWork = lost - begun >= HEARD_AFTER_MS && reasonIn(failure) === null
-    const lookUntil = isAtWork ? lost + LOOK_FOR_MS : lost
-    let post = await look()
-    while (!isDone(post) && post?.status === before.status && Date.now() < lookUntil) {
+    const isStillRunning = failedAt - startedAt >= RECEIVED_AFTER_MS && getReason(failure) === null
+    const checkUntil = isStillRunning ? failedAt + MAX_CHECK_MS : failedAt
+    let post = await loadLatest()
+    while (!isDone(post) && post?.status === before.status && Date.now() < checkUntil) {
       await pause(5000)
-      post = await look()
+      post = await loadLatest()
     }
     if (!isDone(post)) throw failure
   }
 }
 
-const reasonIn = (failure: unknown) =>
+const getReason = (failure: unknown) =>
   failure instanceof RequestError ? errorText(failure.body, ['error']) : null
 
-const WORK = { Generate: generatePost, Publish: publishPost, Delete: deletePost }
+const ACTION_HANDLERS = { Generate: generatePost, Publish: publishPost, Delete: deletePost }
 /** Actions for a post in a list. */
-export type PostAction = keyof typeof WORK
+export type PostAction = keyof typeof ACTION_HANDLERS
 
 export async function runPostAction(post: BlogPost, action: PostAction): Promise<void> {
   try {
-    await WORK[action](post)
+    await ACTION_HANDLERS[action](post)
   } catch (failure) {
-    throw withMessage(failure, `${action} failed: ${messageOf(failure)}`)
+    throw withMessage(failure, `${action} failed: ${getErrorMessage(failure)}`)
   }
 }

@@ -10,7 +10,7 @@ import {
   Stat,
   Stats,
   Toolbar,
-  WayBack,
+  PanelBackLink,
 } from '../../../kit/ui/index.ts'
 import { number, record } from '../../../lib/read.ts'
 import { formatCount } from '../../../lib/text.ts'
@@ -52,7 +52,11 @@ const LEAVE_QUESTION = 'Discard unsaved Blog changes?'
 
 /** Recurring programs in which the service writes posts for websites. */
 export default function Programs({ siteId, onAskQuorvin }: ProgramsProps) {
-  const { view: openId, typed, ...navigation } = useView<number | null>(null, LEAVE_QUESTION)
+  const {
+    view: openId,
+    inputTracker: typed,
+    ...navigation
+  } = useView<number | null>(null, LEAVE_QUESTION)
   const list = useLoad(
     ['blog programs'],
     (signal) => marketingFetchJson(programsPath('wordpress'), { read: readDesk, signal }),
@@ -70,7 +74,7 @@ export default function Programs({ siteId, onAskQuorvin }: ProgramsProps) {
   if (openId !== null)
     return (
       <>
-        <WayBack label="Back to programs" onBack={() => navigation.leave(null)} />
+        <PanelBackLink label="Back to programs" onBack={() => navigation.leave(null)} />
         <Toolbar className="qv-blog-heading">
           <h3 className="qv-record-name">{program.data?.program.name ?? 'Program'}</h3>
           <Refresh load={program} />
@@ -109,7 +113,7 @@ export default function Programs({ siteId, onAskQuorvin }: ProgramsProps) {
         </UnsavedInputContext>
       )}
       {summary && (
-        <Section title="Program overview" bare family="pub">
+        <Section title="Program overview" isSecondary family="pub">
           <Stats>
             <Stat label="Active" value={formatCount(summary.active)} />
             <Stat label="Needs attention" value={formatCount(summary.needs_attention)} />
@@ -127,7 +131,7 @@ export default function Programs({ siteId, onAskQuorvin }: ProgramsProps) {
             </div>
             <Refresh load={list} />
           </header>
-          <Section title="WordPress totals" bare family="pub">
+          <Section title="WordPress totals" isSecondary family="pub">
             <Stats>
               <Stat label="Sites" value={formatCount(provider.connected_sites)} />
               <Stat label="Drafts" value={formatCount(provider.drafts)} />
@@ -150,7 +154,9 @@ export default function Programs({ siteId, onAskQuorvin }: ProgramsProps) {
               'Open “Set up automatic blog posts” above to choose your topics and schedule.'
             }
             action={
-              onAskQuorvin && <Button onClick={() => onAskQuorvin(FIRST)}>Start in chat</Button>
+              onAskQuorvin && (
+                <Button onClick={() => onAskQuorvin(FIRST_PROGRAM_REQUEST)}>Start in chat</Button>
+              )
             }
           />
         }
@@ -165,7 +171,8 @@ export default function Programs({ siteId, onAskQuorvin }: ProgramsProps) {
   )
 }
 
-const FIRST = 'Create a recurring WordPress editorial program for one of my connected sites.'
+const FIRST_PROGRAM_REQUEST =
+  'Create a recurring WordPress editorial program for one of my connected sites.'
 
 const Refresh = ({ load }: { load: { reload: () => unknown; refreshing: boolean } }) => (
   <IconButton

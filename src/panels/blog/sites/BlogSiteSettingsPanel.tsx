@@ -19,7 +19,13 @@ import {
 } from '../../../kit/ui/index.ts'
 import { BlogFutureImageSettings } from './BlogFutureImageSettings.tsx'
 import { PasswordAdvice } from './PasswordAdvice.tsx'
-import { deleteSite, formOf, loadSettings, saveSettings, type SiteSettings } from './sites.ts'
+import {
+  deleteSite,
+  getFormValues,
+  loadSettings,
+  saveSettings,
+  type SiteSettings,
+} from './sites.ts'
 
 interface BlogSiteSettingsPanelProps extends PanelProps {
   host: OwnHost<'blog_edit_site'>
@@ -29,7 +35,7 @@ interface BlogSiteSettingsPanelProps extends PanelProps {
 export default function BlogSiteSettingsPanel(props: BlogSiteSettingsPanelProps) {
   const { host, siteId, ...frame } = props
   const load = useRecord(['blog site', siteId], (signal) => loadSettings(siteId ?? 0, signal), {
-    when: siteId !== null,
+    enabled: siteId !== null,
     reloadOn: ['websites'],
   })
   return (
@@ -48,7 +54,7 @@ export default function BlogSiteSettingsPanel(props: BlogSiteSettingsPanelProps)
             key={site.id}
             site={site}
             onCancel={frame.onClose}
-            onDeleted={() => host.back()}
+            onDeleted={() => host.goBack()}
           />
         )}
       </RecordStates>
@@ -72,12 +78,12 @@ interface SettingsFormProps {
 }
 
 function SettingsForm({ site, onCancel, onDeleted }: SettingsFormProps) {
-  const [said, flash] = useFlash()
+  const [savedMessage, flash] = useFlash()
   const [isImageBusy, setImageBusy] = useState(false)
-  const [isAsking, setAsking] = useState(false)
-  const form = useForm(formOf(site), async (_, changed) => {
+  const [isConfirmingDelete, setConfirmingDelete] = useState(false)
+  const form = useForm(getFormValues(site), async (_, changed) => {
     const saved = await patchLatest(
-      async () => formOf(await loadSettings(site.id)),
+      async () => getFormValues(await loadSettings(site.id)),
       changed,
       async (settings) => {
         await saveSettings(site.id, settings)
@@ -89,7 +95,7 @@ function SettingsForm({ site, onCancel, onDeleted }: SettingsFormProps) {
     return saved
   })
   const { field, values, saving } = form
-  usePanelAdapter({ view: isAsking ? 'site:delete_confirmation' : 'site:settings' })
+  usePanelAdapter({ view: isConfirmingDelete ? 'site:delete_confirmation' : 'site:settings' })
   return (
     <form noValidate onSubmit={form.submit}>
       <TextField label="Site Name" {...field('site_name')} field="data.site_name" />
@@ -151,15 +157,15 @@ function SettingsForm({ site, onCancel, onDeleted }: SettingsFormProps) {
         <FieldGrid columns={2}>
           <NumberField
             label="Image Width (px)"
-            whenLeft
-            usual={1200}
+            reportsOnBlur
+            valueIfEmpty={1200}
             {...field('featured_image_width')}
             field="data.featured_image_width"
           />
           <NumberField
             label="Image Height (px)"
-            whenLeft
-            usual={630}
+            reportsOnBlur
+            valueIfEmpty={630}
             {...field('featured_image_height')}
             field="data.featured_image_height"
           />
@@ -183,17 +189,17 @@ function SettingsForm({ site, onCancel, onDeleted }: SettingsFormProps) {
       </Section>
       <FormFooter
         form={form}
-        save="Save Settings"
-        canSave={!isImageBusy && !isAsking}
+        saveLabel="Save Settings"
+        canSave={!isImageBusy && !isConfirmingDelete}
         // The confirmation has its own "Cancel" button.
-        onCancel={isAsking ? undefined : onCancel}
+        onCancel={isConfirmingDelete ? undefined : onCancel}
       >
         <ConfirmInPlace
           question="Delete this site?"
-          confirm="Yes, Delete"
+          confirmLabel="Yes, Delete"
           record={site.site_name || site.site_url}
           disabled={saving}
-          onAsking={setAsking}
+          onOpenChange={setConfirmingDelete}
           onConfirm={async () => {
             await deleteSite(site.id)
             form.discard()
@@ -206,7 +212,7 @@ function SettingsForm({ site, onCancel, onDeleted }: SettingsFormProps) {
             </Button>
           )}
         />
-        <span role="status">{!form.dirty && said}</span>
+        <span role="status">{!form.dirty && savedMessage}</span>
       </FormFooter>
     </form>
   )

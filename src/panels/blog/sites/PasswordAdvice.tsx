@@ -1,4 +1,4 @@
-import { Notice, OutsideLink } from '../../../kit/ui/index.ts'
+import { Notice, NewTabLink } from '../../../kit/ui/index.ts'
 
 const DOCS = 'https://make.wordpress.org/core/2020/11/05/application-passwords-integration-guide/'
 
@@ -7,6 +7,6 @@ export const PasswordAdvice = ({ children }: { children: string }) => (
   <Notice>
     <strong>Security recommendation</strong>
     <p>{children}</p>
-    <OutsideLink href={DOCS}>WordPress Application Passwords docs</OutsideLink>
+    <NewTabLink href={DOCS}>WordPress Application Passwords docs</NewTabLink>
   </Notice>
 )

@@ -1,11 +1,11 @@
 import { createClient, RequestError, withMessage } from '../../../lib/http.ts'
 import { anyId, maybe, number, oneOf, record, text, type Read } from '../../../lib/read.ts'
-import { createOnce } from '../../../lib/retryIds.ts'
+import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 import { readImageOptions, type ImageOptions } from '../../../publishing/index.ts'
 
-const request = createClient({ errors: ['error'], fallback: 'Connection failed' })
-const once = createOnce(request)
+const request = createClient({ errorSources: ['error'], fallback: 'Connection failed' })
+const once = createIdempotentClient(request)
 
 /**
  * The password is an application password, which WordPress generates. The service never returns it.
@@ -22,13 +22,14 @@ export async function testConnection({ site_name: _, ...connection }: SiteConnec
     await request('/admin/blog-manager/test-connection', {
       method: 'POST',
       json: connection,
-      accept: ({ success }) => success === true,
+      isSuccess: ({ success }) => success === true,
       fallback: 'Unknown error',
       unreadable: 'Test failed',
     })
   } catch (failure) {
-    const isAnswer = failure instanceof RequestError && ['http', 'refused'].includes(failure.kind)
-    throw isAnswer ? withMessage(failure, `Connection failed: ${failure.message}`) : failure
+    const hasResponse =
+      failure instanceof RequestError && ['http', 'refused'].includes(failure.kind)
+    throw hasResponse ? withMessage(failure, `Connection failed: ${failure.message}`) : failure
   }
 }
 
@@ -36,7 +37,7 @@ export const connectSite = (connection: SiteConnectionForm) =>
   once.add('/admin/blog-manager/sites', { json: connection })
 
 /** An image size can't be 0, so use the default instead. */
-const size = (usual: number) => (value: unknown) => number(value) || usual
+const readSize = (defaultSize: number) => (value: unknown) => number(value) || defaultSize
 
 export type SiteSettings = Read<typeof readSettings>
 const readSettings = record({
@@ -48,8 +49,8 @@ const readSettings = record({
   company_context: text,
   forbidden_claims: text,
   sample_post_url: text,
-  featured_image_width: size(1200),
-  featured_image_height: size(630),
+  featured_image_width: readSize(1200),
+  featured_image_height: readSize(630),
   style_config: record({ blog_image: maybe(readImageOptions) }),
 })
 
@@ -70,7 +71,7 @@ export interface SettingsForm extends Omit<SiteSettings, 'id' | 'site_url' | 'st
   password: string
 }
 
-export const formOf = (site: SiteSettings): SettingsForm => ({
+export const getFormValues = (site: SiteSettings): SettingsForm => ({
   site_name: site.site_name,
   content_format: site.content_format,
   default_status: site.default_status,

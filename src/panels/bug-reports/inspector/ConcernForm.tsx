@@ -4,13 +4,18 @@ import {
   Button,
   Notice,
   NumberField,
-  Refusal,
+  ActionError,
   SelectField,
   TextAreaField,
   Toolbar,
 } from '../../../kit/ui/index.ts'
 import { reviewTurn, type QaReview } from '../qa/reviews.ts'
-import { requestIdOf, scopeOf, type QaTrajectoryTurn, type ScopeType } from './trajectory.ts'
+import {
+  getRequestId,
+  getReviewScope,
+  type QaTrajectoryTurn,
+  type ScopeType,
+} from './trajectory.ts'
 
 interface ConcernFormProps {
   turn: QaTrajectoryTurn
@@ -31,11 +36,11 @@ export function ConcernForm({ turn, threadId, onReviewed, onCancel }: ConcernFor
     async (typed) => {
       const { concern, expected, scope, size } = typed
       onReviewed(
-        await reviewTurn({ scope: scopeOf(scope, size, turn, threadId), concern, expected }),
+        await reviewTurn({ scope: getReviewScope(scope, size, turn, threadId), concern, expected }),
       )
       return typed
     },
-    { adds: true },
+    { createsRecord: true },
   )
   const { scope, concern } = form.values
   return (
@@ -57,17 +62,17 @@ export function ConcernForm({ turn, threadId, onReviewed, onCancel }: ConcernFor
         label={scope === 'time' ? 'Minutes' : 'Turns'}
         min={1}
         max={scope === 'time' ? 60 : 12}
-        whenLeft
-        usual={1}
+        reportsOnBlur
+        valueIfEmpty={1}
         disabled={scope === 'turn'}
         {...form.field('size')}
       />
-      {scope === 'turn' && !requestIdOf(turn) && (
+      {scope === 'turn' && !getRequestId(turn) && (
         <Notice tone="warning">
           This legacy turn has no exact request ID; the reviewer will use a bounded thread window.
         </Notice>
       )}
-      <Refusal>{form.error}</Refusal>
+      <ActionError>{form.error}</ActionError>
       <Toolbar>
         <Button type="submit" tone="primary" busy={form.saving} disabled={!concern.trim()}>
           Run bounded review

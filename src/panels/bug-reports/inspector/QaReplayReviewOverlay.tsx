@@ -1,18 +1,18 @@
 import { useEffect, useEffectEvent, useState } from 'react'
 import { useAction, useLoad, usePoll } from '../../../kit/data/index.ts'
-import { Button, IconButton, Refusal, Stat, Stats } from '../../../kit/ui/index.ts'
+import { Button, IconButton, ActionError, Stat, Stats } from '../../../kit/ui/index.ts'
 import { stayAboveComposer } from '../../../kit/ui/layers/stayAboveComposer.ts'
-import { noteUser } from '../../../lib/currentUser.ts'
-import { announce, listen } from '../../../lib/events.ts'
+import { storeSignedInUser } from '../../../lib/currentUser.ts'
+import { emitAppEvent, onAppEvent } from '../../../lib/events.ts'
 import { createClient } from '../../../lib/http.ts'
 import { loadReview, loadTesterReport, type QaReview } from '../qa/reviews.ts'
 import { ConcernForm } from './ConcernForm.tsx'
 import { ReviewBox } from './ReviewBox.tsx'
 import {
   loadTrajectory,
-  requestIdOf,
-  returnPathIn,
-  responseTruth,
+  getRequestId,
+  getReturnPath,
+  getResponseTruth,
   type QaTrajectoryTurn,
 } from './trajectory.ts'
 import { TurnCard } from './TurnCard.tsx'
@@ -23,7 +23,7 @@ interface QaReplayReviewOverlayProps {
 }
 
 /** Links from the super admin pages can open a certain review, or just the inspector. */
-function isWantedIn(address: string): boolean {
+function isInspectorRequested(address: string): boolean {
   const query = new URL(address).searchParams
   return Boolean(query.get('qa_review')?.trim()) || query.get('qa_live') === '1'
 }
@@ -41,61 +41,61 @@ const request = createClient({ fallback: 'Return to Super Admin failed' })
  * the super admin pages.
  */
 export default function QaReplayReviewOverlay({ threadId }: QaReplayReviewOverlayProps) {
-  const [returnPath] = useState(() => returnPathIn(location.href))
-  const [isOpen, setOpen] = useState(() => isWantedIn(location.href))
+  const [returnPath] = useState(() => getReturnPath(location.href))
+  const [isOpen, setOpen] = useState(() => isInspectorRequested(location.href))
   const [review, setReview] = useState<QaReview | null>(null)
-  const [flagged, setFlagged] = useState<FlaggedTurn | null>(null)
+  const [flaggedTurn, setFlaggedTurn] = useState<FlaggedTurn | null>(null)
   const action = useAction()
   const isReturning = action.isBusy('return')
 
   const trajectory = useLoad(
     ['qa trajectory', threadId],
     (signal) => loadTrajectory(threadId ?? 0, signal),
-    { when: isOpen && threadId !== null },
+    { enabled: isOpen && threadId !== null },
   )
   // `refresh` doesn't show errors. If it fails, `reload` tries again and shows the reason.
   usePoll(() => trajectory.refresh(() => true).catch(() => trajectory.reload()), {
     everyMs: 5000,
-    when: isOpen && threadId !== null,
+    enabled: isOpen && threadId !== null,
   })
   const report = useLoad(
     ['qa tester report', threadId],
     (signal) => loadTesterReport(threadId, signal),
     {
-      when: isOpen,
+      enabled: isOpen,
     },
   )
 
-  const show = useEffectEvent((uuid: string) => {
+  const openReview = useEffectEvent((uuid: string) => {
     void action.run('open', async () => {
       setReview(await loadReview(uuid))
-      setFlagged(null)
+      setFlaggedTurn(null)
     })
   })
   useEffect(() => {
     const address = new URL(location.href)
     const { searchParams: query } = address
-    const wanted = query.get('qa_review')?.trim()
-    if (wanted) show(wanted)
+    const requestedReview = query.get('qa_review')?.trim()
+    if (requestedReview) openReview(requestedReview)
     if (query.has('qa_review') || query.has('qa_live')) {
       query.delete('qa_review')
       query.delete('qa_live')
       history.replaceState(history.state, '', address)
     }
-    const stops = [
-      listen('qv:qa-replay-review', ({ uuid }) => {
+    const unsubscribers = [
+      onAppEvent('qv:qa-replay-review', ({ uuid }) => {
         if (!uuid) return
         setOpen(true)
-        show(uuid)
+        openReview(uuid)
       }),
-      listen('qv:sa-returning', () => setOpen(false)),
+      onAppEvent('qv:sa-returning', () => setOpen(false)),
     ]
-    return () => stops.forEach((stop) => stop())
+    return () => unsubscribers.forEach((stop) => stop())
   }, [])
 
   const goBack = () =>
     void action.run('return', async () => {
-      announce('qv:sa-returning')
+      emitAppEvent('qv:sa-returning')
       const form = new FormData()
       form.set('return_to', returnPath)
       try {
@@ -110,14 +110,15 @@ export default function QaReplayReviewOverlay({ threadId }: QaReplayReviewOverla
         setOpen(true)
         throw failure
       }
-      noteUser(false)
+      storeSignedInUser(false)
       location.replace(returnPath)
     })
 
   const turns = trajectory.data?.turns ?? []
-  const count = (state: string) => turns.filter((turn) => responseTruth(turn) === state).length
-  const wrong = count('contradicted')
-  const replace = (next: QaReview) => {
+  const countTurns = (state: string) =>
+    turns.filter((turn) => getResponseTruth(turn) === state).length
+  const contradictedCount = countTurns('contradicted')
+  const replaceReview = (next: QaReview) => {
     setReview(next)
     void report.reload()
   }
@@ -152,9 +153,9 @@ export default function QaReplayReviewOverlay({ threadId }: QaReplayReviewOverla
           />
         </header>
         <Stats className="qv-inspector-figures">
-          <Stat label="SUPPORTED" tone="success" value={count('supported')} />
-          <Stat label="CONTRADICTED" tone="error" value={wrong} />
-          <Stat label="UNKNOWN" tone="warning" value={count('unknown')} />
+          <Stat label="SUPPORTED" tone="success" value={countTurns('supported')} />
+          <Stat label="CONTRADICTED" tone="error" value={contradictedCount} />
+          <Stat label="UNKNOWN" tone="warning" value={countTurns('unknown')} />
         </Stats>
         {report.data?.counts && (
           <small>
@@ -164,33 +165,33 @@ export default function QaReplayReviewOverlay({ threadId }: QaReplayReviewOverla
         )}
         <div className="qv-inspector-body">
           {trajectory.loading && <p role="status">Loading correlated evidence…</p>}
-          <Refusal>{action.error}</Refusal>
+          <ActionError>{action.error}</ActionError>
           {trajectory.error && <p className="qv-inspector-error">{trajectory.error}</p>}
           {threadId === null && <p>Start a DEV test thread to inspect its trajectory.</p>}
           {turns.map((turn, index) => {
-            const key = turn.user.id || requestIdOf(turn) || `turn ${index}`
+            const key = turn.user.id || getRequestId(turn) || `turn ${index}`
             return (
               <TurnCard
                 key={key}
                 turn={turn}
                 number={index + 1}
                 onFlag={() => {
-                  if (threadId !== null) setFlagged({ key, turn, threadId })
+                  if (threadId !== null) setFlaggedTurn({ key, turn, threadId })
                   setReview(null)
                 }}
               />
             )
           })}
-          {flagged && flagged.threadId === threadId && (
+          {flaggedTurn && flaggedTurn.threadId === threadId && (
             <ConcernForm
-              key={flagged.key}
-              turn={flagged.turn}
-              threadId={flagged.threadId}
-              onReviewed={replace}
-              onCancel={() => setFlagged(null)}
+              key={flaggedTurn.key}
+              turn={flaggedTurn.turn}
+              threadId={flaggedTurn.threadId}
+              onReviewed={replaceReview}
+              onCancel={() => setFlaggedTurn(null)}
             />
           )}
-          {review && <ReviewBox key={review.uuid} review={review} onChanged={replace} />}
+          {review && <ReviewBox key={review.uuid} review={review} onChanged={replaceReview} />}
         </div>
       </section>
       <div ref={stayAboveComposer} className="qv-inspector-ways">
@@ -208,7 +209,7 @@ export default function QaReplayReviewOverlay({ threadId }: QaReplayReviewOverla
           title="Super Admin QA trace inspector"
           onClick={() => setOpen(!isOpen)}
         >
-          QA Trace{wrong > 0 && ` • ${wrong} red`}
+          QA Trace{contradictedCount > 0 && ` • ${contradictedCount} red`}
         </Button>
       </div>
     </>

@@ -1,11 +1,18 @@
 import { useAction, useCopy } from '../../../kit/data/index.ts'
-import { bringIntoView, Button, Hint, promptUser, Refusal, Toolbar } from '../../../kit/ui/index.ts'
+import {
+  bringIntoView,
+  Button,
+  Hint,
+  promptUser,
+  ActionError,
+  Toolbar,
+} from '../../../kit/ui/index.ts'
 import { CoderBriefButton } from '../qa/CoderBriefButton.tsx'
 import {
   adjudicate,
-  humanReviewText,
+  getHumanReviewText,
   saveReproduction,
-  userTurns,
+  getUserTurns,
   type QaReview,
 } from '../qa/reviews.ts'
 
@@ -26,11 +33,11 @@ const REPLAYS = [
 
 export function ReviewBox({ review, onChanged }: ReviewBoxProps) {
   const action = useAction()
-  const { result: said, copy } = useCopy()
+  const { result: copyResult, copy } = useCopy()
   const { review_confidence: confidence, review_json: result } = review
-  const act = (name: string, work: () => Promise<QaReview>) =>
+  const runReviewAction = (name: string, work: () => Promise<QaReview>) =>
     void action.run(name, async () => onChanged(await work()))
-  const turns = userTurns(review)
+  const turns = getUserTurns(review)
   return (
     <section
       ref={bringIntoView}
@@ -43,7 +50,7 @@ export function ReviewBox({ review, onChanged }: ReviewBoxProps) {
       </h3>
       <p className="qv-inspector-words">{result.summary || review.review_error}</p>
       <p>Candidate: {result.likely_cause.file_pointer || 'unresolved'}</p>
-      <Hint>{humanReviewText(review)}</Hint>
+      <Hint>{getHumanReviewText(review)}</Hint>
       <Toolbar>
         {DECISIONS.map(([decision, label]) => (
           <Button
@@ -52,7 +59,7 @@ export function ReviewBox({ review, onChanged }: ReviewBoxProps) {
             busy={action.isBusy(decision)}
             onClick={() => {
               const notes = promptUser('Optional QA notes:', '') ?? ''
-              act(decision, () => adjudicate(review, decision, notes))
+              runReviewAction(decision, () => adjudicate(review, decision, notes))
             }}
           >
             {label}
@@ -60,7 +67,7 @@ export function ReviewBox({ review, onChanged }: ReviewBoxProps) {
         ))}
         {turns && (
           <Button size="small" onClick={() => void copy(turns)}>
-            {said ?? 'Copy original user turns'}
+            {copyResult ?? 'Copy original user turns'}
           </Button>
         )}
         {REPLAYS.map(([status, label]) => (
@@ -70,15 +77,15 @@ export function ReviewBox({ review, onChanged }: ReviewBoxProps) {
             busy={action.isBusy(status)}
             onClick={() => {
               const notes = promptUser('Optional reproduction notes:', '') ?? ''
-              act(status, () => saveReproduction(review, status, notes))
+              runReviewAction(status, () => saveReproduction(review, status, notes))
             }}
           >
             {label}
           </Button>
         ))}
-        <CoderBriefButton {...{ review, action, act }} />
+        <CoderBriefButton {...{ review, action, runReviewAction }} />
       </Toolbar>
-      <Refusal>{action.error}</Refusal>
+      <ActionError>{action.error}</ActionError>
       <Hint>The model verdict is advisory until a human agrees, disagrees, or edits it.</Hint>
     </section>
   )

@@ -1,5 +1,5 @@
 import { Badge, Button, Hint, type Tone } from '../../../kit/ui/index.ts'
-import { requestIdOf, responseTruth, type QaTrajectoryTurn } from './trajectory.ts'
+import { getRequestId, getResponseTruth, type QaTrajectoryTurn } from './trajectory.ts'
 
 interface TurnCardProps {
   turn: QaTrajectoryTurn
@@ -10,7 +10,7 @@ interface TurnCardProps {
 const TONES: Record<string, Tone> = { supported: 'success', contradicted: 'error' }
 
 export function TurnCard({ turn, number, onFlag }: TurnCardProps) {
-  const state = responseTruth(turn)
+  const state = getResponseTruth(turn)
   const routes = turn.routing.map(
     ({ route_owner: owner, routed_intent: intent, stage2_intent: second }) =>
       `${owner || 'owner?'} / ${intent || second || '?'}`,
@@ -22,7 +22,7 @@ export function TurnCard({ turn, number, onFlag }: TurnCardProps) {
       </h3>
       <p className="qv-inspector-words">{turn.user.message || '(no user row)'}</p>
       <Hint as="div">
-        <p>Request: {requestIdOf(turn) || 'legacy/thread-window'}</p>
+        <p>Request: {getRequestId(turn) || 'legacy/thread-window'}</p>
         <p>Route: {routes.join(', ') || 'not structurally captured'}</p>
         <p>
           Operations: {turn.operations.length} · Pending: {turn.pending.length}

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { returnPathIn, scopeOf, type QaTrajectoryTurn } from './trajectory.ts'
+import { getReturnPath, getReviewScope, type QaTrajectoryTurn } from './trajectory.ts'
 
 const turn = (own: string, traced = '') =>
   ({
@@ -15,7 +15,7 @@ test.each([
   ['thread', 100, turn('a'), { type: 'by_thread', turns_back: 12 }],
   ['thread', Number.NaN, turn('a'), { type: 'by_thread', turns_back: 1 }],
 ] as const)('scope of a review by %s with size %d', (type, size, of, scope) => {
-  expect(scopeOf(type, size, of, 7)).toEqual({ thread_id: 7, ...scope })
+  expect(getReviewScope(type, size, of, 7)).toEqual({ thread_id: 7, ...scope })
 })
 
 test.each([
@@ -25,5 +25,5 @@ test.each([
   ['https://evil.example/superadmin', '/superadmin/qa-reviews'],
 ])('returning to %s leads to %s', (wanted, path) => {
   const address = `https://app.example/v2/chat?qa_return=${encodeURIComponent(wanted)}`
-  expect(returnPathIn(address)).toBe(path)
+  expect(getReturnPath(address)).toBe(path)
 })

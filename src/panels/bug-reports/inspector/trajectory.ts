@@ -35,7 +35,7 @@ export type QaTrajectory = Read<typeof readTrajectory>['trajectory']
 
 const request = createClient({
   base: '/api/admin/qa-review',
-  errors: ['error'],
+  errorSources: ['error'],
   fallback: 'Unable to load QA trajectory.',
 })
 
@@ -51,32 +51,42 @@ export const loadTrajectory = async (
     })
   ).trajectory
 
-export const responseTruth = ({ response_truth: { state } }: QaTrajectoryTurn) => state || 'unknown'
+export const getResponseTruth = ({ response_truth: { state } }: QaTrajectoryTurn) =>
+  state || 'unknown'
 
-export const requestIdOf = ({ client_request_id: own, user }: QaTrajectoryTurn): string =>
-  own || user.metadata.request_trace.client_request_id
+export const getRequestId = ({ client_request_id: ownId, user }: QaTrajectoryTurn): string =>
+  ownId || user.metadata.request_trace.client_request_id
 
 export type ScopeType = 'turn' | 'thread' | 'time'
 
-const between = (value: number, least: number, most: number) =>
+const clampRounded = (value: number, least: number, most: number) =>
   Math.min(most, Math.max(least, Math.round(value) || least))
 
 /**
  * What a review covers. A turn without a request id is reviewed together with the ones around it.
  */
-export function scopeOf(type: ScopeType, size: number, turn: QaTrajectoryTurn, threadId: number) {
-  const requestId = requestIdOf(turn)
+export function getReviewScope(
+  type: ScopeType,
+  size: number,
+  turn: QaTrajectoryTurn,
+  threadId: number,
+) {
+  const requestId = getRequestId(turn)
   if (type === 'turn' && requestId)
     return { type: 'by_request_id', client_request_id: requestId, thread_id: threadId }
   return type === 'time'
-    ? { type: 'by_time', thread_id: threadId, minutes: between(size, 1, 60) }
-    : { type: 'by_thread', thread_id: threadId, turns_back: between(size, 1, 12) }
+    ? { type: 'by_time', thread_id: threadId, minutes: clampRounded(size, 1, 60) }
+    : { type: 'by_thread', thread_id: threadId, turns_back: clampRounded(size, 1, 12) }
 }
 
-const HOME = '/superadmin/qa-reviews'
+const DEFAULT_RETURN_PATH = '/superadmin/qa-reviews'
 
 /** The page from which the super admin came. Paths outside of the super admin pages are ignored. */
-export function returnPathIn(address: string): string {
-  const wanted = URL.canParse(address) ? new URL(address).searchParams.get('qa_return') : null
-  return wanted && /^\/superadmin(?:[/?#]|$)/.test(wanted) ? wanted : HOME
+export function getReturnPath(address: string): string {
+  const requestedPath = URL.canParse(address)
+    ? new URL(address).searchParams.get('qa_return')
+    : null
+  return requestedPath && /^\/superadmin(?:[/?#]|$)/.test(requestedPath)
+    ? requestedPath
+    : DEFAULT_RETURN_PATH
 }

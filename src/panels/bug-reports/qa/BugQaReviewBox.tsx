@@ -1,14 +1,14 @@
 import { useState } from 'react'
 import { useAction, useLoad } from '../../../kit/data/index.ts'
-import { Badge, Button, Hint, promptUser, Refusal, Toolbar } from '../../../kit/ui/index.ts'
-import { announce } from '../../../lib/events.ts'
+import { Badge, Button, Hint, promptUser, ActionError, Toolbar } from '../../../kit/ui/index.ts'
+import { emitAppEvent } from '../../../lib/events.ts'
 import { CoderBriefButton } from './CoderBriefButton.tsx'
 import {
   adjudicate,
-  humanReviewText,
+  getHumanReviewText,
   loadReview,
   runReview,
-  verdictBadge,
+  getVerdictBadge,
   type QaReview,
 } from './reviews.ts'
 
@@ -23,22 +23,22 @@ interface BugQaReviewBoxProps {
 export function BugQaReviewBox(props: BugQaReviewBoxProps) {
   const { initial, canInspect, onInspect, onChanged } = props
   const load = useLoad(['qa review', initial.uuid], (signal) => loadReview(initial.uuid, signal))
-  const [changed, setChanged] = useState<QaReview | null>(null)
+  const [changedReview, setChangedReview] = useState<QaReview | null>(null)
   const [isHidden, setHidden] = useState(false)
-  const review = changed ?? load.data ?? initial
+  const review = changedReview ?? load.data ?? initial
   const action = useAction()
-  const act = (name: string, work: () => Promise<QaReview>) =>
+  const runReviewAction = (name: string, work: () => Promise<QaReview>) =>
     void action.run(name, async () => {
-      setChanged(await work())
+      setChangedReview(await work())
       onChanged()
     })
   const decide = (decision: 'agree' | 'disagree') => {
     const notes = promptUser('Optional human QA notes:', '') ?? ''
-    act(decision, () => adjudicate(review, decision, notes))
+    runReviewAction(decision, () => adjudicate(review, decision, notes))
   }
   const isReviewed = review.review_status === 'completed'
   const { summary, likely_cause: cause } = review.review_json
-  const badge = verdictBadge(review)
+  const badge = getVerdictBadge(review)
   return (
     <section className="qv-qa-review qv-shape-container" aria-label="QA trajectory review">
       <h3>
@@ -50,7 +50,7 @@ export function BugQaReviewBox(props: BugQaReviewBoxProps) {
           'A bounded trajectory snapshot was captured when this report was submitted.'}
       </p>
       {cause.file_pointer && <p>Candidate: {cause.file_pointer}</p>}
-      <Hint>{humanReviewText(review)}</Hint>
+      <Hint>{getHumanReviewText(review)}</Hint>
       <Toolbar>
         {isReviewed ? (
           <>
@@ -69,16 +69,16 @@ export function BugQaReviewBox(props: BugQaReviewBoxProps) {
           <Button
             size="small"
             busy={action.isBusy('run')}
-            onClick={() => act('run', () => runReview(review))}
+            onClick={() => runReviewAction('run', () => runReview(review))}
           >
             Run review
           </Button>
         )}
-        <CoderBriefButton {...{ review, action, act }} />
+        <CoderBriefButton {...{ review, action, runReviewAction }} />
         <Button
           size="small"
           onClick={() => {
-            announce('qv:qa-replay-review', { uuid: initial.uuid })
+            emitAppEvent('qv:qa-replay-review', { uuid: initial.uuid })
             if (canInspect) onInspect()
             else setHidden(true)
           }}
@@ -91,7 +91,7 @@ export function BugQaReviewBox(props: BugQaReviewBoxProps) {
           Only a super admin who is signed in as a user can see the inspector.
         </Hint>
       )}
-      <Refusal>{action.error}</Refusal>
+      <ActionError>{action.error}</ActionError>
       <Hint>The LLM triages; a human decides before the report is sent to development.</Hint>
     </section>
   )

@@ -5,18 +5,18 @@ import { copyCoderBrief, type QaReview } from './reviews.ts'
 interface CoderBriefButtonProps {
   review: QaReview
   action: Action
-  act: (name: string, work: () => Promise<QaReview>) => void
+  runReviewAction: (name: string, work: () => Promise<QaReview>) => void
 }
 
 /** The brief for developers can only be copied after a human has decided. */
-export const CoderBriefButton = ({ review, action, act }: CoderBriefButtonProps) => (
+export const CoderBriefButton = ({ review, action, runReviewAction }: CoderBriefButtonProps) => (
   <Button
     size="small"
     busy={action.isBusy('brief')}
     disabled={!review.human_verdict}
     title={review.human_verdict ? 'Copy grounded coder brief' : 'Human adjudication required first'}
     onClick={() =>
-      act('brief', async () => {
+      runReviewAction('brief', async () => {
         const sent = await copyCoderBrief(review)
         alertUser('Coder brief copied and review marked sent.')
         return sent

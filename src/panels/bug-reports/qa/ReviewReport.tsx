@@ -46,8 +46,8 @@ export function useReviewReport() {
  * Renders nothing if the user isn't allowed to see the reviews. Its space is reserved while they
  * load.
  */
-export function ReviewReport({ reviews: all, onOpenBug }: ReviewReportProps) {
-  const { query, setQuery, load } = all
+export function ReviewReport({ reviews: reportState, onOpenBug }: ReviewReportProps) {
+  const { query, setQuery, load } = reportState
   const { counts, patterns = [], reviews = [] } = load.data ?? {}
   if (!counts && !load.loading) return null
   const field = bindFields(query, (part) => setQuery((known) => ({ ...known, ...part })))
@@ -62,7 +62,7 @@ export function ReviewReport({ reviews: all, onOpenBug }: ReviewReportProps) {
     `${counts.statuses['open'] ?? 0} open`,
   ]
   return (
-    <Section title="Live Review Reports" hint={figures?.join(' · ')} named={false}>
+    <Section title="Live Review Reports" hint={figures?.join(' · ')} isTitleForAssistant={false}>
       <FieldGrid columns={3}>
         <SelectField
           label="Reviewer verdict"
@@ -95,10 +95,10 @@ export function ReviewReport({ reviews: all, onOpenBug }: ReviewReportProps) {
       </FieldGrid>
       {patterns.length > 0 && (
         <Chips>
-          {patterns.slice(0, 8).map(({ subsystem, file_pointer: place, count }) => (
+          {patterns.slice(0, 8).map(({ subsystem, file_pointer: filePointer, count }) => (
             <Chip
-              key={`${subsystem} ${place}`}
-              label={`${count} × ${subsystem}${place && ` — ${place}`}`}
+              key={`${subsystem} ${filePointer}`}
+              label={`${count} × ${subsystem}${filePointer && ` — ${filePointer}`}`}
               onClick={() => field('likely_subsystem').onChange(subsystem || 'all')}
             />
           ))}
@@ -114,7 +114,7 @@ export function ReviewReport({ reviews: all, onOpenBug }: ReviewReportProps) {
                 key={uuid}
                 title={`Bug #${bugId ?? '—'} · ${verdict.replaceAll('_', ' ')}`}
                 note={[likely_subsystem || 'unresolved', concern_text].join(' · ')}
-                end={
+                endContent={
                   <Button
                     size="small"
                     disabled={bugId === null}

@@ -1,5 +1,5 @@
 import type { Tone } from '../../../kit/ui/index.ts'
-import { copyWhenThere } from '../../../lib/clipboard.ts'
+import { copyTextWhenLoaded } from '../../../lib/clipboard.ts'
 import { createClient, failureMessage } from '../../../lib/http.ts'
 import {
   dictionary,
@@ -12,7 +12,7 @@ import {
   textId,
   type Read,
 } from '../../../lib/read.ts'
-import { createOnce } from '../../../lib/retryIds.ts'
+import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 
 const readTranscript = list(record({ role: text, text }))
@@ -65,11 +65,11 @@ const readReport = record({
 
 const request = createClient({
   base: '/api/admin/qa-review',
-  errors: ['error'],
+  errorSources: ['error'],
   fallback: 'Review failed',
 })
-const once = createOnce(request)
-const readAnswer = record({ review: readReview })
+const once = createIdempotentClient(request)
+const readReviewResponse = record({ review: readReview })
 
 export interface ReportQuery {
   review_verdict: string
@@ -87,14 +87,14 @@ export const ALL_REVIEWS: ReportQuery = {
   date_to: '',
 }
 
-const chosen = (query: ReportQuery) =>
+const getActiveFilters = (query: ReportQuery) =>
   Object.fromEntries(
     Object.entries(query).map(([name, value]) => [name, value === 'all' ? null : value || null]),
   )
 
 export const loadReport = (query: ReportQuery, signal?: AbortSignal) =>
   request('/reviews/report', {
-    query: { trigger_source: 'bug_report', limit: 100, ...chosen(query) },
+    query: { trigger_source: 'bug_report', limit: 100, ...getActiveFilters(query) },
     signal,
     read: readReport,
   })
@@ -110,13 +110,13 @@ export const loadReview = async (uuid: string, signal?: AbortSignal): Promise<Qa
   (
     await request(path`/reviews/${uuid}`, {
       signal,
-      read: readAnswer,
+      read: readReviewResponse,
       ...failureMessage('Unable to load QA review.'),
     })
   ).review
 
 export const runReview = async ({ uuid }: QaReview): Promise<QaReview> =>
-  (await once.add(path`/reviews/${uuid}/run`, { read: readAnswer })).review
+  (await once.add(path`/reviews/${uuid}/run`, { read: readReviewResponse })).review
 
 export const adjudicate = async (
   { uuid }: QaReview,
@@ -126,7 +126,7 @@ export const adjudicate = async (
   (
     await once.set(path`/reviews/${uuid}/adjudicate`, {
       json: { decision, notes },
-      read: readAnswer,
+      read: readReviewResponse,
       ...failureMessage('Adjudication failed'),
     })
   ).review
@@ -139,7 +139,7 @@ export const saveReproduction = async (
   (
     await once.set(path`/reviews/${uuid}/reproduce`, {
       json: { status, notes },
-      read: readAnswer,
+      read: readReviewResponse,
       ...failureMessage('Unable to save reproduction status.'),
     })
   ).review
@@ -150,9 +150,9 @@ export async function copyCoderBrief({ uuid }: QaReview): Promise<QaReview> {
     read: 'text',
     ...failureMessage('Unable to load coder brief'),
   })
-  await copyWhenThere(brief.then(String))
+  await copyTextWhenLoaded(brief.then(String))
   const { review } = await once.set(path`/reviews/${uuid}/mark-sent`, {
-    read: readAnswer,
+    read: readReviewResponse,
     ...failureMessage('Coder brief copied, but the review could not be marked sent.'),
   })
   return review
@@ -164,11 +164,11 @@ export interface NewReview {
   expected: string
 }
 
-export const reviewTurn = async (wanted: NewReview): Promise<QaReview> =>
+export const reviewTurn = async (newReview: NewReview): Promise<QaReview> =>
   (
     await once.add('/reviews', {
-      json: { trigger_source: 'tester', ...wanted, run_now: true },
-      read: readAnswer,
+      json: { trigger_source: 'tester', ...newReview, run_now: true },
+      read: readReviewResponse,
       ...failureMessage('Unable to review this turn.'),
     })
   ).review
@@ -179,19 +179,23 @@ const TONES: Record<string, Tone> = {
 }
 
 /** Short status of a review. */
-export function verdictBadge({ review_verdict, review_status }: QaReview) {
-  const words = (review_verdict || review_status || 'captured').replaceAll('_', ' ')
-  return { label: `QA: ${words}`.toUpperCase(), tone: TONES[review_verdict] ?? ('warning' as Tone) }
+export function getVerdictBadge({ review_verdict, review_status }: QaReview) {
+  const verdictLabel = (review_verdict || review_status || 'captured').replaceAll('_', ' ')
+  return {
+    label: `QA: ${verdictLabel}`.toUpperCase(),
+    tone: TONES[review_verdict] ?? ('warning' as Tone),
+  }
 }
 
 /** What humans have decided about the review. */
-export const humanReviewText = ({ human_verdict, repro_status }: QaReview): string =>
+export const getHumanReviewText = ({ human_verdict, repro_status }: QaReview): string =>
   `Human: ${human_verdict || 'pending'} · Replay: ${repro_status || 'not attempted'}`
 
 /** The user's messages, for repeating them in a new conversation. */
-export function userTurns({ review_json, trajectory_json }: QaReview): string {
-  const { repro_transcript: reviewed } = review_json
-  const transcript = reviewed.length > 0 ? reviewed : trajectory_json.repro_transcript
+export function getUserTurns({ review_json, trajectory_json }: QaReview): string {
+  const { repro_transcript: reviewedTranscript } = review_json
+  const transcript =
+    reviewedTranscript.length > 0 ? reviewedTranscript : trajectory_json.repro_transcript
   return transcript
     .filter(({ role }) => role === 'user')
     .map((turn, index) => `Turn ${index + 1}:\n${turn.text}`)

@@ -3,7 +3,7 @@ import { useAction } from '../../../kit/data/index.ts'
 import {
   Button,
   Notice,
-  Refusal,
+  ActionError,
   Section,
   SelectField,
   Skeleton,
@@ -12,7 +12,7 @@ import {
   type SelectOption,
 } from '../../../kit/ui/index.ts'
 import { withMessage } from '../../../lib/http.ts'
-import { messageOf } from '../../../lib/messageOf.ts'
+import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { useFreshLoad } from '../useFreshLoad.ts'
 import {
   createDestinationSaver,
@@ -37,13 +37,13 @@ interface PickerProps {
 export default function CalendarDestinationPicker(props: PickerProps) {
   const { kind, id = '' } = props
   const [isOpen, setOpen] = useState(false)
-  const body = <Body key={`${kind} ${id}`} {...props} id={id} />
+  const body = <DestinationForm key={`${kind} ${id}`} {...props} id={id} />
   if (kind === 'primary') return body
   return (
     <Section
       title="Calendar"
       icon="calendar"
-      named={false}
+      isTitleForAssistant={false}
       onOpen={() => setOpen(true)}
       onClose={() => setOpen(false)}
     >
@@ -53,29 +53,36 @@ export default function CalendarDestinationPicker(props: PickerProps) {
   )
 }
 
-const NEW = '__new'
+const NEW_CALENDAR = '__new'
 
-function Body({ kind, id, name = '', disabled = false, onSchedule }: PickerProps & { id: string }) {
+function DestinationForm({
+  kind,
+  id,
+  name = '',
+  disabled = false,
+  onSchedule,
+}: PickerProps & { id: string }) {
   const context = { kind, id }
   const load = useFreshLoad(['calendar destinations', kind, id], (isFresh, signal) =>
     loadDestinations(context, isFresh, signal),
   )
   const action = useAction()
   const [saver] = useState(createDestinationSaver)
-  const [chosen, setChosen] = useState<string | null>(null)
+  const [userChoice, setUserChoice] = useState<string | null>(null)
   const [newName, setNewName] = useState(name ? `${name} Calendar` : 'My Calendar')
-  const [said, setSaid] = useState('')
+  const [successMessage, setSuccessMessage] = useState('')
   const { data } = load
   const saved = data?.selection?.source_key
-  const selected = chosen ?? saved ?? (kind === 'primary' ? data?.primary?.source_key : '') ?? ''
-  const isCreating = selected === NEW
+  const selected =
+    userChoice ?? saved ?? (kind === 'primary' ? data?.primary?.source_key : '') ?? ''
+  const isCreating = selected === NEW_CALENDAR
   const isIdle = !disabled && !action.busy
   /** Only one action can run at a time. Its own button shows a spinner instead. */
-  const isOff = (name: string) => disabled || (action.busy && !action.isBusy(name))
+  const isDisabled = (name: string) => disabled || (action.busy && !action.isBusy(name))
 
   const save = ({ selection, timezone }: CalendarDestinationChoice) =>
     action.run('save', async () => {
-      setSaid('')
+      setSuccessMessage('')
       const revision = selection?.revision ?? 0
       try {
         if (isCreating) await saver.createAndSelect(context, newName, timezone, revision)
@@ -84,17 +91,17 @@ function Body({ kind, id, name = '', disabled = false, onSchedule }: PickerProps
         if (!isCreating) throw failure
         throw withMessage(
           failure,
-          `${messageOf(failure)} If a calendar was created, refresh the list to select it.`,
+          `${getErrorMessage(failure)} If a calendar was created, refresh the list to select it.`,
         )
       }
       await load.reload()
-      setChosen(null)
-      setSaid(SAVED[kind === 'primary' ? 'primary' : 'other'])
+      setUserChoice(null)
+      setSuccessMessage(SUCCESS_MESSAGES[kind === 'primary' ? 'primary' : 'other'])
     })
 
   return (
     <div className="qv-calendar-destination-body">
-      <Refusal>{action.error}</Refusal>
+      <ActionError>{action.error}</ActionError>
       {load.error && (
         <Notice
           tone="error"
@@ -105,18 +112,18 @@ function Body({ kind, id, name = '', disabled = false, onSchedule }: PickerProps
           {load.error}
         </Notice>
       )}
-      {said && <Notice tone="success">{said}</Notice>}
+      {successMessage && <Notice tone="success">{successMessage}</Notice>}
       {load.loading && <Skeleton shape="text" label="Checking calendars…" />}
       {data && (
         <>
           <SelectField
             label={kind === 'primary' ? 'Primary calendar' : `Calendar for this ${kind}`}
             disabled={!isIdle}
-            options={optionsOf(data, selected)}
+            options={getOptions(data, selected)}
             value={selected}
             onChange={(next) => {
-              setChosen(next)
-              setSaid('')
+              setUserChoice(next)
+              setSuccessMessage('')
             }}
           />
           {isCreating && (
@@ -132,14 +139,14 @@ function Body({ kind, id, name = '', disabled = false, onSchedule }: PickerProps
             <Button
               tone="primary"
               busy={action.isBusy('save')}
-              disabled={isOff('save') || !selected || (isCreating && !newName.trim())}
+              disabled={isDisabled('save') || !selected || (isCreating && !newName.trim())}
               onClick={() => void save(data)}
             >
               {isCreating ? 'Create & select' : 'Save calendar'}
             </Button>
             <Button
               busy={action.isBusy('refresh')}
-              disabled={isOff('refresh')}
+              disabled={isDisabled('refresh')}
               onClick={() => void action.run('refresh', load.reloadFresh)}
             >
               Refresh list
@@ -147,7 +154,7 @@ function Body({ kind, id, name = '', disabled = false, onSchedule }: PickerProps
             {kind !== 'primary' && onSchedule && (
               <Button
                 busy={action.isBusy('schedule')}
-                disabled={isOff('schedule') || !saved || selected !== saved}
+                disabled={isDisabled('schedule') || !saved || selected !== saved}
                 onClick={() =>
                   void action.run('schedule', () => onSchedule(scheduleRequest(context, name)))
                 }
@@ -164,32 +171,37 @@ function Body({ kind, id, name = '', disabled = false, onSchedule }: PickerProps
           )}
         </>
       )}
-      <Section title="About this choice" icon="info" className="qv-section-quiet" named={false}>
-        <p>{kind === 'primary' ? ABOUT_PRIMARY : aboutOther(kind)}</p>
+      <Section
+        title="About this choice"
+        icon="info"
+        className="qv-section-quiet"
+        isTitleForAssistant={false}
+      >
+        <p>{kind === 'primary' ? ABOUT_PRIMARY : getAboutText(kind)}</p>
       </Section>
     </div>
   )
 }
 
 /** The saved calendar stays visible if it is no longer available, but can't be selected again. */
-function optionsOf(data: CalendarDestinationChoice, selected: string): SelectOption[] {
+function getOptions(data: CalendarDestinationChoice, selected: string): SelectOption[] {
   const { choices, selection, primary } = data
   const isMissing =
     selected !== '' &&
-    selected !== NEW &&
+    selected !== NEW_CALENDAR &&
     !choices.some(({ source_key }) => source_key === selected)
-  const missing = selection
+  const missingLabel = selection
     ? 'Saved calendar — refresh or choose again'
     : primary?.name || 'Current calendar'
   return [
     { value: '', label: 'Choose a calendar…' },
-    ...(isMissing ? [{ value: selected, label: missing, disabled: true }] : []),
+    ...(isMissing ? [{ value: selected, label: missingLabel, disabled: true }] : []),
     ...choices.map(({ source_key, name }) => ({ value: source_key, label: name })),
-    { value: NEW, label: 'Create a QV calendar…' },
+    { value: NEW_CALENDAR, label: 'Create a QV calendar…' },
   ]
 }
 
-const SAVED = {
+const SUCCESS_MESSAGES = {
   primary:
     'Primary calendar saved. This applies to new bookings; existing meetings stay where they are.',
   other: 'Calendar saved. No events have been added yet.',
@@ -198,5 +210,5 @@ const SAVED = {
 const ABOUT_PRIMARY =
   'Use a QV calendar without connecting another service, or choose a writable Google or Outlook calendar. New guest bookings are kept in QV and copied to the selected provider calendar. Booking availability and conflict calendars remain controlled in Calendar settings. Changing this choice does not move existing events.'
 
-const aboutOther = (kind: string) =>
+const getAboutText = (kind: string) =>
   `Choose your usual QV, Google or Outlook calendar, or create a separate QV calendar for this ${kind}. Saving the choice does not schedule anything or change deadlines. Schedule with QV uses the saved details and asks for missing dates or times.`

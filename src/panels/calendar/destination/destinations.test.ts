@@ -18,13 +18,13 @@ test('creating and selecting a calendar creates it only once, even if selecting 
   )
   const { createAndSelect } = createDestinationSaver()
   const goal = { kind: 'goal', id: '4' } as const
-  const press = (name: string) => createAndSelect(goal, name, 'Asia/Tokyo', 0)
+  const create = (name: string) => createAndSelect(goal, name, 'Asia/Tokyo', 0)
 
-  await expect(press('Roofs ')).rejects.toThrow('Changed meanwhile.')
+  await expect(create('Roofs ')).rejects.toThrow('Changed meanwhile.')
   isRefused = false
-  await press('Roofs')
-  await press('Roofs')
-  await press('More roofs')
+  await create('Roofs')
+  await create('Roofs')
+  await create('More roofs')
 
   expect(sent.slice(0, 2)).toEqual([
     {

@@ -37,7 +37,7 @@ export const loadDestinations = (
 ) =>
   calendarRequest('/destinations', {
     query: { context_kind: kind, context_id: id, ...(isFresh && { fresh: 1 }) },
-    errors: ['message', 'error'],
+    errorSources: ['message', 'error'],
     signal,
     read: readDestinations,
   })
@@ -46,13 +46,13 @@ export const loadDestinations = (
 export function createDestinationSaver() {
   // Keep the id even if the service refuses the request: the calendar may exist, and only selecting
   // it may have failed.
-  const retries = createRetryIds({ neverExpires: true, keepAfter: () => true })
+  const retries = createRetryIds({ neverExpires: true, shouldKeepId: () => true })
 
   const select = ({ kind, id }: CalendarContext, source_key: string, revision: number) =>
     calendarRequest('/destinations', {
       method: 'PUT',
       json: { context_kind: kind, context_id: id, source_key, revision },
-      errors: ['message', 'error'],
+      errorSources: ['message', 'error'],
     })
 
   return {

@@ -17,7 +17,7 @@ function Block({ projectId }: { projectId: number }) {
       title="Project calendar"
       icon="calendar"
       className="qv-project-calendar"
-      named={false}
+      isTitleForAssistant={false}
       mountOnOpen
       onOpen={() => setOpen(true)}
       onClose={() => setOpen(false)}

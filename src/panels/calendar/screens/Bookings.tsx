@@ -1,5 +1,5 @@
 import { useAction, useLoad } from '../../../kit/data/index.ts'
-import { Button, confirmAction, List, ListStates, OutsideLink, Row } from '../../../kit/ui/index.ts'
+import { Button, confirmAction, List, ListStates, NewTabLink, Row } from '../../../kit/ui/index.ts'
 import { titleCaseKey } from '../../../lib/text.ts'
 import { formatMoment } from '../../../lib/time.ts'
 import { httpsUrlOrNull } from '../../../lib/urls.ts'
@@ -44,8 +44,8 @@ export function Bookings({ calendar }: { calendar: CalendarState }) {
         <List>
           {list.data?.map((booking) => {
             const { id, title, status, sync_state } = booking
-            const isOn = status !== 'cancelled'
-            const page = isOn ? httpsUrlOrNull(booking.manage_url) : null
+            const isActive = status !== 'cancelled'
+            const manageUrl = isActive ? httpsUrlOrNull(booking.manage_url) : null
             return (
               <Row
                 key={id}
@@ -54,12 +54,14 @@ export function Bookings({ calendar }: { calendar: CalendarState }) {
                   <>
                     {formatMoment(booking.starts_at)} · {titleCaseKey(status)}
                     <br />
-                    Calendar copy: {SYNC[sync_state] ?? titleCaseKey(sync_state)} · Confirmation:{' '}
-                    {SENT[booking.notification_state] ?? titleCaseKey(booking.notification_state)}
+                    Calendar copy: {SYNC_LABELS[sync_state] ?? titleCaseKey(sync_state)} ·
+                    Confirmation:{' '}
+                    {NOTIFICATION_LABELS[booking.notification_state] ??
+                      titleCaseKey(booking.notification_state)}
                   </>
                 }
               >
-                {page && <OutsideLink href={page}>Change time</OutsideLink>}
+                {manageUrl && <NewTabLink href={manageUrl}>Change time</NewTabLink>}
                 {sync_state === 'pending' && (
                   <Button
                     size="small"
@@ -70,7 +72,7 @@ export function Bookings({ calendar }: { calendar: CalendarState }) {
                     Retry copy
                   </Button>
                 )}
-                {isOn && (
+                {isActive && (
                   <Button
                     size="small"
                     tone="quiet"
@@ -89,13 +91,13 @@ export function Bookings({ calendar }: { calendar: CalendarState }) {
   )
 }
 
-const SYNC: Record<string, string> = {
+const SYNC_LABELS: Record<string, string> = {
   none: 'Not requested',
   pending: 'Waiting to sync',
   synced: 'Up to date',
 }
 
-const SENT: Record<string, string> = {
+const NOTIFICATION_LABELS: Record<string, string> = {
   pending: 'Queued',
   sending: 'Sending',
   sent: 'Sent',

@@ -2,13 +2,13 @@ import { useState } from 'react'
 import { Button, ButtonLink, ConfirmInPlace, Hint } from '../../../kit/ui/index.ts'
 import { isConflict } from '../../../lib/http.ts'
 import { zoneLabel } from '../../../lib/time.ts'
-import { isUnanswered } from '../../../lib/retryIds.ts'
+import { isOutcomeUnknown } from '../../../lib/retryIds.ts'
 import { httpsUrlOrNull } from '../../../lib/urls.ts'
 import { AddReminder } from '../../reminders/index.ts'
 import { cancelEvent } from '../calendar.ts'
-import { editEventDraft, reminderTime } from '../drafts.ts'
+import { createDraftFromEvent, getReminderTime } from '../drafts.ts'
 import type { CalendarEvent } from '../events.ts'
-import { eventColor, whenText } from '../labels.ts'
+import { getColorStyle, formatDateAndTime } from '../labels.ts'
 import type { CalendarState } from '../useCalendar.ts'
 import { ScreenHead } from './ScreenHead.tsx'
 
@@ -26,10 +26,10 @@ export function EventDetail({ calendar, event, onOpenReminders }: EventDetailPro
   const webLink = httpsUrlOrNull(event.webLink)
 
   /** The latest version of the series. A cancelled occurrence still has an old revision. */
-  const series = calendar.latestOf(event)
+  const series = calendar.findLatestEvent(event)
   /** The response to a cancellation was lost, so it may have worked. */
-  const [isUnheard, setUnheard] = useState(false)
-  const isGoneByNow = async () =>
+  const [isUnconfirmed, setUnconfirmed] = useState(false)
+  const checkIfDeleted = async () =>
     (await calendar.load.reload()) &&
     !(await calendar.load.current()).events.some(({ key }) => key === event.key)
   const cancel = async (single?: string) => {
@@ -37,19 +37,19 @@ export function EventDetail({ calendar, event, onOpenReminders }: EventDetailPro
       await cancelEvent(single ? event : series, single)
     } catch (failure) {
       // That cancellation may have changed the series, which then conflicts with this request.
-      const mayBeDone = single && isUnheard && isConflict(failure)
-      if (isUnanswered(failure)) setUnheard(true)
-      if (!mayBeDone || !(await isGoneByNow())) throw failure
+      const mayBeCancelled = single && isUnconfirmed && isConflict(failure)
+      if (isOutcomeUnknown(failure)) setUnconfirmed(true)
+      if (!mayBeCancelled || !(await checkIfDeleted())) throw failure
     }
     await calendar.showChange(single ? 'Occurrence cancelled.' : 'Event cancelled.')
-    calendar.end(calendar.screen)
+    calendar.closeScreen(calendar.screen)
   }
-  const all = {
+  const seriesOption = {
     label: recurrence ? 'Entire series' : 'Confirm cancellation',
     onConfirm: () => cancel(),
   }
   // Without an id of its own, an occurrence can't be cancelled separately.
-  const one = occurrence
+  const occurrenceOption = occurrence
     ? { label: 'This occurrence', onConfirm: () => cancel(occurrence) }
     : undefined
 
@@ -57,9 +57,9 @@ export function EventDetail({ calendar, event, onOpenReminders }: EventDetailPro
     <article className="qv-cal-detail">
       <ScreenHead calendar={calendar} title={event.summary} />
       <p>
-        {whenText(event, zone)} · {zoneLabel(zone)}
+        {formatDateAndTime(event, zone)} · {zoneLabel(zone)}
       </p>
-      <Hint style={eventColor(event)}>
+      <Hint style={getColorStyle(event)}>
         <i className="qv-cal-dot" />
         {event.calendar_name}
         {recurrence && ` · Repeats ${recurrence.frequency}`}
@@ -71,7 +71,7 @@ export function EventDetail({ calendar, event, onOpenReminders }: EventDetailPro
           <Button
             icon="edit"
             onClick={() =>
-              go({ name: 'edit', event, draft: editEventDraft(event, calendar.anchor) })
+              go({ name: 'edit', event, draft: createDraftFromEvent(event, calendar.anchor) })
             }
           >
             {recurrence ? 'Edit series' : 'Edit event'}
@@ -95,11 +95,11 @@ export function EventDetail({ calendar, event, onOpenReminders }: EventDetailPro
                 ? 'Cancel this occurrence or the entire series?'
                 : 'Cancel this event? It will be removed from the active schedule.'
             }
-            confirm={(one ?? all).label}
+            confirmLabel={(occurrenceOption ?? seriesOption).label}
             record={event.summary}
-            onConfirm={(one ?? all).onConfirm}
-            also={one && all}
-            keep="Keep event"
+            onConfirm={(occurrenceOption ?? seriesOption).onConfirm}
+            alternative={occurrenceOption && seriesOption}
+            cancelLabel="Keep event"
             trigger={(props) => (
               <Button {...props} tone="quiet" icon="delete">
                 Cancel event
@@ -131,18 +131,18 @@ interface EventReminderProps {
 }
 
 function EventReminder({ event, zone, onClose, onCreated }: EventReminderProps) {
-  const follows = event.provider === 'qv' && !event.isAllDay && !event.recurrence
+  const followsEvent = event.provider === 'qv' && !event.isAllDay && !event.recurrence
   return (
     <AddReminder
       inPanel={false}
       initialDraft={{
         message: `Prepare for ${event.summary}`,
-        date: reminderTime(event, zone),
+        date: getReminderTime(event, zone),
         timezone: zone,
-        eventReference: follows ? `qv:${event.id}:${event.revision}` : undefined,
+        eventReference: followsEvent ? `qv:${event.id}:${event.revision}` : undefined,
       }}
       footer={
-        follows
+        followsEvent
           ? 'This reminder follows changes to the Quorvin event.'
           : 'This reminder uses the selected time. Later calendar edits do not move it.'
       }

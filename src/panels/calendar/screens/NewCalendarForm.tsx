@@ -9,13 +9,13 @@ import {
 } from '../../../kit/ui/index.ts'
 import {
   addCalendar,
-  nameOf,
+  getLinkableName,
   type CalendarConnection,
   type CalendarKind,
   type Linkable,
   type NewCalendar,
 } from '../calendar.ts'
-import { DISCARD, type CalendarState } from '../useCalendar.ts'
+import { DISCARD_QUESTION, type CalendarState } from '../useCalendar.ts'
 import { ScreenHead } from './ScreenHead.tsx'
 
 type Values = Omit<NewCalendar, 'timezone'>
@@ -25,7 +25,7 @@ const SAVED =
 
 export function NewCalendarForm({ calendar }: { calendar: CalendarState }) {
   const { workspace, projectId, zone } = calendar
-  const [empty] = useState((): Values => ({
+  const [initialValues] = useState((): Values => ({
     name: '',
     provider: 'qv',
     calendar_type: projectId === null ? 'personal' : 'project',
@@ -35,27 +35,27 @@ export function NewCalendarForm({ calendar }: { calendar: CalendarState }) {
     color: '#ed7b20',
   }))
   const form = useForm(
-    empty,
+    initialValues,
     async (values) => {
       const { calendar_type: type, project_id, link_id } = values
-      const sent = {
+      const newCalendar = {
         ...values,
         name: values.name.trim(),
         project_id: type === 'project' ? project_id : null,
         link_id: type === 'goal' || type === 'plan' ? link_id : null,
         timezone: zone,
       }
-      await addCalendar(sent)
+      await addCalendar(newCalendar)
       await calendar.showChange(SAVED)
-      return empty
+      return initialValues
     },
-    { adds: true, onSaved: calendar.leave, question: DISCARD },
+    { createsRecord: true, onSaved: calendar.leave, question: DISCARD_QUESTION },
   )
   const { values, change } = form
   const { provider } = values
   const connections = workspace?.connections ?? []
   const isConnected = (name: string) => connections.some((it) => it.provider === name)
-  const versionOf = (value: 'outlook' | 'gmail', label: string) => ({
+  const getProviderOption = (value: 'outlook' | 'gmail', label: string) => ({
     value,
     label: isConnected(value) ? label : `${label} — Not connected`,
     disabled: !isConnected(value),
@@ -63,7 +63,7 @@ export function NewCalendarForm({ calendar }: { calendar: CalendarState }) {
 
   return (
     <form className="qv-cal-form" onSubmit={form.submit}>
-      <ScreenHead calendar={calendar} title="New calendar" hasField />
+      <ScreenHead calendar={calendar} title="New calendar" hasFocusedField />
       <FieldGrid columns={2}>
         <TextField
           className="qv-field-wide"
@@ -77,8 +77,8 @@ export function NewCalendarForm({ calendar }: { calendar: CalendarState }) {
           label="Calendar version"
           options={[
             { value: 'qv', label: 'QV Cal' },
-            versionOf('outlook', 'Outlook'),
-            versionOf('gmail', 'Google'),
+            getProviderOption('outlook', 'Outlook'),
+            getProviderOption('gmail', 'Google'),
           ]}
           readOnly={form.saving}
           value={provider}
@@ -86,7 +86,7 @@ export function NewCalendarForm({ calendar }: { calendar: CalendarState }) {
         />
         <ColourField label="Color" {...form.field('color')} />
         {provider === 'qv' ? (
-          <Purpose calendar={calendar} form={form} />
+          <OwnerFields calendar={calendar} form={form} />
         ) : (
           <SelectField
             label="Connected account"
@@ -106,24 +106,24 @@ export function NewCalendarForm({ calendar }: { calendar: CalendarState }) {
           ? 'Personal, Work, Goals and Plans calendars are private to you. Company calendars are visible to admins and staff. Project calendars follow project membership.'
           : 'Creates the calendar in this account. That provider controls sharing and write permissions. Events can be edited in its calendar application.'}
       </p>
-      <FormFooter form={form} save="Create calendar" onCancel={calendar.leave} />
+      <FormFooter form={form} saveLabel="Create calendar" onCancel={calendar.leave} />
     </form>
   )
 }
 
-interface PurposeProps {
+interface OwnerFieldsProps {
   calendar: CalendarState
   form: Form<Values>
 }
 
 /** Who a Quorvin calendar is for, or which record it belongs to. */
-function Purpose({ calendar, form }: PurposeProps) {
+function OwnerFields({ calendar, form }: OwnerFieldsProps) {
   const { values, change, saving } = form
   const { projects = [], goals = [], plans = [], can_manage_company } = calendar.workspace ?? {}
-  const open = projects
+  const editableProjects = projects
     .filter(({ can_edit }) => can_edit)
-    .map((project) => ({ ...project, name: nameOf(project) }))
-  const labelOf = useProjectLabel(open)
+    .map((project) => ({ ...project, name: getLinkableName(project) }))
+  const getLabel = useProjectLabel(editableProjects)
   const { calendar_type: type, project_id, link_id } = values
   const linkable = type === 'goal' ? goals : plans
   const types: { value: CalendarKind; label: string; disabled?: boolean }[] = [
@@ -132,7 +132,7 @@ function Purpose({ calendar, form }: PurposeProps) {
     { value: 'company', label: 'Company — Admins and staff', disabled: !can_manage_company },
     { value: 'goal', label: 'Goals' },
     { value: 'plan', label: 'Plans' },
-    { value: 'project', label: 'Projects', disabled: open.length === 0 },
+    { value: 'project', label: 'Projects', disabled: editableProjects.length === 0 },
   ]
   return (
     <>
@@ -148,7 +148,7 @@ function Purpose({ calendar, form }: PurposeProps) {
           label="Associated company project"
           readOnly={saving}
           required
-          options={choices('Choose a project', open, labelOf)}
+          options={createOptions('Choose a project', editableProjects, getLabel)}
           value={String(project_id ?? '')}
           onChange={(id) => change({ project_id: id ? Number(id) : null })}
         />
@@ -158,7 +158,7 @@ function Purpose({ calendar, form }: PurposeProps) {
           label={`Associated personal ${type}`}
           readOnly={saving}
           required
-          options={choices(`Choose a ${type}`, linkable)}
+          options={createOptions(`Choose a ${type}`, linkable)}
           help={calendar.workspace && linkable.length === 0 && `Create a ${type} first.`}
           value={link_id ?? ''}
           onChange={(id) => change({ link_id: id || null })}
@@ -168,8 +168,12 @@ function Purpose({ calendar, form }: PurposeProps) {
   )
 }
 
-const choices = (none: string, records: readonly Linkable[], labelOf = nameOf) => [
-  { value: '', label: none },
+const createOptions = (
+  placeholder: string,
+  records: readonly Linkable[],
+  labelOf = getLinkableName,
+) => [
+  { value: '', label: placeholder },
   ...records.map((it) => ({ value: String(it.id), label: labelOf(it) })),
 ]
 

@@ -6,7 +6,7 @@ interface ScreenHeadProps {
   calendar: CalendarState
   title: string
   /** A field gets the focus instead of the heading. */
-  hasField?: boolean
+  hasFocusedField?: boolean
 }
 
 export const BACK_LABEL = 'Back to Calendar'
@@ -15,11 +15,11 @@ export const BACK_LABEL = 'Back to Calendar'
  * Heading of a screen that replaces the calendar. Within a project, there is no panel header, so it
  * also contains the back button.
  */
-export function ScreenHead({ calendar, title, hasField = false }: ScreenHeadProps) {
+export function ScreenHead({ calendar, title, hasFocusedField = false }: ScreenHeadProps) {
   const heading = useRef<HTMLHeadingElement>(null)
   useEffect(() => {
-    if (!hasField) heading.current?.focus({ preventScroll: true })
-  }, [hasField])
+    if (!hasFocusedField) heading.current?.focus({ preventScroll: true })
+  }, [hasFocusedField])
   return (
     <header className="qv-cal-head">
       {calendar.projectId !== null && (

@@ -11,14 +11,14 @@ import {
   Row,
 } from '../../../kit/ui/index.ts'
 import { loadSources, saveSources, type CalendarSource } from '../calendar.ts'
-import { eventColor } from '../labels.ts'
-import { DISCARD, type CalendarState } from '../useCalendar.ts'
+import { getColorStyle } from '../labels.ts'
+import { DISCARD_QUESTION, type CalendarState } from '../useCalendar.ts'
 import { useFreshLoad } from '../useFreshLoad.ts'
 import { ScreenHead } from './ScreenHead.tsx'
 
-type Ticks = Record<string, Pick<CalendarSource, 'visible' | 'conflicts'>>
+type SourceChoices = Record<string, Pick<CalendarSource, 'visible' | 'conflicts'>>
 
-const ticksOf = (sources: readonly CalendarSource[]): Ticks =>
+const getSourceChoices = (sources: readonly CalendarSource[]): SourceChoices =>
   Object.fromEntries(
     sources.map(({ source_key, visible, conflicts }) => [source_key, { visible, conflicts }]),
   )
@@ -29,15 +29,15 @@ export function SourceList({ calendar }: { calendar: CalendarState }) {
   const action = useAction()
   const { sources = [], errors = [] } = list.data ?? {}
   const form = useForm(
-    ticksOf(sources),
-    async (ticks, changed) => {
+    getSourceChoices(sources),
+    async (choices, changed) => {
       // Other selections may have been changed elsewhere in the meantime.
       const latest = await loadSources(false)
       await saveSources(latest.sources.map((it) => ({ ...it, ...changed[it.source_key] })))
       void calendar.refresh()
-      return ticks
+      return choices
     },
-    { onSaved: calendar.leave, question: DISCARD },
+    { onSaved: calendar.leave, question: DISCARD_QUESTION },
   )
 
   return (
@@ -78,43 +78,43 @@ export function SourceList({ calendar }: { calendar: CalendarState }) {
         <List>
           {sources.map((source) => {
             const { source_key: key, name } = source
-            const ticks = form.values[key] ?? source
-            const tick = (part: Partial<Ticks[string]>) =>
+            const choices = form.values[key] ?? source
+            const changeChoices = (part: Partial<SourceChoices[string]>) =>
               form.change({
-                [key]: { visible: ticks.visible, conflicts: ticks.conflicts, ...part },
+                [key]: { visible: choices.visible, conflicts: choices.conflicts, ...part },
               })
             return (
               <Row
                 key={key}
                 className="qv-cal-source"
-                lead={<i className="qv-cal-dot" style={eventColor(source)} />}
+                startContent={<i className="qv-cal-dot" style={getColorStyle(source)} />}
                 title={name}
-                note={`${kindOf(source)}${source.available ? '' : ' · Not available right now'}`}
+                note={`${getSourceKind(source)}${source.available ? '' : ' · Not available right now'}`}
               >
                 <CheckboxField
                   label="Show"
                   aria-label={`Show ${name}`}
-                  value={Boolean(ticks.visible)}
-                  onChange={(visible) => tick({ visible })}
+                  value={Boolean(choices.visible)}
+                  onChange={(visible) => changeChoices({ visible })}
                 />
                 <CheckboxField
                   label="Check conflicts"
                   aria-label={`Check conflicts in ${name}`}
                   disabled={source.provider === 'local'}
-                  value={Boolean(ticks.conflicts)}
-                  onChange={(conflicts) => tick({ conflicts })}
+                  value={Boolean(choices.conflicts)}
+                  onChange={(conflicts) => changeChoices({ conflicts })}
                 />
               </Row>
             )
           })}
         </List>
-        <FormFooter form={form} save="Save selections" />
+        <FormFooter form={form} saveLabel="Save selections" />
       </ListStates>
     </form>
   )
 }
 
-function kindOf({ provider, calendar_type, scope }: CalendarSource): string {
+function getSourceKind({ provider, calendar_type, scope }: CalendarSource): string {
   if (provider === 'local') return 'Linked dates'
   if (provider === 'gmail') return 'Google'
   if (provider !== 'qv') return 'Outlook'

@@ -8,8 +8,8 @@ import {
   Row,
   Skeleton,
 } from '../../../kit/ui/index.ts'
-import { eventColor, shortDay, timeText } from '../labels.ts'
-import { problemsOf } from './CoverageNotice.tsx'
+import { getColorStyle, formatShortDay, formatTimeRange } from '../labels.ts'
+import { getIncompleteCoverage } from './CoverageNotice.tsx'
 import type { ViewProps } from './CalendarScreen.tsx'
 
 /** Lists the days that have events, with details of each event. */
@@ -24,8 +24,8 @@ export function Agenda({ calendar }: ViewProps) {
       return (
         <EmptyState icon="search" title="No matching events" text="Try different words or dates." />
       )
-    const isKnown = load.data && !load.error && problemsOf(coverage).length === 0
-    return isKnown ? (
+    const isComplete = load.data && !load.error && getIncompleteCoverage(coverage).length === 0
+    return isComplete ? (
       <EmptyState
         icon={<EmptyPicture />}
         title="No events in this view"
@@ -34,20 +34,20 @@ export function Agenda({ calendar }: ViewProps) {
     ) : null
   }
 
-  const shown = new Map(growing.items.map(({ day }) => [day, byDay.get(day) ?? []]))
-  let room = growing.items.length
+  const visibleDays = new Map(growing.items.map(({ day }) => [day, byDay.get(day) ?? []]))
+  let remainingCount = growing.items.length
   return (
     <>
-      {[...shown].map(([day, events]) => {
-        const visible = events.slice(0, room)
-        room -= visible.length
+      {[...visibleDays].map(([day, events]) => {
+        const visible = events.slice(0, remainingCount)
+        remainingCount -= visible.length
         return (
-          <section key={day} className="qv-cal-day" aria-label={shortDay(day)}>
+          <section key={day} className="qv-cal-day" aria-label={formatShortDay(day)}>
             <header>
-              <h4>{shortDay(day)}</h4>
+              <h4>{formatShortDay(day)}</h4>
               <IconButton
                 icon="add"
-                label={`Add event on ${shortDay(day)}`}
+                label={`Add event on ${formatShortDay(day)}`}
                 disabled={!canAdd}
                 onClick={() => calendar.openNewEventDraft(day)}
               />
@@ -57,8 +57,10 @@ export function Agenda({ calendar }: ViewProps) {
                 <Row
                   key={event.key}
                   className="qv-cal-entry"
-                  style={eventColor(event)}
-                  lead={<span className="qv-cal-time">{timeText(event, zone, day)}</span>}
+                  style={getColorStyle(event)}
+                  startContent={
+                    <span className="qv-cal-time">{formatTimeRange(event, zone, day)}</span>
+                  }
                   title={
                     <>
                       <span className="qv-hidden-text">View </span>

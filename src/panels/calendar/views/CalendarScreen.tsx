@@ -8,17 +8,17 @@ import {
   Section,
   Select,
   Toolbar,
-  useTellFound,
+  useAnnounceResultCount,
 } from '../../../kit/ui/index.ts'
 import { plural } from '../../../lib/text.ts'
 import { formatMoment, zoneLabel } from '../../../lib/time.ts'
 import type { CalendarCoverage } from '../calendar.ts'
 import type { CalendarView } from '../days.ts'
 import type { EventFilter } from '../events.ts'
-import { eventColor, monthName, shortDay } from '../labels.ts'
+import { getColorStyle, formatMonth, formatShortDay } from '../labels.ts'
 import type { CalendarState } from '../useCalendar.ts'
 import { Agenda } from './Agenda.tsx'
-import { CoverageNotice, problemsOf } from './CoverageNotice.tsx'
+import { CoverageNotice, getIncompleteCoverage } from './CoverageNotice.tsx'
 import { MonthView } from './MonthView.tsx'
 import { WeekView } from './WeekView.tsx'
 
@@ -40,7 +40,7 @@ const FILTERS: { value: EventFilter; label: string }[] = [
 ]
 
 /** How far the arrow buttons move, for their labels. */
-const STEPS = { agenda: '14 days', week: 'week', month: 'month' }
+const STEP_LABELS = { agenda: '14 days', week: 'week', month: 'month' }
 
 export function CalendarScreen({ calendar }: ViewProps) {
   const { view, load, coverage } = calendar
@@ -56,10 +56,14 @@ export function CalendarScreen({ calendar }: ViewProps) {
       </div>
       {view !== 'agenda' && <Legend calendar={calendar} />}
       {coverage.length > 0 && (
-        <Section title="Calendar freshness" className="qv-section-quiet" named={false}>
+        <Section
+          title="Calendar freshness"
+          className="qv-section-quiet"
+          isTitleForAssistant={false}
+        >
           <ul className="qv-cal-freshness">
             {coverage.map((source) => (
-              <li key={source.source_key}>{freshnessOf(source)}</li>
+              <li key={source.source_key}>{formatFreshness(source)}</li>
             ))}
           </ul>
         </Section>
@@ -101,7 +105,7 @@ function Bar({ calendar }: ViewProps) {
       <span className="qv-cal-steps">
         <IconButton
           icon={<ChevronLeft aria-hidden="true" />}
-          label={`Previous ${STEPS[view]}`}
+          label={`Previous ${STEP_LABELS[view]}`}
           onClick={() => shift(-1)}
         />
         <Button tone="quiet" size="small" onClick={calendar.goToToday}>
@@ -109,7 +113,7 @@ function Bar({ calendar }: ViewProps) {
         </Button>
         <IconButton
           icon={<ChevronRight aria-hidden="true" />}
-          label={`Next ${STEPS[view]}`}
+          label={`Next ${STEP_LABELS[view]}`}
           onClick={() => shift(1)}
         />
       </span>
@@ -134,20 +138,21 @@ function Bar({ calendar }: ViewProps) {
 function Heading({ calendar }: ViewProps) {
   const { view, anchor, days, events, coverage, load, zone } = calendar
   const count = plural(events.length, 'event')
-  useTellFound(events.length, calendar.search)
-  const isWhole = problemsOf(coverage).length === 0
+  useAnnounceResultCount(events.length, calendar.search)
+  const isComplete = getIncompleteCoverage(coverage).length === 0
   return (
     <div className="qv-cal-heading">
       <div>
         <h3 aria-live="polite">
           {view === 'month'
-            ? monthName(anchor)
-            : `${shortDay(days[0]!)} – ${shortDay(days.at(-1)!)}`}
+            ? formatMonth(anchor)
+            : `${formatShortDay(days[0]!)} – ${formatShortDay(days.at(-1)!)}`}
         </h3>
         <small role={load.outdated || load.loading ? 'status' : undefined}>
           {load.outdated || load.loading
             ? 'Working…'
-            : load.data && `${zoneLabel(zone)} · ${count} ${isWhole ? 'in this window' : 'loaded'}`}
+            : load.data &&
+              `${zoneLabel(zone)} · ${count} ${isComplete ? 'in this window' : 'loaded'}`}
         </small>
       </div>
       <PanelTabs label="Calendar view" value={view} onChange={calendar.setView} options={VIEWS} />
@@ -162,7 +167,7 @@ function Legend({ calendar }: ViewProps) {
   return (
     <ul className="qv-cal-legend" aria-label="Calendar colors">
       {[...sources.values()].map((event) => (
-        <li key={event.source_key} style={eventColor(event)}>
+        <li key={event.source_key} style={getColorStyle(event)}>
           <i className="qv-cal-dot" />
           {event.calendar_name}
         </li>
@@ -171,7 +176,7 @@ function Legend({ calendar }: ViewProps) {
   )
 }
 
-const freshnessOf = ({ name, complete, synced_at, stale, message }: CalendarCoverage): string =>
+const formatFreshness = ({ name, complete, synced_at, stale, message }: CalendarCoverage): string =>
   [
     `${name} — ${complete ? 'Window checked' : 'Incomplete'}`,
     formatMoment(synced_at),

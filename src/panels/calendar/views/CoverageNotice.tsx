@@ -2,21 +2,21 @@ import { Button, Notice } from '../../../kit/ui/index.ts'
 import type { CalendarCoverage } from '../calendar.ts'
 import type { ViewProps } from './CalendarScreen.tsx'
 
-export const problemsOf = (coverage: readonly CalendarCoverage[]) =>
+export const getIncompleteCoverage = (coverage: readonly CalendarCoverage[]) =>
   coverage.filter(({ complete, stale }) => !complete || stale)
 
 /**
  * Lists calendars that aren't up to date. Once dismissed, it stays hidden until something changes.
  */
 export function CoverageNotice({ calendar }: ViewProps) {
-  const { coverage, dismissed, followsUpdate, action } = calendar
-  const problems = problemsOf(coverage)
+  const { coverage, dismissedNotice, followsUpdate, action } = calendar
+  const problems = getIncompleteCoverage(coverage)
   const signature = JSON.stringify(
     problems.map((it) => [it.source_key, it.complete, it.stale, it.synced_at, it.message]),
   )
-  if (problems.length === 0 || signature === dismissed) return null
+  if (problems.length === 0 || signature === dismissedNotice) return null
 
-  const wordsOf = ({ message, refresh_pending }: CalendarCoverage) => {
+  const getMessage = ({ message, refresh_pending }: CalendarCoverage) => {
     if (message) return message
     return refresh_pending && followsUpdate
       ? 'An update is running. This view will refresh automatically.'
@@ -33,7 +33,7 @@ export function CoverageNotice({ calendar }: ViewProps) {
       <ul>
         {problems.map((it) => (
           <li key={it.source_key}>
-            <b>{it.name}</b> — {wordsOf(it)}
+            <b>{it.name}</b> — {getMessage(it)}
             {it.reference &&
               ` Support reference: ${it.reference}${it.http_status ? ` · HTTP ${it.http_status}` : ''}`}
           </li>

@@ -1,6 +1,6 @@
 import { DayMore } from '../../../kit/ui/index.ts'
 import type { CalendarEvent } from '../events.ts'
-import { longDay } from '../labels.ts'
+import { formatLongDay } from '../labels.ts'
 import type { CalendarState } from '../useCalendar.ts'
 import { EventChip } from './EventChip.tsx'
 
@@ -12,11 +12,11 @@ interface DayEventsProps {
   moreLabel: string
 }
 
-const ROOM = 3
+const MAX_VISIBLE = 3
 
 /** Shows as many events as fit, and a button for the others. */
 export function DayEvents({ calendar, day, events, moreLabel }: DayEventsProps) {
-  const chip = (event: CalendarEvent, close?: () => void) => (
+  const renderChip = (event: CalendarEvent, close?: () => void) => (
     <EventChip
       key={event.key}
       event={event}
@@ -30,9 +30,9 @@ export function DayEvents({ calendar, day, events, moreLabel }: DayEventsProps) 
   )
   return (
     <>
-      {events.slice(0, ROOM).map((event) => chip(event))}
-      <DayMore day={longDay(day)} count={events.length - ROOM} label={moreLabel}>
-        {(close) => (calendar.byDay.get(day) ?? []).map((event) => chip(event, close))}
+      {events.slice(0, MAX_VISIBLE).map((event) => renderChip(event))}
+      <DayMore day={formatLongDay(day)} count={events.length - MAX_VISIBLE} label={moreLabel}>
+        {(close) => (calendar.byDay.get(day) ?? []).map((event) => renderChip(event, close))}
       </DayMore>
     </>
   )

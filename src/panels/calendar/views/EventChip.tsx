@@ -1,7 +1,7 @@
-import { Sign } from '../../../kit/icons/index.ts'
+import { SymbolIcon } from '../../../kit/icons/index.ts'
 import { classes } from '../../../kit/ui/classes.ts'
 import type { CalendarEvent } from '../events.ts'
-import { eventColor, eventLabel, startTime } from '../labels.ts'
+import { getColorStyle, getEventLabel, startTime } from '../labels.ts'
 
 interface EventChipProps {
   event: CalendarEvent
@@ -12,19 +12,19 @@ interface EventChipProps {
 
 /** Compact display of an event. */
 export function EventChip({ event, day, zone, onSelect }: EventChipProps) {
-  const label = eventLabel(event, zone, day)
+  const label = getEventLabel(event, zone, day)
   return (
     <button
       type="button"
       className={classes('qv-cal-chip', event.isAllDay && 'qv-cal-chip-allday')}
-      style={eventColor(event)}
+      style={getColorStyle(event)}
       title={label}
       aria-label={label}
       onClick={() => onSelect(event)}
     >
       <i className="qv-cal-dot" />
       {!event.isAllDay && (
-        <time>{event.firstDay < day ? <Sign sign="↳" /> : startTime(event, zone, day)}</time>
+        <time>{event.firstDay < day ? <SymbolIcon sign="↳" /> : startTime(event, zone, day)}</time>
       )}
       <span>{event.summary}</span>
     </button>

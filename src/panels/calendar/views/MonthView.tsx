@@ -1,4 +1,4 @@
-import { longDay, weekdayName } from '../labels.ts'
+import { formatLongDay, formatWeekday } from '../labels.ts'
 import type { ViewProps } from './CalendarScreen.tsx'
 import { DayEvents } from './DayEvents.tsx'
 import { DayHeading } from './DayHeading.tsx'
@@ -8,8 +8,8 @@ export function MonthView({ calendar }: ViewProps) {
   return (
     <div className="qv-cal-month">
       {days.slice(0, 7).map((day) => (
-        <span key={day} className="qv-cal-weekday" title={weekdayName(day, 'long')}>
-          {weekdayName(day)}
+        <span key={day} className="qv-cal-weekday" title={formatWeekday(day, 'long')}>
+          {formatWeekday(day)}
         </span>
       ))}
       {days.map((day) => {
@@ -19,14 +19,14 @@ export function MonthView({ calendar }: ViewProps) {
           <section
             key={day}
             className={isOutside ? 'qv-cal-cell qv-cal-outside' : 'qv-cal-cell'}
-            aria-label={longDay(day)}
+            aria-label={formatLongDay(day)}
           >
             <DayHeading calendar={calendar} day={day} />
             <DayEvents
               calendar={calendar}
               day={day}
               events={events}
-              moreLabel={`Show all ${events.length} events on ${longDay(day)}`}
+              moreLabel={`Show all ${events.length} events on ${formatLongDay(day)}`}
             />
           </section>
         )

@@ -1,8 +1,8 @@
 import { useClock } from '../../../kit/data/index.ts'
 import { zoneLabel } from '../../../lib/time.ts'
-import { zonedDateParts } from '../../../lib/zones.ts'
+import { zonedDateParts } from '../../../lib/timeZones.ts'
 import type { CalendarEvent } from '../events.ts'
-import { eventColor, eventLabel, hourName, longDay, startTime } from '../labels.ts'
+import { getColorStyle, getEventLabel, formatHour, formatLongDay, startTime } from '../labels.ts'
 import { layoutTimedEvents, type PlacedEvent } from '../layoutTimedEvents.ts'
 import type { CalendarState } from '../useCalendar.ts'
 import type { ViewProps } from './CalendarScreen.tsx'
@@ -12,7 +12,7 @@ import { DayHeading } from './DayHeading.tsx'
 /** An hour is 48 px high. */
 const PX_PER_MINUTE = 0.8
 /** Height of a line of text in an event, in pixels. */
-const LINE = 16
+const LINE_HEIGHT = 16
 const HOURS = Array.from({ length: 24 }, (_, hour) => hour)
 
 /** A week that scrolls in both directions. Its header, all-day events and hours stay visible. */
@@ -20,12 +20,12 @@ export function WeekView({ calendar }: ViewProps) {
   const { days, byDay, zone } = calendar
   return (
     // Each week is remounted, so that it starts scrolled to the morning.
-    <div key={days[0]} ref={showMorning} className="qv-cal-week">
+    <div key={days[0]} ref={scrollToMorning} className="qv-cal-week">
       <div className="qv-cal-week-top">
         <div className="qv-cal-columns">
           <span className="qv-cal-hours" />
           {days.map((day) => (
-            <DayHeading key={day} calendar={calendar} day={day} hasName />
+            <DayHeading key={day} calendar={calendar} day={day} showsWeekday />
           ))}
         </div>
         <div className="qv-cal-columns">
@@ -38,7 +38,7 @@ export function WeekView({ calendar }: ViewProps) {
                 calendar={calendar}
                 day={day}
                 events={(byDay.get(day) ?? []).filter(({ isAllDay }) => isAllDay)}
-                moreLabel={`Show all events on ${longDay(day)}`}
+                moreLabel={`Show all events on ${formatLongDay(day)}`}
               />
             </div>
           ))}
@@ -47,7 +47,7 @@ export function WeekView({ calendar }: ViewProps) {
       <div className="qv-cal-columns">
         <div className="qv-cal-hours" aria-hidden="true">
           {HOURS.map((hour) => (
-            <span key={hour}>{hour > 0 && hourName(hour)}</span>
+            <span key={hour}>{hour > 0 && formatHour(hour)}</span>
           ))}
         </div>
         {days.map((day) => (
@@ -59,18 +59,18 @@ export function WeekView({ calendar }: ViewProps) {
 }
 
 /** Scrolls to 7 AM. If the week is wider than the screen, also scrolls to today. */
-function showMorning(board: HTMLElement | null) {
+function scrollToMorning(board: HTMLElement | null) {
   const [top, hours] = ['.qv-cal-week-top', '.qv-cal-hours'].map((part) =>
     board?.querySelector<HTMLElement>(part),
   )
   if (!board || !top || !hours) return undefined
-  let isShown = false
+  let hasScrolled = false
   const watcher = new ResizeObserver(() => {
     // Titles of long events stay below the header, whose height depends on the all-day events.
     board.style.setProperty('--qv-week-top', `${top.offsetHeight}px`)
     // The calendar can't scroll while it is hidden behind the event editor.
-    if (isShown || top.offsetHeight === 0) return
-    isShown = true
+    if (hasScrolled || top.offsetHeight === 0) return
+    hasScrolled = true
     board.scrollTop = 7 * 60 * PX_PER_MINUTE - 12
     const today = board.querySelector<HTMLElement>('.qv-cal-today')
     if (today) board.scrollLeft = today.offsetLeft - hours.offsetWidth
@@ -96,8 +96,8 @@ function DayColumn({ calendar, day, events }: DayColumnProps) {
           tabIndex={-1}
           className="qv-cal-slot"
           data-qv-shape-preserve=""
-          aria-label={`Add event on ${longDay(day)} at ${hourName(hour)}`}
-          title={`Add event at ${hourName(hour)}`}
+          aria-label={`Add event on ${formatLongDay(day)} at ${formatHour(hour)}`}
+          title={`Add event at ${formatHour(hour)}`}
           disabled={!canAdd}
           onClick={() => calendar.openNewEventDraft(day, hour)}
         />
@@ -125,7 +125,7 @@ interface TimedEventProps {
 
 function TimedEvent({ placed, day, zone, onSelect }: TimedEventProps) {
   const { event, start, end, column, columns } = placed
-  const label = eventLabel(event, zone, day)
+  const label = getEventLabel(event, zone, day)
   const height = Math.max(20, (end - start) * PX_PER_MINUTE - 2)
   return (
     <button
@@ -134,7 +134,7 @@ function TimedEvent({ placed, day, zone, onSelect }: TimedEventProps) {
       title={label}
       aria-label={label}
       style={{
-        ...eventColor(event),
+        ...getColorStyle(event),
         top: start * PX_PER_MINUTE,
         height,
         left: `calc(${(column / columns) * 100}% + 2px)`,
@@ -143,7 +143,9 @@ function TimedEvent({ placed, day, zone, onSelect }: TimedEventProps) {
       onClick={onSelect}
     >
       <span>
-        <span style={{ WebkitLineClamp: Math.floor((height - 2) / LINE) }}>{event.summary}</span>
+        <span style={{ WebkitLineClamp: Math.floor((height - 2) / LINE_HEIGHT) }}>
+          {event.summary}
+        </span>
         <time>{startTime(event, zone, day)}</time>
       </span>
     </button>

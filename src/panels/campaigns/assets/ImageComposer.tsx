@@ -2,7 +2,7 @@ import {
   Button,
   ImageProgress,
   Notice,
-  Refusal,
+  ActionError,
   SelectField,
   ServiceDownload,
   TextAreaField,
@@ -21,7 +21,8 @@ interface ImageComposerProps {
 /** Generates an image from a description and optional reference photos. */
 export function ImageComposer({ openCampaign, limits, reload }: ImageComposerProps) {
   const { campaign, toast, picture, saveInPanel } = openCampaign
-  const { description, shape, isMaking, error, made, photos, photoMessage } = usePicture(picture)
+  const { description, shape, isMaking, error, imageUrl, photos, photoMessage } =
+    usePicture(picture)
   const make = () =>
     picture.make(
       saveInPanel,
@@ -61,18 +62,18 @@ export function ImageComposer({ openCampaign, limits, reload }: ImageComposerPro
         onChange={picture.setShape}
         options={IMAGE_SHAPES}
       />
-      <Refusal>{error}</Refusal>
-      {made && (
+      <ActionError>{error}</ActionError>
+      {imageUrl && (
         <Notice tone="success">
           <p>Your image is ready in Campaign Assets and My Files.</p>
-          <ServiceDownload href={made}>Download image</ServiceDownload>
+          <ServiceDownload href={imageUrl}>Download image</ServiceDownload>
         </Notice>
       )}
       {isMaking && <ImageProgress label="Creating your image…" />}
       <Button
         tone="primary"
         busy={isMaking}
-        disabled={!picture.canMake()}
+        disabled={!picture.canGenerate()}
         onClick={() => void make()}
       >
         {isMaking ? 'Creating your image…' : 'Create image'}

@@ -1,6 +1,13 @@
 import { useState } from 'react'
 import { FileLibraryPicker } from '../../../files/index.ts'
-import { AuthImage, Button, FileButton, Hint, PlainList, Refusal } from '../../../kit/ui/index.ts'
+import {
+  AuthImage,
+  Button,
+  FileButton,
+  Hint,
+  PlainList,
+  ActionError,
+} from '../../../kit/ui/index.ts'
 import { path } from '../../../lib/urls.ts'
 import type { Photo, Photos } from '../photos.ts'
 import type { PhotoLimits } from './assets.ts'
@@ -71,7 +78,7 @@ export function ReferencePhotos(props: ReferencePhotosProps) {
           ? 'JPEG, PNG or WebP · up to 8 MB and 16 megapixels each · 32 MB combined'
           : 'Reference photos are unavailable until supported image settings are loaded. You can still create an image from a description.'}
       </Hint>
-      <Refusal>{message}</Refusal>
+      <ActionError>{message}</ActionError>
       {photos.length > 0 && (
         <PlainList aria-label="Selected reference photos">
           {photos.map((photo, index) => (

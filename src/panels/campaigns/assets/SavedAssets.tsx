@@ -12,13 +12,13 @@ import {
   ListEnd,
   ListStates,
   PlainList,
-  Refusal,
+  ActionError,
 } from '../../../kit/ui/index.ts'
-import { ellipsis } from '../../../lib/text.ts'
+import { truncateWithEllipsis } from '../../../lib/text.ts'
 import { formatDay } from '../../../lib/time.ts'
 import { resolveAssetUrl } from '../../../lib/urls.ts'
 import { deleteAsset, updateAsset } from '../writes.ts'
-import { groupAssets, isMedia, typeLabel, type Asset, type loadAssets } from './assets.ts'
+import { groupAssets, isMedia, getAssetTypeLabel, type Asset, type loadAssets } from './assets.ts'
 
 interface SavedAssetsProps {
   campaign: number
@@ -34,9 +34,9 @@ export function SavedAssets({ campaign, assets, toast }: SavedAssetsProps) {
     groups.flatMap((group) => group.assets),
     campaign,
   )
-  const shown = new Set(growing.items)
+  const visibleAssets = new Set(growing.items)
 
-  const put = (asset: Asset) =>
+  const replaceAsset = (asset: Asset) =>
     assets.change((known) => ({
       ...known,
       assets: known.assets.map((each) => (each.id === asset.id ? asset : each)),
@@ -54,7 +54,7 @@ export function SavedAssets({ campaign, assets, toast }: SavedAssetsProps) {
         ? { variant_label: part.variant_label || null }
         : { is_winner: part.is_winner ? (1 as const) : (0 as const) }
     await assets.changeOptimistically(
-      async () => put(await updateAsset(campaign, asset.id, json)),
+      async () => replaceAsset(await updateAsset(campaign, asset.id, json)),
       (known) => ({
         ...known,
         assets: known.assets.map((each) => (each.id === asset.id ? { ...each, ...part } : each)),
@@ -65,7 +65,7 @@ export function SavedAssets({ campaign, assets, toast }: SavedAssetsProps) {
   const remove = ({ id, type, content }: Asset) =>
     void action.run(
       `asset ${id}`,
-      isMedia(type) ? typeLabel(type) : ellipsis(content, 60),
+      isMedia(type) ? getAssetTypeLabel(type) : truncateWithEllipsis(content, 60),
       async () => {
         await deleteAsset(campaign, id)
         assets.change((known) => ({
@@ -86,24 +86,24 @@ export function SavedAssets({ campaign, assets, toast }: SavedAssetsProps) {
       }}
     >
       {groups
-        .filter((group) => group.assets.some((asset) => shown.has(asset)))
+        .filter((group) => group.assets.some((asset) => visibleAssets.has(asset)))
         .map(({ type, assets: own }) => (
-          <section key={type} aria-label={typeLabel(type)} data-qv-group="">
+          <section key={type} aria-label={getAssetTypeLabel(type)} data-qv-group="">
             <header className="qv-campaigns-heading">
               <h3>
-                {typeLabel(type)} ({own.length})
+                {getAssetTypeLabel(type)} ({own.length})
               </h3>
               {own.length > 1 && !isMedia(type) && <CopyAll assets={own} />}
             </header>
             <PlainList className="qv-campaigns-assets">
               {own
-                .filter((asset) => shown.has(asset))
+                .filter((asset) => visibleAssets.has(asset))
                 .map((asset) => (
                   <AssetCard
                     key={asset.id}
                     asset={asset}
                     busy={action.isBusy(`asset ${asset.id}`)}
-                    error={action.errorOf(`asset ${asset.id}`)}
+                    error={action.getError(`asset ${asset.id}`)}
                     onUpdate={(part) => update(asset, part)}
                     onDelete={() => remove(asset)}
                   />
@@ -139,15 +139,15 @@ interface AssetCardProps {
 
 function AssetCard({ asset, busy, error, onUpdate, onDelete }: AssetCardProps) {
   const { type, content, variant_label: label, is_winner: isWinner } = asset
-  const ticking = useAction()
-  const shown = useId()
+  const winnerAction = useAction()
+  const contentId = useId()
   return (
     <li className="qv-shape-container">
       <div className="qv-campaigns-asset">
         {type === 'image_generated' ? (
-          <Picture asset={asset} />
+          <AssetImage asset={asset} />
         ) : (
-          <p id={shown} className="qv-campaigns-text">
+          <p id={contentId} className="qv-campaigns-text">
             {content}
           </p>
         )}
@@ -156,7 +156,7 @@ function AssetCard({ asset, busy, error, onUpdate, onDelete }: AssetCardProps) {
           <IconButton
             icon="delete"
             label="Delete asset"
-            aria-describedby={shown}
+            aria-describedby={contentId}
             busy={busy}
             onClick={onDelete}
           />
@@ -178,22 +178,22 @@ function AssetCard({ asset, busy, error, onUpdate, onDelete }: AssetCardProps) {
               field="assetWinner"
               value={isWinner}
               onChange={(is_winner) =>
-                void ticking.run(`winner ${is_winner}`, () => onUpdate({ is_winner }))
+                void winnerAction.run(`winner ${is_winner}`, () => onUpdate({ is_winner }))
               }
             />
           </>
         )}
         <time>{formatDay(asset.created_at)}</time>
       </footer>
-      <Refusal>{error}</Refusal>
-      <Refusal>{ticking.error}</Refusal>
+      <ActionError>{error}</ActionError>
+      <ActionError>{winnerAction.error}</ActionError>
     </li>
   )
 }
 
-function Picture({ asset: { content, asset_metadata: facts } }: { asset: Asset }) {
+function AssetImage({ asset: { content, asset_metadata: facts } }: { asset: Asset }) {
   const size = facts?.size_label || facts?.size_preset
-  const made = [facts?.provider, facts?.model].filter(Boolean).join('/')
+  const generatedBy = [facts?.provider, facts?.model].filter(Boolean).join('/')
   return (
     <figure>
       {facts && facts.my_files_file_id > 0 ? (
@@ -208,7 +208,7 @@ function Picture({ asset: { content, asset_metadata: facts } }: { asset: Asset }
       )}
       {facts && (
         <figcaption>
-          <Hint>{[size, made].filter(Boolean).join(' · ')}</Hint>
+          <Hint>{[size, generatedBy].filter(Boolean).join(' · ')}</Hint>
         </figcaption>
       )}
     </figure>

@@ -62,7 +62,7 @@ const ASSET_TYPES: Readonly<Record<string, string | undefined>> = {
   utm_link: 'UTM Links',
 }
 
-export const typeLabel = (type: string): string =>
+export const getAssetTypeLabel = (type: string): string =>
   (Object.hasOwn(ASSET_TYPES, type) && ASSET_TYPES[type]) || type
 
 export const isMedia = (type: string) => type === 'image_generated' || type === 'video_generated'
@@ -87,7 +87,7 @@ export const IMAGE_SHAPES = [
   { value: 'wide', label: 'Wide 16:9 — YouTube, banners' },
 ]
 
-export interface TextOrder {
+export interface TextRequest {
   type: string
   count: number
   emphasis: string

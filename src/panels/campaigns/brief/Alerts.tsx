@@ -2,9 +2,9 @@ import { EmojiText } from '../../../kit/icons/index.ts'
 import { useAction, type Loaded } from '../../../kit/data/index.ts'
 import {
   Button,
-  Failures,
+  ErrorNotices,
   PlainList,
-  Refusal,
+  ActionError,
   Section,
   Skeleton,
   type Tone,
@@ -16,26 +16,26 @@ interface AlertsProps {
   campaign: number
   alerts: Loaded<Alert[]>
   /** Expected number of alerts. Their space is reserved, so that the content below doesn't move. */
-  expected: number
+  expectedCount: number
   toast: (text: string) => void
   onDismissed: () => void
   /** On phones, the alerts are collapsed to one line. */
-  isAside: boolean
+  isCollapsible: boolean
 }
 
-const SHOWN = 3
+const MAX_VISIBLE = 3
 const TONES: Readonly<Record<string, Tone | undefined>> = { critical: 'error', warning: 'warning' }
-const SIGNS: Readonly<Record<string, string | undefined>> = { critical: '🚨', warning: '⚠️' }
+const EMOJIS: Readonly<Record<string, string | undefined>> = { critical: '🚨', warning: '⚠️' }
 
 /** Alerts from the reports of a campaign, a few at a time. */
 export function Alerts(props: AlertsProps) {
-  const { campaign, alerts, expected, toast, onDismissed, isAside } = props
+  const { campaign, alerts, expectedCount, toast, onDismissed, isCollapsible } = props
   const action = useAction()
   const all = alerts.data ?? []
   // Alerts that are being dismissed are already hidden, so show the next ones in their place.
-  const leaving = all.filter(({ id }) => action.isBusy(`dismiss ${id}`))
-  const shown = all.slice(0, SHOWN + leaving.length)
-  const more = all.length - shown.length
+  const pendingDismissals = all.filter(({ id }) => action.isBusy(`dismiss ${id}`))
+  const visibleAlerts = all.slice(0, MAX_VISIBLE + pendingDismissals.length)
+  const hiddenCount = all.length - visibleAlerts.length
   const dismiss = ({ id, message }: Alert) =>
     void action.run(`dismiss ${id}`, message, async () => {
       await dismissAlert(campaign, id)
@@ -45,26 +45,28 @@ export function Alerts(props: AlertsProps) {
     })
   return (
     <>
-      <Failures load={alerts} />
-      {alerts.loading && expected > 0 && <Skeleton count={Math.min(SHOWN, expected)} />}
+      <ErrorNotices load={alerts} />
+      {alerts.loading && expectedCount > 0 && (
+        <Skeleton count={Math.min(MAX_VISIBLE, expectedCount)} />
+      )}
       {all.length > 0 && (
         <div data-qv-group="">
           <Section
             title="Alerts"
             icon="warning"
             count={all.length}
-            folds={isAside ? 'phone' : 'never'}
-            bare
-            named={false}
+            collapsible={isCollapsible ? 'phone' : 'never'}
+            isSecondary
+            isTitleForAssistant={false}
             className="qv-section-quiet"
           >
             <PlainList className="qv-campaigns-alerts" aria-label="Alerts">
-              {shown.map((alert) => {
-                const error = action.errorOf(`dismiss ${alert.id}`)
+              {visibleAlerts.map((alert) => {
+                const error = action.getError(`dismiss ${alert.id}`)
                 return (
                   <li key={alert.id} data-tone={TONES[alert.severity] ?? 'info'}>
                     <span>
-                      <EmojiText text={SIGNS[alert.severity] ?? 'ℹ️'} />
+                      <EmojiText text={EMOJIS[alert.severity] ?? 'ℹ️'} />
                     </span>
                     <span id={`campaign-alert-${alert.id}`}>{alert.message}</span>
                     <Button
@@ -72,16 +74,16 @@ export function Alerts(props: AlertsProps) {
                       tone="quiet"
                       aria-describedby={`campaign-alert-${alert.id}`}
                       busy={action.isBusy(`dismiss ${alert.id}`)}
-                      leaves
+                      removesRow
                       onClick={() => dismiss(alert)}
                     >
                       Dismiss
                     </Button>
-                    {error && <Refusal onDismiss={action.clearError}>{error}</Refusal>}
+                    {error && <ActionError onDismiss={action.clearError}>{error}</ActionError>}
                   </li>
                 )
               })}
-              {more > 0 && <li>+{more} more alerts</li>}
+              {hiddenCount > 0 && <li>+{hiddenCount} more alerts</li>}
             </PlainList>
           </Section>
         </div>

@@ -6,12 +6,12 @@ import {
   Card,
   Cards,
   confirmAction,
-  Facts,
-  Failures,
+  DetailList,
+  ErrorNotices,
   Hint,
   IconButton,
-  OutsideLink,
-  Refusal,
+  NewTabLink,
+  ActionError,
   Section,
   Stat,
   Stats,
@@ -19,16 +19,21 @@ import {
 import { formatMoney } from '../../../lib/money.ts'
 import { formatCount } from '../../../lib/text.ts'
 import { formatDay } from '../../../lib/time.ts'
-import { channelLabel, moneyOrDash, statusOf, type Channel } from '../campaigns.ts'
+import {
+  getChannelLabel,
+  formatMoneyOrDash,
+  getCampaignStatus,
+  type Channel,
+} from '../campaigns.ts'
 import { useCampaignRefresh, type OpenCampaign } from '../openCampaign.ts'
 import { StatusBadge } from '../StatusBadge.tsx'
 import { archiveCampaign, deleteChannel } from '../writes.ts'
-import { adConsole } from './adConsole.ts'
+import { getAdConsole } from './adConsole.ts'
 import {
-  budgetLine,
+  getBudgetFact,
   loadPacing,
-  pacingBadge,
-  pacingLine,
+  getPacingBadge,
+  getPacingDescription,
   UNKNOWN_PACING,
   type Pacing,
 } from './brief.ts'
@@ -50,7 +55,7 @@ export function Brief({ openCampaign, onEditChannel, onArchived }: BriefProps) {
   useCampaignRefresh(openCampaign, pacing)
   const remove = (channel: Channel) => {
     if (!confirmAction('Remove this channel?')) return
-    void action.run(`channel ${channel.id}`, channelLabel(channel), async () => {
+    void action.run(`channel ${channel.id}`, getChannelLabel(channel), async () => {
       await deleteChannel(id, channel.id)
       change((known) => ({
         ...known,
@@ -70,23 +75,23 @@ export function Brief({ openCampaign, onEditChannel, onArchived }: BriefProps) {
   return (
     <div className="qv-campaigns-brief">
       <p className="qv-campaigns-goal">
-        <StatusBadge status={statusOf(campaign)} /> {campaign.objective}
+        <StatusBadge status={getCampaignStatus(campaign)} /> {campaign.objective}
       </p>
-      <Failures load={pacing} />
+      <ErrorNotices load={pacing} />
       {pacing.data ? (
         <PacingCard pacing={pacing.data} />
       ) : (
         pacing.loading && <PacingCard pacing={UNKNOWN_PACING} isLoading />
       )}
-      <Facts
-        facts={[
+      <DetailList
+        details={[
           ['Geo', campaign.target_geo],
-          budgetLine(campaign) ?? ['Total Budget', null],
+          getBudgetFact(campaign) ?? ['Total Budget', null],
           ['Audience', campaign.target_audience],
         ]}
       />
       {campaign.notes && (
-        <Section title="Notes" folds="never" named={false}>
+        <Section title="Notes" collapsible="never" isTitleForAssistant={false}>
           <p className="qv-campaigns-text">{campaign.notes}</p>
         </Section>
       )}
@@ -106,7 +111,7 @@ export function Brief({ openCampaign, onEditChannel, onArchived }: BriefProps) {
                 key={channel.id}
                 channel={channel}
                 busy={action.isBusy(`channel ${channel.id}`)}
-                error={action.errorOf(`channel ${channel.id}`)}
+                error={action.getError(`channel ${channel.id}`)}
                 onEdit={() => onEditChannel(channel)}
                 onDelete={() => remove(channel)}
               />
@@ -128,7 +133,7 @@ export function Brief({ openCampaign, onEditChannel, onArchived }: BriefProps) {
         <Button tone="quiet" icon={<Archive />} busy={action.isBusy('archive')} onClick={archive}>
           Archive Campaign
         </Button>
-        <Refusal>{action.errorOf('archive')}</Refusal>
+        <ActionError>{action.getError('archive')}</ActionError>
       </footer>
     </div>
   )
@@ -141,7 +146,7 @@ interface PacingCardProps {
 }
 
 function PacingCard({ pacing, isLoading = false }: PacingCardProps) {
-  const [words, tone] = pacingBadge(pacing)
+  const [label, tone] = getPacingBadge(pacing)
   return (
     <section
       className="qv-campaigns-pacing qv-shape-container"
@@ -150,15 +155,15 @@ function PacingCard({ pacing, isLoading = false }: PacingCardProps) {
     >
       <header className="qv-campaigns-heading">
         <h3>Pacing</h3>
-        <Badge tone={tone}>{words}</Badge>
+        <Badge tone={tone}>{label}</Badge>
       </header>
       <Stats>
-        <Stat label="Budget" value={moneyOrDash(pacing.total_budget)} />
-        <Stat label="Spent" value={moneyOrDash(pacing.spend_to_date)} />
-        <Stat label="Expected" value={moneyOrDash(pacing.expected_spend_to_date)} />
+        <Stat label="Budget" value={formatMoneyOrDash(pacing.total_budget)} />
+        <Stat label="Spent" value={formatMoneyOrDash(pacing.spend_to_date)} />
+        <Stat label="Expected" value={formatMoneyOrDash(pacing.expected_spend_to_date)} />
         <Stat label="Days left" value={formatCount(pacing.days_remaining)} />
       </Stats>
-      <Hint>{pacingLine(pacing)}</Hint>
+      <Hint>{getPacingDescription(pacing)}</Hint>
       {pacing.as_of_date && <Hint>As of {formatDay(pacing.as_of_date)}</Hint>}
     </section>
   )
@@ -174,7 +179,7 @@ interface ChannelCardProps {
 
 function ChannelCard({ channel, busy, error, onEdit, onDelete }: ChannelCardProps) {
   const { budget, start_date, end_date, vendor_name, tracking_method } = channel
-  const console = adConsole(channel)
+  const consoleLink = getAdConsole(channel)
   const details = [
     budget ? formatMoney(budget) : '',
     start_date ? `${formatDay(start_date)} → ${end_date ? formatDay(end_date) : '…'}` : '',
@@ -184,19 +189,19 @@ function ChannelCard({ channel, busy, error, onEdit, onDelete }: ChannelCardProp
   ].filter(Boolean)
   return (
     <Card
-      title={channelLabel(channel)}
-      end={
+      title={getChannelLabel(channel)}
+      endContent={
         <span className="qv-campaigns-actions">
           <StatusBadge status={channel.status} />
-          {console && (
-            <OutsideLink
+          {consoleLink && (
+            <NewTabLink
               className="qv-icon-action"
-              href={console.url}
-              title={console.title}
-              aria-label={console.title}
+              href={consoleLink.url}
+              title={consoleLink.title}
+              aria-label={consoleLink.title}
             >
               <ExternalLink aria-hidden="true" size={16} />
-            </OutsideLink>
+            </NewTabLink>
           )}
           <IconButton icon="edit" label="Edit channel" onClick={onEdit} />
           <IconButton icon="delete" label="Delete channel" busy={busy} onClick={onDelete} />
@@ -211,7 +216,7 @@ function ChannelCard({ channel, busy, error, onEdit, onDelete }: ChannelCardProp
         </p>
       )}
       {channel.vendor_contact && <Hint>Contact: {channel.vendor_contact}</Hint>}
-      <Refusal>{error}</Refusal>
+      <ActionError>{error}</ActionError>
     </Card>
   )
 }

@@ -1,19 +1,22 @@
 import type { Channel } from '../campaigns.ts'
 
-const addresses = import.meta.env as Record<string, string | undefined>
+const env = import.meta.env as Record<string, string | undefined>
 
 const CONSOLES: Readonly<
-  Record<string, { title: string; find: (account: string, campaign: string) => string } | undefined>
+  Record<
+    string,
+    { title: string; getUrl: (account: string, campaign: string) => string } | undefined
+  >
 > = {
   google: {
     title: 'Open in Google Ads',
-    find: (account, campaign) =>
-      `${addresses['VITE_GOOGLE_ADS']}/aw/campaigns?ocid=&campaignId=${campaign}&__c=${account}`,
+    getUrl: (account, campaign) =>
+      `${env['VITE_GOOGLE_ADS']}/aw/campaigns?ocid=&campaignId=${campaign}&__c=${account}`,
   },
   meta: {
     title: 'Open in Meta Ads Manager',
-    find(account, campaign) {
-      const page = `${addresses['VITE_META_ADS']}/adsmanager/manage/campaigns`
+    getUrl(account, campaign) {
+      const page = `${env['VITE_META_ADS']}/adsmanager/manage/campaigns`
       const act = account.replace(/^act_/, '')
       if (!campaign) return `${page}?act=${act}`
       return `${page}?${new URLSearchParams({ act, selected_campaign_ids: campaign })}`
@@ -21,19 +24,19 @@ const CONSOLES: Readonly<
   },
   linkedin: {
     title: 'Open in LinkedIn',
-    find: (account, campaign) =>
-      `${addresses['VITE_LINKEDIN_ADS']}/campaignmanager/accounts/${account}/campaigns/${campaign}`,
+    getUrl: (account, campaign) =>
+      `${env['VITE_LINKEDIN_ADS']}/campaignmanager/accounts/${account}/campaigns/${campaign}`,
   },
 }
 
-type Ids = Pick<Channel, 'platform' | 'external_account_id' | 'external_campaign_id'>
+type ChannelIds = Pick<Channel, 'platform' | 'external_account_id' | 'external_campaign_id'>
 
 /** Link to the platform on which a channel's ads are managed, if it is known. */
-export function adConsole(channel: Ids): { title: string; url: string } | null {
+export function getAdConsole(channel: ChannelIds): { title: string; url: string } | null {
   const { platform, external_account_id: account, external_campaign_id: campaign } = channel
-  const found = Object.hasOwn(CONSOLES, platform) && CONSOLES[platform]
-  if (!found || !account) return null
+  const adPlatform = Object.hasOwn(CONSOLES, platform) && CONSOLES[platform]
+  if (!adPlatform || !account) return null
   // These ids come from another service, so escape them before using them in a URL.
   const [safeAccount, safeCampaign] = [account, campaign ?? ''].map(encodeURIComponent)
-  return { title: found.title, url: found.find(safeAccount ?? '', safeCampaign ?? '') }
+  return { title: adPlatform.title, url: adPlatform.getUrl(safeAccount ?? '', safeCampaign ?? '') }
 }

@@ -42,7 +42,7 @@ export const loadPacing = (campaign: number, signal: AbortSignal): Promise<Pacin
     ...failureMessage('Campaign pacing could not be loaded.'),
   })
 
-const PACING: Readonly<Record<string, readonly [words: string, tone: Tone] | undefined>> = {
+const PACING_BADGES: Readonly<Record<string, readonly [words: string, tone: Tone] | undefined>> = {
   on_track: ['ON TRACK', 'success'],
   over: ['OVER PACE', 'error'],
   under: ['UNDER PACE', 'warning'],
@@ -52,14 +52,14 @@ const PACING: Readonly<Record<string, readonly [words: string, tone: Tone] | und
   insufficient_data: ['INSUFFICIENT DATA', 'neutral'],
 }
 
-export const pacingBadge = ({ pacing_status }: Pacing): readonly [words: string, tone: Tone] =>
-  (Object.hasOwn(PACING, pacing_status) && PACING[pacing_status]) || [
+export const getPacingBadge = ({ pacing_status }: Pacing): readonly [words: string, tone: Tone] =>
+  (Object.hasOwn(PACING_BADGES, pacing_status) && PACING_BADGES[pacing_status]) || [
     'PACING UNAVAILABLE',
     'neutral',
   ]
 
 /** Difference from the expected spend, or the reason why it can't be calculated. */
-export function pacingLine({ pacing_status, pacing_pct, start_date }: Pacing): string {
+export function getPacingDescription({ pacing_status, pacing_pct, start_date }: Pacing): string {
   if (pacing_pct !== null)
     return `${pacing_pct >= 0 ? '+' : ''}${pacing_pct.toFixed(1)}% vs expected`
   switch (pacing_status) {
@@ -73,14 +73,14 @@ export function pacingLine({ pacing_status, pacing_pct, start_date }: Pacing): s
 }
 
 /** The budget of the campaign, or the sum of its channels if it has none. */
-export function budgetLine({
+export function getBudgetFact({
   budget,
   platforms,
 }: Pick<Campaign, 'budget' | 'platforms'>): readonly [name: string, value: string] | null {
-  const own = budget ?? 0
-  const ofChannels = sumMoney(platforms.map((channel) => channel.budget))
-  const shown = own || ofChannels
-  if (shown <= 0) return null
-  const differs = own > 0 && ofChannels > 0 && Math.abs(own - ofChannels) > 1
-  return [differs ? 'Budget (mismatch)' : 'Total Budget', formatMoney(shown)]
+  const ownBudget = budget ?? 0
+  const channelBudgets = sumMoney(platforms.map((channel) => channel.budget))
+  const displayedBudget = ownBudget || channelBudgets
+  if (displayedBudget <= 0) return null
+  const isMismatch = ownBudget > 0 && channelBudgets > 0 && Math.abs(ownBudget - channelBudgets) > 1
+  return [isMismatch ? 'Budget (mismatch)' : 'Total Budget', formatMoney(displayedBudget)]
 }

@@ -8,7 +8,7 @@ import {
   TextAreaField,
   TextField,
 } from '../../../kit/ui/index.ts'
-import { draftOf, NEW_CAMPAIGN, type Campaign, type Company } from '../campaigns.ts'
+import { createCampaignDraft, NEW_CAMPAIGN, type Campaign, type Company } from '../campaigns.ts'
 import { createCampaign, updateCampaign } from '../writes.ts'
 import { BudgetFields } from './BudgetFields.tsx'
 
@@ -24,29 +24,30 @@ interface CampaignFormProps {
 
 export function CampaignForm(props: CampaignFormProps) {
   const { campaign, companies, onSaved, onDone, onCancel } = props
-  const [given] = useState(() => (campaign ? draftOf(campaign) : NEW_CAMPAIGN))
+  const [initialValues] = useState(() => (campaign ? createCampaignDraft(campaign) : NEW_CAMPAIGN))
   const form = useForm(
-    { ...given, id: campaign?.id ?? null },
-    async ({ id: known, ...draft }, { id: _, ...changed }) => {
+    { ...initialValues, id: campaign?.id ?? null },
+    async ({ id: savedId, ...draft }, { id: _, ...changed }) => {
       const saved =
-        known === null ? await createCampaign(draft) : await updateCampaign(known, changed)
-      onSaved(saved, known === null)
+        savedId === null ? await createCampaign(draft) : await updateCampaign(savedId, changed)
+      onSaved(saved, savedId === null)
       return { ...draft, id: saved.id }
     },
     {
-      adds: false,
+      createsRecord: false,
       onSaved: ({ id }) => {
         if (id !== null) onDone(id)
       },
     },
   )
-  const field = <Name extends keyof typeof given>(name: Name) => ({
+  const field = <Name extends keyof typeof initialValues>(name: Name) => ({
     ...form.field(name),
     field: `campaignForm.${name}`,
   })
   // The user may not have access to the campaign's company.
   const isListed =
-    given.company_id === null || companies.some((company) => company.id === given.company_id)
+    initialValues.company_id === null ||
+    companies.some((company) => company.id === initialValues.company_id)
   return (
     <form aria-label={campaign ? `Edit ${campaign.name}` : 'New campaign'} onSubmit={form.submit}>
       <FieldGrid>
@@ -67,7 +68,12 @@ export function CampaignForm(props: CampaignFormProps) {
               { value: '', label: '— None (internal) —' },
               ...(isListed || !campaign
                 ? []
-                : [{ value: String(given.company_id), label: campaign.company_name || 'Unnamed' }]),
+                : [
+                    {
+                      value: String(initialValues.company_id),
+                      label: campaign.company_name || 'Unnamed',
+                    },
+                  ]),
               ...companies.map((company) => ({
                 value: String(company.id),
                 label: company.company_name,
@@ -82,7 +88,7 @@ export function CampaignForm(props: CampaignFormProps) {
           {...field('objective')}
         />
       </FieldGrid>
-      <Section title="Budget, dates & audience" bare family="sales">
+      <Section title="Budget, dates & audience" isSecondary family="sales">
         <FieldGrid columns={2}>
           <BudgetFields form={form} name="campaignForm" />
           <TextField
@@ -102,7 +108,7 @@ export function CampaignForm(props: CampaignFormProps) {
       </Section>
       <FormFooter
         form={form}
-        save={form.saving ? 'Saving…' : form.values.id === null ? 'Create' : 'Update'}
+        saveLabel={form.saving ? 'Saving…' : form.values.id === null ? 'Create' : 'Update'}
         canSave={form.values.name.trim() !== ''}
         onCancel={onCancel}
       />

@@ -9,8 +9,8 @@ import {
   TextField,
 } from '../../../kit/ui/index.ts'
 import {
-  channelDraftOf,
-  channelLabel,
+  createChannelDraft,
+  getChannelLabel,
   CHANNELS,
   NEW_CHANNEL,
   STATUSES,
@@ -24,35 +24,35 @@ interface ChannelFormProps {
   campaign: Campaign
   /** Null for a new channel. */
   channel: Channel | null
-  onSaved: (channel: Channel, words: string) => void
+  onSaved: (channel: Channel, message: string) => void
   /** Called when all input is saved. */
   onDone: () => void
   onCancel: () => void
 }
 
 export function ChannelForm({ campaign, channel, onSaved, onDone, onCancel }: ChannelFormProps) {
-  const [given] = useState(() => (channel ? channelDraftOf(channel) : NEW_CHANNEL))
+  const [initialValues] = useState(() => (channel ? createChannelDraft(channel) : NEW_CHANNEL))
   const form = useForm(
-    { ...given, id: channel?.id ?? null },
+    { ...initialValues, id: channel?.id ?? null },
     async ({ id, ...draft }, { id: _, ...changed }) => {
       const saved =
         id === null
           ? await createChannel(campaign.id, draft)
           : await updateChannel(campaign.id, id, changed)
-      const label = channelLabel(saved)
+      const label = getChannelLabel(saved)
       onSaved(saved, id === null ? `Added ${label} to ${campaign.name}.` : `Updated ${label}.`)
       return { ...draft, id: saved.id }
     },
-    { adds: false, onSaved: onDone },
+    { createsRecord: false, onSaved: onDone },
   )
-  const field = <Name extends keyof typeof given>(name: Name) => ({
+  const field = <Name extends keyof typeof initialValues>(name: Name) => ({
     ...form.field(name),
     field: `channelForm.${name}`,
   })
-  const isKnown = CHANNELS.some(({ value }) => value === given.platform)
+  const isKnown = CHANNELS.some(({ value }) => value === initialValues.platform)
   return (
     <form
-      aria-label={channel ? `Edit ${channelLabel(channel)}` : 'New channel'}
+      aria-label={channel ? `Edit ${getChannelLabel(channel)}` : 'New channel'}
       onSubmit={form.submit}
     >
       <FieldGrid columns={2}>
@@ -61,7 +61,7 @@ export function ChannelForm({ campaign, channel, onSaved, onDone, onCancel }: Ch
           required
           options={[
             ...CHANNELS,
-            ...(isKnown ? [] : [{ value: given.platform, label: given.platform }]),
+            ...(isKnown ? [] : [{ value: initialValues.platform, label: initialValues.platform }]),
           ]}
           {...field('platform')}
         />
@@ -70,7 +70,7 @@ export function ChannelForm({ campaign, channel, onSaved, onDone, onCancel }: Ch
       <FieldGrid columns={2}>
         <BudgetFields form={form} name="channelForm" />
       </FieldGrid>
-      <Section title="Vendor & placement details" bare family="sales">
+      <Section title="Vendor & placement details" isSecondary family="sales">
         <h3>Vendor / Placement Details</h3>
         <FieldGrid columns={2}>
           <TextField
@@ -98,7 +98,7 @@ export function ChannelForm({ campaign, channel, onSaved, onDone, onCancel }: Ch
       </Section>
       <FormFooter
         form={form}
-        save={form.saving ? 'Saving…' : channel ? 'Update' : 'Add Channel'}
+        saveLabel={form.saving ? 'Saving…' : channel ? 'Update' : 'Add Channel'}
         onCancel={onCancel}
       />
     </form>

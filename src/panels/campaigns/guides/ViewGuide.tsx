@@ -6,7 +6,7 @@ import { Button, ToolHint } from '../../../kit/ui/index.ts'
 import { shellAssetUrl } from '../../../lib/urls.ts'
 import picture from '../campaigns-hero.png'
 import { HINT } from '../intro.ts'
-import { GUIDES, NAMES_STATUSES, type GuidedView } from './guides.ts'
+import { GUIDES, VIEWS_WITH_STATUS_NOTE, type GuidedView } from './guides.ts'
 
 interface ViewGuideProps {
   view: GuidedView
@@ -60,7 +60,7 @@ export function ViewGuide({ view, onAsk }: ViewGuideProps) {
               </li>
             ))}
           </ol>
-          {NAMES_STATUSES.has(view) && (
+          {VIEWS_WITH_STATUS_NOTE.has(view) && (
             <p>
               Statuses organize your Quorvin plan. Changing one does not launch, pause or stop ads
               on another platform.

@@ -162,7 +162,7 @@ export const GUIDES: Readonly<Record<GuidedView, Guide>> = {
 }
 
 /** Views in which users could think that a status also changes the ads on other platforms. */
-export const NAMES_STATUSES: ReadonlySet<GuidedView> = new Set([
+export const VIEWS_WITH_STATUS_NOTE: ReadonlySet<GuidedView> = new Set([
   'all',
   'planning',
   'ready',

@@ -6,7 +6,7 @@ import {
   IconButton,
   List,
   ListStates,
-  Refusal,
+  ActionError,
   Row,
   Section,
   TextField,
@@ -35,7 +35,7 @@ export function TrackingLinks({ openCampaign }: { openCampaign: OpenCampaign }) 
       toast(`Saved UTM link “${link.label}”.`)
       return NEW_LINK
     },
-    { adds: true, kept: openCampaign.kept.get('link') },
+    { createsRecord: true, kept: openCampaign.keptForms.get('link') },
   )
   const { label, destination_url: page } = form.values
   const field = (name: keyof LinkDraft) => ({
@@ -84,7 +84,7 @@ export function TrackingLinks({ openCampaign }: { openCampaign: OpenCampaign }) 
             {...field('utm_medium')}
           />
         </FieldGrid>
-        <Section title="Optional tracking details" named={false}>
+        <Section title="Optional tracking details" isTitleForAssistant={false}>
           <FieldGrid columns={2}>
             <TextField
               label="Keyword (optional)"
@@ -98,7 +98,7 @@ export function TrackingLinks({ openCampaign }: { openCampaign: OpenCampaign }) 
             />
           </FieldGrid>
         </Section>
-        <Refusal>{form.error}</Refusal>
+        <ActionError>{form.error}</ActionError>
         <Button
           type="submit"
           tone="primary"
@@ -115,13 +115,13 @@ export function TrackingLinks({ openCampaign }: { openCampaign: OpenCampaign }) 
       >
         <List>
           {links.data?.map((link) => {
-            const error = action.errorOf(`link ${link.id}`)
+            const error = action.getError(`link ${link.id}`)
             return (
               <Row
                 key={link.id}
                 title={link.label}
                 note={<code className="qv-campaigns-address">{link.final_url}</code>}
-                end={
+                endContent={
                   <>
                     <CopyButton text={link.final_url} label={`Copy ${link.label}`} />
                     <IconButton
@@ -132,7 +132,7 @@ export function TrackingLinks({ openCampaign }: { openCampaign: OpenCampaign }) 
                     />
                   </>
                 }
-                below={error && <Refusal onDismiss={action.clearError}>{error}</Refusal>}
+                below={error && <ActionError onDismiss={action.clearError}>{error}</ActionError>}
               />
             )
           })}

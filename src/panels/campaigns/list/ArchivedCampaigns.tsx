@@ -1,7 +1,7 @@
 import { RotateCcw } from 'lucide-react'
 import { useAction, useGrowingList, type Loaded } from '../../../kit/data/index.ts'
-import { Button, List, ListEnd, ListStates, Refusal, Row } from '../../../kit/ui/index.ts'
-import { statusOf, type Campaign } from '../campaigns.ts'
+import { Button, List, ListEnd, ListStates, ActionError, Row } from '../../../kit/ui/index.ts'
+import { getCampaignStatus, type Campaign } from '../campaigns.ts'
 import { StatusBadge } from '../StatusBadge.tsx'
 import { restoreCampaign } from '../writes.ts'
 
@@ -27,29 +27,29 @@ export function ArchivedCampaigns({ archived, onRestored }: ArchivedCampaignsPro
     >
       <List>
         {growing.items.map((campaign) => {
-          const error = action.errorOf(`restore ${campaign.id}`)
+          const error = action.getError(`restore ${campaign.id}`)
           return (
             <Row
               key={campaign.id}
               title={campaign.name}
               note={
                 <span className="qv-campaigns-facts">
-                  <StatusBadge status={statusOf(campaign)} />
+                  <StatusBadge status={getCampaignStatus(campaign)} />
                   <span>• Archived</span>
                 </span>
               }
-              end={
+              endContent={
                 <Button
                   size="small"
                   icon={<RotateCcw />}
                   busy={action.isBusy(`restore ${campaign.id}`)}
-                  leaves
+                  removesRow
                   onClick={() => restore(campaign)}
                 >
                   Restore
                 </Button>
               }
-              below={error && <Refusal onDismiss={action.clearError}>{error}</Refusal>}
+              below={error && <ActionError onDismiss={action.clearError}>{error}</ActionError>}
             />
           )
         })}

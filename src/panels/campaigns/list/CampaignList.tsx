@@ -12,12 +12,12 @@ import {
 } from '../../../kit/ui/index.ts'
 import { formatMoney } from '../../../lib/money.ts'
 import {
-  channelLabel,
+  getChannelLabel,
   groupByCompany,
-  LIST_KEPT,
-  shownCampaigns,
-  spentOn,
-  statusOf,
+  LOAD_ERROR,
+  filterCampaigns,
+  getSpend,
+  getCampaignStatus,
   type Campaign,
   type Campaigns,
   type Company,
@@ -36,23 +36,24 @@ interface CampaignListProps {
   client: number | null
   onClientChange: (company: number | null) => void
   companies: Loaded<Company[]>
-  grouped: boolean
+  isGrouped: boolean
   /** Clients whose campaigns are collapsed. */
-  folded: Set<string>
+  collapsedGroups: Set<string>
   onOpen: (campaign: Campaign) => void
   onCreate: () => void
   onAsk: (question: string) => void
 }
 
 export function CampaignList(props: CampaignListProps) {
-  const { list, status, companies, folded, onOpen } = props
-  const shown = list.data && shownCampaigns(list.data.campaigns, status)
-  const groups = props.grouped && companies.data?.length ? groupByCompany(shown ?? []) : null
+  const { list, status, companies, collapsedGroups, onOpen } = props
+  const visibleCampaigns = list.data && filterCampaigns(list.data.campaigns, status)
+  const groups =
+    props.isGrouped && companies.data?.length ? groupByCompany(visibleCampaigns ?? []) : null
   const growing = useGrowingList(
-    groups?.flatMap(({ campaigns }) => campaigns) ?? shown ?? [],
+    groups?.flatMap(({ campaigns }) => campaigns) ?? visibleCampaigns ?? [],
     status,
   )
-  const inView = new Set(growing.items)
+  const renderedCampaigns = new Set(growing.items)
   return (
     <>
       <ViewGuide key={status} view={status} onAsk={props.onAsk} />
@@ -62,11 +63,11 @@ export function CampaignList(props: CampaignListProps) {
         onClientChange={props.onClientChange}
         companies={companies}
       />
-      {list.error && !shown?.length ? (
+      {list.error && !visibleCampaigns?.length ? (
         <EmptyState
           icon="warning"
           title="The campaign list could not be confirmed."
-          text={list.error !== LIST_KEPT && list.error}
+          text={list.error !== LOAD_ERROR && list.error}
           action={
             <Button busy={list.refreshing} onClick={() => void list.reload()}>
               Try again
@@ -76,7 +77,7 @@ export function CampaignList(props: CampaignListProps) {
       ) : (
         <ListStates
           load={list}
-          count={shown?.length}
+          count={visibleCampaigns?.length}
           empty={
             <NoCampaigns
               status={status}
@@ -88,21 +89,23 @@ export function CampaignList(props: CampaignListProps) {
         >
           {groups ? (
             groups
-              .filter(({ campaigns }) => campaigns.some((campaign) => inView.has(campaign)))
+              .filter(({ campaigns }) =>
+                campaigns.some((campaign) => renderedCampaigns.has(campaign)),
+              )
               .map(({ name, campaigns, spent }) => (
                 <Section
                   key={name}
                   title={`${name || 'Internal / No Client'} (${campaigns.length})`}
-                  figure={spent > 0 && `${formatMoney(spent)} spent`}
-                  initiallyOpen={!folded.has(name)}
-                  onOpen={() => folded.delete(name)}
-                  onClose={() => folded.add(name)}
-                  named={false}
+                  endContent={spent > 0 && `${formatMoney(spent)} spent`}
+                  initiallyOpen={!collapsedGroups.has(name)}
+                  onOpen={() => collapsedGroups.delete(name)}
+                  onClose={() => collapsedGroups.add(name)}
+                  isTitleForAssistant={false}
                   className="qv-campaigns-group"
                 >
                   <List>
                     {campaigns
-                      .filter((campaign) => inView.has(campaign))
+                      .filter((campaign) => renderedCampaigns.has(campaign))
                       .map((campaign) => (
                         <CampaignRow key={campaign.id} campaign={campaign} onOpen={onOpen} />
                       ))}
@@ -112,7 +115,7 @@ export function CampaignList(props: CampaignListProps) {
           ) : (
             <List>
               {growing.items.map((campaign) => (
-                <CampaignRow key={campaign.id} campaign={campaign} onOpen={onOpen} withCompany />
+                <CampaignRow key={campaign.id} campaign={campaign} onOpen={onOpen} showsCompany />
               ))}
             </List>
           )}
@@ -126,25 +129,25 @@ export function CampaignList(props: CampaignListProps) {
 interface CampaignRowProps {
   campaign: Campaign
   onOpen: (campaign: Campaign) => void
-  withCompany?: boolean
+  showsCompany?: boolean
 }
 
-function CampaignRow({ campaign, onOpen, withCompany = false }: CampaignRowProps) {
+function CampaignRow({ campaign, onOpen, showsCompany = false }: CampaignRowProps) {
   const { name, company_name, platforms, target_geo } = campaign
-  const spent = spentOn(campaign)
+  const spent = getSpend(campaign)
   return (
     <Row
       title={
         <>
-          <span>{name}</span> {withCompany && company_name && <Badge>{company_name}</Badge>}
+          <span>{name}</span> {showsCompany && company_name && <Badge>{company_name}</Badge>}
         </>
       }
       note={
         <span className="qv-campaigns-facts">
-          <StatusBadge status={statusOf(campaign)} />
+          <StatusBadge status={getCampaignStatus(campaign)} />
           {platforms.map((channel) => (
             <Fragment key={channel.id}>
-              <Badge>{channelLabel(channel)}</Badge>{' '}
+              <Badge>{getChannelLabel(channel)}</Badge>{' '}
             </Fragment>
           ))}
           {target_geo && <span>• {target_geo}</span>}

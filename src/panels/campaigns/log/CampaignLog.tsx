@@ -1,9 +1,16 @@
 import { useGrowingList, useQuickAddForm, useLoad } from '../../../kit/data/index.ts'
-import { AddButton, Badge, ListEnd, ListStates, Refusal, TextField } from '../../../kit/ui/index.ts'
+import {
+  AddButton,
+  Badge,
+  ListEnd,
+  ListStates,
+  ActionError,
+  TextField,
+} from '../../../kit/ui/index.ts'
 import { formatMoment } from '../../../lib/time.ts'
 import { useCampaignRefresh, type OpenCampaign } from '../openCampaign.ts'
 import { addNote } from '../writes.ts'
-import { ENTRY_TONES, figuresOf, loadLog, type LogEntry } from './log.ts'
+import { ENTRY_TONES, getFigures, loadLog, type LogEntry } from './log.ts'
 
 const NO_NOTE = { note: '' }
 
@@ -22,7 +29,7 @@ export function CampaignLog({ openCampaign }: { openCampaign: OpenCampaign }) {
       log.change((known) => [entry, ...known.filter(({ id }) => id !== entry.id)])
       toast(`Added a note to ${campaign.name}.`)
     },
-    { kept: openCampaign.kept.get('note') },
+    { kept: openCampaign.keptForms.get('note') },
   )
   const growing = useGrowingList(log.data ?? [], campaign.id)
   return (
@@ -36,7 +43,7 @@ export function CampaignLog({ openCampaign }: { openCampaign: OpenCampaign }) {
           field="newLogContent"
         />
         <AddButton form={form}>Add</AddButton>
-        <Refusal>{form.error}</Refusal>
+        <ActionError>{form.error}</ActionError>
       </form>
       <ListStates
         load={log}
@@ -55,7 +62,7 @@ export function CampaignLog({ openCampaign }: { openCampaign: OpenCampaign }) {
 }
 
 function Entry({ entry }: { entry: LogEntry }) {
-  const figures = figuresOf(entry)
+  const figures = getFigures(entry)
   return (
     <li>
       <header>

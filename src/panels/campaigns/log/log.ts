@@ -1,5 +1,5 @@
 import { failureMessage } from '../../../lib/http.ts'
-import { fieldsOf, id, list, maybe, record, text, type Read } from '../../../lib/read.ts'
+import { toFields, id, list, maybe, record, text, type Read } from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
 import type { Tone } from '../../../kit/ui/index.ts'
 import { request } from '../campaigns.ts'
@@ -9,7 +9,7 @@ export const readEntry = record({
   created_at: text,
   entry_type: text,
   content: text,
-  metrics_snapshot: maybe(fieldsOf),
+  metrics_snapshot: maybe(toFields),
 })
 export type LogEntry = Read<typeof readEntry>
 
@@ -29,7 +29,7 @@ export const loadLog = (campaign: number, signal: AbortSignal): Promise<LogEntry
   }).then(({ entries }) => entries)
 
 /** Figures that belong to an entry. Those of a saved review are shown with the review. */
-export function figuresOf({ metrics_snapshot: figures }: LogEntry): [string, string][] {
+export function getFigures({ metrics_snapshot: figures }: LogEntry): [string, string][] {
   if (!figures || figures['kind'] === 'campaign_goal_review_v1') return []
   return Object.entries(figures).map(([name, value]) => [
     name,

@@ -8,10 +8,10 @@ import {
 } from '../../../kit/data/index.ts'
 import {
   Button,
-  Failures,
+  ErrorNotices,
   Hint,
   Notice,
-  Refusal,
+  ActionError,
   SelectField,
   TextAreaField,
 } from '../../../kit/ui/index.ts'
@@ -20,7 +20,7 @@ import { formatDay } from '../../../lib/time.ts'
 import type { OpenCampaign } from '../openCampaign.ts'
 import { reviewResults, saveGoal } from '../writes.ts'
 import { loadEvidence, REVIEW_PERIODS, type PerformanceRow } from './performance.ts'
-import { Numbers, Review } from './Review.tsx'
+import { EvidenceDetails, Review } from './Review.tsx'
 
 interface GoalCardProps {
   openCampaign: OpenCampaign
@@ -33,45 +33,50 @@ export function GoalCard({ openCampaign, rows }: GoalCardProps) {
   const { campaign, change, onAsk } = openCampaign
   const { id, name, objective } = campaign
   const [days, setDays] = useState(30)
-  const [said, say] = useState<string | null>(null)
+  const [successMessage, setSuccessMessage] = useState<string | null>(null)
   const action = useAction()
   const evidence = useLoad(['campaign evidence', id, objective, days], (signal) =>
     loadEvidence(id, days, signal),
   )
-  const judged = useRef(rows)
-  const lookAgain = useEffectEvent(() => {
-    if (judged.current && judged.current !== rows) void evidence.reload()
-    judged.current = rows
+  const reviewedRows = useRef(rows)
+  const reloadEvidence = useEffectEvent(() => {
+    if (reviewedRows.current && reviewedRows.current !== rows) void evidence.reload()
+    reviewedRows.current = rows
   })
-  useEffect(() => lookAgain(), [rows])
+  useEffect(() => reloadEvidence(), [rows])
 
   const { form } = useVersionedForm(
     objective ?? '',
     (goal) => ({ goal }),
-    async ({ goal }, begun) => {
-      say(null)
-      const answer = await saveGoal(id, goal.trim(), begun)
+    async ({ goal }, originalGoal) => {
+      setSuccessMessage(null)
+      const answer = await saveGoal(id, goal.trim(), originalGoal)
       change(() => answer)
-      say('Goal saved. Quorvin uses this same goal in chat.')
+      setSuccessMessage('Goal saved. Quorvin uses this same goal in chat.')
       return answer.objective ?? ''
     },
-    { kept: openCampaign.kept.get(`goal ${id}`) },
+    { kept: openCampaign.keptForms.get(`goal ${id}`) },
   )
-  const order = `review ${id}`
+  const workName = `review ${id}`
   // The review may have been requested before the user left this view.
-  const isReviewing = useRunningWork().includes(order)
+  const isReviewing = useRunningWork().includes(workName)
   const busy = form.saving || isReviewing
-  const known = evidence.data?.review_evidence ?? null
+  const currentEvidence = evidence.data?.review_evidence ?? null
   const review = evidence.data?.goal_review ?? null
   const canReview =
-    !form.dirty && !evidence.loading && Boolean(objective?.trim()) && Boolean(known?.row_count)
+    !form.dirty &&
+    !evidence.loading &&
+    Boolean(objective?.trim()) &&
+    Boolean(currentEvidence?.row_count)
 
-  const ask = () => {
-    say(null)
+  const requestReview = () => {
+    setSuccessMessage(null)
     void action.run('review', name, async () => {
-      const answer = await runNamedWork(order, () => reviewResults(id, days, objective, known))
+      const answer = await runNamedWork(workName, () =>
+        reviewResults(id, days, objective, currentEvidence),
+      )
       evidence.change(() => ({ review_evidence: answer.evidence, goal_review: answer.review }))
-      say(
+      setSuccessMessage(
         answer.reused
           ? 'This review already matches the saved goal and reports.'
           : 'Review saved in the campaign Log. No ads were changed.',
@@ -107,7 +112,7 @@ export function GoalCard({ openCampaign, rows }: GoalCardProps) {
             {form.dirty ? 'Save your changes before reviewing.' : 'Shared with Quorvin chat.'}
           </Hint>
         </div>
-        <Refusal>{form.error}</Refusal>
+        <ActionError>{form.error}</ActionError>
       </form>
       <div className="qv-campaigns-line">
         <SelectField
@@ -122,7 +127,7 @@ export function GoalCard({ openCampaign, rows }: GoalCardProps) {
           tone="primary"
           busy={isReviewing}
           disabled={form.saving || !canReview}
-          onClick={ask}
+          onClick={requestReview}
         >
           {busy ? 'Working…' : 'Review my results'}
         </Button>
@@ -138,19 +143,22 @@ export function GoalCard({ openCampaign, rows }: GoalCardProps) {
           Discuss in chat
         </Button>
       </div>
-      <Refusal>{action.errorOf('review')}</Refusal>
-      {said && !form.dirty && <Notice tone="success">{said}</Notice>}
-      <Failures load={evidence} />
+      <ActionError>{action.getError('review')}</ActionError>
+      {successMessage && !form.dirty && <Notice tone="success">{successMessage}</Notice>}
+      <ErrorNotices load={evidence} />
       {evidence.loading && <Hint>Loading saved results…</Hint>}
-      {known && (
+      {currentEvidence && (
         <Hint>
-          Review window: {formatDay(known.review_period.from)} to{' '}
-          {formatDay(known.review_period.to)}. Latest reported date:{' '}
-          {known.latest_reported_date ? formatDay(known.latest_reported_date) : 'none yet'}.{' '}
-          {plural(known.row_count, 'saved row')}. Imported data, not a live account check.
+          Review window: {formatDay(currentEvidence.review_period.from)} to{' '}
+          {formatDay(currentEvidence.review_period.to)}. Latest reported date:{' '}
+          {currentEvidence.latest_reported_date
+            ? formatDay(currentEvidence.latest_reported_date)
+            : 'none yet'}
+          . {plural(currentEvidence.row_count, 'saved row')}. Imported data, not a live account
+          check.
         </Hint>
       )}
-      {evidence.data && !known?.row_count && (
+      {evidence.data && !currentEvidence?.row_count && (
         <Hint>
           Choose a guide below to bring in your report, or select a period containing your saved
           results.
@@ -159,11 +167,11 @@ export function GoalCard({ openCampaign, rows }: GoalCardProps) {
       {review && (
         <Review
           review={review}
-          sources={known?.sources ?? {}}
-          isOld={review.stale || form.dirty || review.days !== days}
+          sources={currentEvidence?.sources ?? {}}
+          isOutdated={review.stale || form.dirty || review.days !== days}
         />
       )}
-      {known && <Numbers evidence={known} />}
+      {currentEvidence && <EvidenceDetails evidence={currentEvidence} />}
     </section>
   )
 }

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
 import { Notice, PlainList } from '../../../kit/ui/index.ts'
-import { importLine, type ImportResult } from './performance.ts'
+import { getImportSummary, type ImportResult } from './performance.ts'
 
 interface ImportOutcomeProps {
   result: ImportResult
@@ -18,7 +18,7 @@ export function ImportOutcome({ result, onDismiss }: ImportOutcomeProps) {
       className="qv-campaigns-outcome"
     >
       {error && <strong>{error}</strong>}
-      {!result.isUnknown && <p>{importLine(result)}</p>}
+      {!result.isUnknown && <p>{getImportSummary(result)}</p>}
       {overlaps.length > 0 && (
         <>
           <Rows title="Overlap review — nothing was imported">

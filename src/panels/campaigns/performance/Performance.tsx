@@ -19,12 +19,18 @@ import {
 import { formatMoney } from '../../../lib/money.ts'
 import { formatCount } from '../../../lib/text.ts'
 import { formatDay } from '../../../lib/time.ts'
-import { moneyOrDash } from '../campaigns.ts'
+import { formatMoneyOrDash } from '../campaigns.ts'
 import { useCampaignRefresh, type OpenCampaign } from '../openCampaign.ts'
 import { AD_GUIDES } from './adGuides.ts'
 import { GoalCard } from './GoalCard.tsx'
 import { ImportOutcome } from './ImportOutcome.tsx'
-import { formatRatio, loadRows, rowSource, totalsOf, type PerformanceRow } from './performance.ts'
+import {
+  formatRatio,
+  loadRows,
+  getRowSource,
+  getTotals,
+  type PerformanceRow,
+} from './performance.ts'
 import { ReportedTotalsForm } from './ReportedTotalsForm.tsx'
 import type { Reports } from './useReports.ts'
 
@@ -32,11 +38,11 @@ interface PerformanceProps {
   openCampaign: OpenCampaign
   reports: Reports
   /** Called when the results have changed, because that can also change the alerts. */
-  onFiguresChanged: () => void
+  onResultsChanged: () => void
 }
 
 /** Results of the ads, based on imported reports. */
-export function Performance({ openCampaign, reports, onFiguresChanged }: PerformanceProps) {
+export function Performance({ openCampaign, reports, onResultsChanged }: PerformanceProps) {
   const { campaign, onAsk, toast } = openCampaign
   const { id, name } = campaign
   const rows = useLoad(['campaign performance', id], (signal) => loadRows(id, signal), {
@@ -44,20 +50,20 @@ export function Performance({ openCampaign, reports, onFiguresChanged }: Perform
   })
   useCampaignRefresh(openCampaign, rows)
   const [isEntering, setEntering] = useState(false)
-  const [asked, setAsked] = useState(0)
+  const [scrollRequests, setScrollRequests] = useState(0)
   const enterTotals = () => {
     setEntering(true)
-    setAsked(asked + 1)
+    setScrollRequests(scrollRequests + 1)
   }
   usePanelAdapter({ dirty: isEntering })
   const growing = useGrowingList(rows.data ?? [], id)
-  const phone = useIsPhone()
-  const columns = useMemo(() => columnsFor(rows.data ?? []), [rows.data])
-  const totals = rows.data && totalsOf(rows.data)
-  const result = reports.resultOf(id)
+  const isPhone = useIsPhone()
+  const columns = useMemo(() => getColumns(rows.data ?? []), [rows.data])
+  const totals = rows.data && getTotals(rows.data)
+  const result = reports.getResult(id)
   const isImporting = reports.isBusy(id)
   const reload = async () => {
-    onFiguresChanged()
+    onResultsChanged()
     await rows.reload()
   }
   const importFile = async (file: File) => {
@@ -70,7 +76,7 @@ export function Performance({ openCampaign, reports, onFiguresChanged }: Perform
       <GoalCard openCampaign={openCampaign} rows={rows.data} />
       <ImportGuides
         label="Get your ad report"
-        checklist="Your report checklist"
+        checklistHeading="Your report checklist"
         guides={AD_GUIDES.map((guide) =>
           guide.id === 'yelp'
             ? {
@@ -94,7 +100,7 @@ export function Performance({ openCampaign, reports, onFiguresChanged }: Perform
       {isEntering ? (
         <ReportedTotalsForm
           campaign={campaign}
-          asked={asked}
+          scrollRequests={scrollRequests}
           onSaved={async () => {
             toast('Reported totals saved. Review them against your goal above.')
             await reload()
@@ -122,13 +128,13 @@ export function Performance({ openCampaign, reports, onFiguresChanged }: Perform
           review.
         </Hint>
       </div>
-      {result && <ImportOutcome result={result} onDismiss={() => reports.forget(id)} />}
+      {result && <ImportOutcome result={result} onDismiss={() => reports.dismissResult(id)} />}
       {totals && Boolean(rows.data?.length) && (
         <Stats>
-          <Stat label="Spend" value={moneyOrDash(totals.spend)} />
+          <Stat label="Spend" value={formatMoneyOrDash(totals.spend)} />
           <Stat label="Clicks" value={formatCount(totals.clicks)} />
           <Stat label="Conv." value={formatCount(totals.conversions)} />
-          <Stat label="Avg CPL" value={moneyOrDash(totals.cpl)} />
+          <Stat label="Avg CPL" value={formatMoneyOrDash(totals.cpl)} />
         </Stats>
       )}
       {Boolean(rows.data?.length) && (
@@ -157,8 +163,8 @@ export function Performance({ openCampaign, reports, onFiguresChanged }: Perform
           className="qv-campaigns-rows"
           entries={growing.items}
           columns={columns}
-          wide={!phone}
-          nameOf={periodOf}
+          wide={!isPhone}
+          getName={formatPeriod}
         />
         <ListEnd list={growing} />
       </ListStates>
@@ -166,14 +172,14 @@ export function Performance({ openCampaign, reports, onFiguresChanged }: Perform
   )
 }
 
-const periodOf = ({ date_from: from, date_to: to }: PerformanceRow): string =>
+const formatPeriod = ({ date_from: from, date_to: to }: PerformanceRow): string =>
   to && to !== from ? `${formatDay(from)} → ${formatDay(to)}` : formatDay(from)
 
 const DATES: Column<PerformanceRow> = {
   name: 'Dates',
   cell: (row) => (
     <span className="qv-campaigns-period">
-      {periodOf(row)} <Badge>{rowSource(row)}</Badge>
+      {formatPeriod(row)} <Badge>{getRowSource(row)}</Badge>
     </span>
   ),
   note: ({ import_filename: file }) => file && <small>From: {file}</small>,
@@ -195,15 +201,15 @@ const FIGURES: readonly [
 ]
 
 /** Missing figures stay empty, because they aren't 0. Columns without any figures are left out. */
-const columnsFor = (rows: readonly PerformanceRow[]): Column<PerformanceRow>[] => [
+const getColumns = (rows: readonly PerformanceRow[]): Column<PerformanceRow>[] => [
   DATES,
   ...FIGURES.filter(([, pick]) => rows.some((row) => pick(row) !== null)).map(
-    ([name, pick, write]): Column<PerformanceRow> => ({
+    ([name, getValue, format]): Column<PerformanceRow> => ({
       name,
       align: 'end',
       cell(row) {
-        const value = pick(row)
-        return value === null ? null : write(value)
+        const value = getValue(row)
+        return value === null ? null : format(value)
       },
     }),
   ),

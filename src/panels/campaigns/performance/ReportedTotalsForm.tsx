@@ -9,8 +9,8 @@ import {
   TextField,
 } from '../../../kit/ui/index.ts'
 import { withMessage } from '../../../lib/http.ts'
-import { messageOf } from '../../../lib/messageOf.ts'
-import { isUnanswered } from '../../../lib/retryIds.ts'
+import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
+import { isOutcomeUnknown } from '../../../lib/retryIds.ts'
 import type { Campaign } from '../campaigns.ts'
 import { saveTotals, type ReportedTotals } from '../writes.ts'
 
@@ -28,7 +28,7 @@ const NO_TOTALS: ReportedTotals = {
 interface ReportedTotalsFormProps {
   campaign: Campaign
   /** Incremented by each click that should show the form, to scroll to its top. */
-  asked: number
+  scrollRequests: number
   onSaved: () => Promise<unknown>
   /** Called if the response was lost, so that the totals may or may not have been saved. */
   onUnanswered: () => void
@@ -37,7 +37,7 @@ interface ReportedTotalsFormProps {
 
 /** For providers whose reports can't be imported. */
 export function ReportedTotalsForm(props: ReportedTotalsFormProps) {
-  const { campaign, asked, onSaved, onUnanswered, onClose } = props
+  const { campaign, scrollRequests, onSaved, onUnanswered, onClose } = props
   const { platforms } = campaign
   const form = useForm(
     NO_TOTALS,
@@ -45,18 +45,18 @@ export function ReportedTotalsForm(props: ReportedTotalsFormProps) {
       try {
         await saveTotals(campaign.id, totals)
       } catch (failure) {
-        if (!isUnanswered(failure)) throw failure
+        if (!isOutcomeUnknown(failure)) throw failure
         onUnanswered()
         throw withMessage(
           failure,
-          `${messageOf(failure)} If the connection dropped, refresh the results before trying again.`,
+          `${getErrorMessage(failure)} If the connection dropped, refresh the results before trying again.`,
         )
       }
       await onSaved()
       return NO_TOTALS
     },
     {
-      adds: true,
+      createsRecord: true,
       onSaved: onClose,
       checks: {
         spend: (spend, { impressions, clicks, conversions }) =>
@@ -67,8 +67,8 @@ export function ReportedTotalsForm(props: ReportedTotalsFormProps) {
   )
   const section = useRef<HTMLElement>(null)
   useEffect(() => {
-    if (asked > 0) bringIntoView(section.current)
-  }, [asked])
+    if (scrollRequests > 0) bringIntoView(section.current)
+  }, [scrollRequests])
   return (
     <section ref={section} className="qv-campaigns-totals">
       <h3>Enter reported totals</h3>
@@ -79,7 +79,7 @@ export function ReportedTotalsForm(props: ReportedTotalsFormProps) {
       <EditForm
         form={form}
         label="Enter reported ad totals"
-        save={form.saving ? 'Saving…' : 'Save reported totals'}
+        saveLabel={form.saving ? 'Saving…' : 'Save reported totals'}
         canSave={platforms.length > 0}
         onCancel={onClose}
       >

@@ -1,22 +1,28 @@
 import { Hint, Notice, PlainList, Section } from '../../../kit/ui/index.ts'
 import { formatDay, formatMoment } from '../../../lib/time.ts'
-import { basisOf, formatFigure, sourceName, type Evidence, type GoalReview } from './performance.ts'
+import {
+  getSourceNames,
+  formatFigure,
+  getSourceName,
+  type Evidence,
+  type GoalReview,
+} from './performance.ts'
 
 interface ReviewProps {
   review: GoalReview
   sources: Evidence['sources']
   /** The review is based on an earlier goal, period or report. */
-  isOld: boolean
+  isOutdated: boolean
 }
 
 /** The assistant's review of the results. */
-export const Review = ({ review, sources, isOld }: ReviewProps) => (
+export const Review = ({ review, sources, isOutdated }: ReviewProps) => (
   <section className="qv-campaigns-review" aria-label="Quorvin’s review">
     <h3>Quorvin’s review</h3>
     <Hint>
       Saved {formatMoment(review.created_at)} · {review.days}-day review
     </Hint>
-    {isOld && (
+    {isOutdated && (
       <Notice tone="warning">
         This review uses an earlier goal, reporting window or data. Save the current goal and run a
         fresh review before relying on it.
@@ -41,7 +47,9 @@ export const Review = ({ review, sources, isOld }: ReviewProps) => (
           {review.next_steps.map(({ action, source_keys }) => (
             <li key={action}>
               {action}
-              {source_keys.length > 0 && <Hint>Based on: {basisOf(source_keys, { sources })}</Hint>}
+              {source_keys.length > 0 && (
+                <Hint>Based on: {getSourceNames(source_keys, { sources })}</Hint>
+              )}
             </li>
           ))}
         </ul>
@@ -57,12 +65,12 @@ export const Review = ({ review, sources, isOld }: ReviewProps) => (
 )
 
 /** The data on which a review is based. */
-export const Numbers = ({ evidence }: { evidence: Evidence }) => (
-  <Section title="Show the numbers and data limits" named={false}>
+export const EvidenceDetails = ({ evidence }: { evidence: Evidence }) => (
+  <Section title="Show the numbers and data limits" isTitleForAssistant={false}>
     <PlainList className="qv-campaigns-sources">
       {Object.entries(evidence.sources).map(([key, source]) => (
         <li key={key}>
-          <strong>{sourceName(source)}</strong>
+          <strong>{getSourceName(source)}</strong>
           <p>
             {formatDay(source.date_from)} to {formatDay(source.date_to)}
           </p>

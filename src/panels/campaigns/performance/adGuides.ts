@@ -1,6 +1,6 @@
 import type { ImportGuide } from '../../../kit/ui/index.ts'
 
-const addresses = import.meta.env as Record<string, string | undefined>
+const env = import.meta.env as Record<string, string | undefined>
 
 /** Instructions for exporting reports from common ad platforms. */
 export const AD_GUIDES: readonly ImportGuide[] = [
@@ -8,8 +8,8 @@ export const AD_GUIDES: readonly ImportGuide[] = [
     id: 'google',
     name: 'Google Ads',
     subtitle: 'Daily campaign performance · CSV',
-    url: addresses['VITE_GOOGLE_ADS'],
-    help: addresses['VITE_GOOGLE_ADS_HELP'],
+    url: env['VITE_GOOGLE_ADS'],
+    help: env['VITE_GOOGLE_ADS_HELP'],
     steps: [
       [
         'Find your campaign',
@@ -35,8 +35,8 @@ export const AD_GUIDES: readonly ImportGuide[] = [
     id: 'meta',
     name: 'Facebook & Instagram',
     subtitle: 'Meta Ads Manager · CSV',
-    url: addresses['VITE_META_ADS'],
-    help: addresses['VITE_META_ADS_HELP'],
+    url: env['VITE_META_ADS'],
+    help: env['VITE_META_ADS_HELP'],
     steps: [
       [
         'Open the reporting table',
@@ -69,8 +69,8 @@ export const AD_GUIDES: readonly ImportGuide[] = [
     id: 'linkedin',
     name: 'LinkedIn Ads',
     subtitle: 'Campaign Manager · daily CSV',
-    url: `${addresses['VITE_LINKEDIN_ADS']}/campaignmanager`,
-    help: addresses['VITE_LINKEDIN_ADS_HELP'],
+    url: `${env['VITE_LINKEDIN_ADS']}/campaignmanager`,
+    help: env['VITE_LINKEDIN_ADS_HELP'],
     steps: [
       [
         'Find the right account',
@@ -103,8 +103,8 @@ export const AD_GUIDES: readonly ImportGuide[] = [
     id: 'yelp',
     name: 'Yelp Ads',
     subtitle: 'Ad dashboard · enter reported totals',
-    url: addresses['VITE_YELP_ADS'],
-    help: addresses['VITE_YELP_ADS_HELP'],
+    url: env['VITE_YELP_ADS'],
+    help: env['VITE_YELP_ADS_HELP'],
     steps: [
       [
         'Find your ad results',

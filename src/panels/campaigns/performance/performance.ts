@@ -125,24 +125,27 @@ const REVIEW_SOURCES: Readonly<Record<string, string | undefined>> = {
   api: 'Saved provider data',
 }
 
-const labelIn = (labels: Readonly<Record<string, string | undefined>>, key: string): string =>
+const getLabel = (labels: Readonly<Record<string, string | undefined>>, key: string): string =>
   (Object.hasOwn(labels, key) && labels[key]) || key
 
-export const rowSource = ({ source }: PerformanceRow): string => labelIn(ROW_SOURCES, source)
+export const getRowSource = ({ source }: PerformanceRow): string => getLabel(ROW_SOURCES, source)
 
 const NO_CHANNEL = 'Not assigned to a channel'
 
-export function sourceName({ source, channel }: Source): string {
-  const label = labelIn(REVIEW_SOURCES, source)
+export function getSourceName({ source, channel }: Source): string {
+  const label = getLabel(REVIEW_SOURCES, source)
   return channel && channel !== NO_CHANNEL ? `${label} · ${channel}` : label
 }
 
 /** Names of the reports on which a recommendation is based. Some of them may have changed since. */
-export const basisOf = (keys: readonly string[], { sources }: Pick<Evidence, 'sources'>): string =>
+export const getSourceNames = (
+  keys: readonly string[],
+  { sources }: Pick<Evidence, 'sources'>,
+): string =>
   keys
     .map((key) =>
       Object.hasOwn(sources, key) && sources[key]
-        ? sourceName(sources[key])
+        ? getSourceName(sources[key])
         : 'Earlier saved report',
     )
     .join(', ')
@@ -155,23 +158,23 @@ export const formatFigure = (figure: number | null): string =>
   figure === null ? 'Not provided' : formatCount(Math.round(figure * 100) / 100)
 
 /** Totals of all rows. A figure that is missing in all of them is null, not 0. */
-export function totalsOf(rows: readonly PerformanceRow[]) {
-  const sumOf = (name: 'spend' | 'clicks' | 'conversions') => {
-    const told = rows.flatMap((row) => row[name] ?? [])
-    return told.length > 0 ? told.reduce((sum, figure) => sum + figure) : null
+export function getTotals(rows: readonly PerformanceRow[]) {
+  const getSum = (name: 'spend' | 'clicks' | 'conversions') => {
+    const reportedValues = rows.flatMap((row) => row[name] ?? [])
+    return reportedValues.length > 0 ? reportedValues.reduce((sum, figure) => sum + figure) : null
   }
-  const spend = sumOf('spend')
-  const conversions = sumOf('conversions')
+  const spend = getSum('spend')
+  const conversions = getSum('conversions')
   return {
     spend,
-    clicks: sumOf('clicks'),
+    clicks: getSum('clicks'),
     conversions,
     cpl: spend !== null && conversions ? spend / conversions : null,
   }
 }
 
 /** Summary of an import in one line. */
-export function importLine(result: ImportResult): string {
+export function getImportSummary(result: ImportResult): string {
   const { inserted, skipped_exact, rejected, overlap, inserted_spend } = result
   const { format_detected: format, anomalies_detected: alerts } = result
   return [

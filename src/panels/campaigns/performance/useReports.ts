@@ -1,8 +1,8 @@
 import { useState } from 'react'
 import { useAction } from '../../../kit/data/index.ts'
 import { RequestError } from '../../../lib/http.ts'
-import { messageOf } from '../../../lib/messageOf.ts'
-import { isUnanswered } from '../../../lib/retryIds.ts'
+import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
+import { isOutcomeUnknown } from '../../../lib/retryIds.ts'
 import { importReport } from '../writes.ts'
 import { readImport, type ImportResult } from './performance.ts'
 
@@ -15,18 +15,18 @@ export type Reports = ReturnType<typeof useReports>
 export function useReports(toast: (text: string) => void) {
   const { run, isBusy } = useAction()
   const [results, setResults] = useState<Readonly<Record<number, ImportResult | null>>>({})
-  const keep = (campaign: number, result: ImportResult | null) =>
+  const setResult = (campaign: number, result: ImportResult | null) =>
     setResults((known) => ({ ...known, [campaign]: result }))
   return {
     isBusy: (campaign: number) => isBusy(`import ${campaign}`),
-    resultOf: (campaign: number) => results[campaign] ?? null,
-    forget: (campaign: number) => keep(campaign, null),
+    getResult: (campaign: number) => results[campaign] ?? null,
+    dismissResult: (campaign: number) => setResult(campaign, null),
     importFile: (campaign: number, file: File) =>
       run(`import ${campaign}`, async () => {
-        keep(campaign, null)
+        setResult(campaign, null)
         try {
           const result = await importReport(campaign, file)
-          keep(campaign, result)
+          setResult(campaign, result)
           const { message, inserted, skipped_exact: skipped } = result
           toast(
             message ||
@@ -34,10 +34,10 @@ export function useReports(toast: (text: string) => void) {
           )
         } catch (failure) {
           const body = failure instanceof RequestError ? failure.body : null
-          keep(campaign, {
+          setResult(campaign, {
             ...readImport(body ?? {})!,
-            error: messageOf(failure),
-            isUnknown: isUnanswered(failure),
+            error: getErrorMessage(failure),
+            isUnknown: isOutcomeUnknown(failure),
           })
           throw failure
         }

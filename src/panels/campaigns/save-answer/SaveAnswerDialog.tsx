@@ -10,27 +10,27 @@ import {
   FieldGrid,
   ModalDialog,
   Notice,
-  Failures,
-  Refusal,
+  ErrorNotices,
+  ActionError,
   SelectField,
   Skeleton,
   TextField,
 } from '../../../kit/ui/index.ts'
 import { failureMessage } from '../../../lib/http.ts'
-import { ellipsis } from '../../../lib/text.ts'
+import { truncateWithEllipsis } from '../../../lib/text.ts'
 import { loadCampaigns, type Campaign } from '../campaigns.ts'
 import {
   createCampaignFor,
   SAVE_TYPES,
   saveAnswer,
-  type Saved,
+  type SaveResult,
   type SaveType,
 } from './saveAnswer.ts'
 import './save-answer.css'
 
-const NEW = 'new'
+const NEW_CAMPAIGN_VALUE = 'new'
 const NO_NAME = { name: '' }
-const PREVIEW = 500
+const MAX_PREVIEW_LENGTH = 500
 
 /** Saves a response of the assistant to a campaign, as one asset or split into parts. */
 export default function SaveAnswerDialog({ dialog, onClose }: DialogProps<'save_to_campaign'>) {
@@ -42,31 +42,35 @@ export default function SaveAnswerDialog({ dialog, onClose }: DialogProps<'save_
   /** Campaigns that were created in this dialog, because the full list may have failed to load. */
   const [created, setCreated] = useState<readonly Campaign[]>([])
   const listed = campaigns.data?.campaigns ?? []
-  const offered = [...created, ...listed.filter(({ id }) => !created.some((own) => own.id === id))]
-  const [target, setTarget] = useState(NEW)
+  const campaignOptions = [
+    ...created,
+    ...listed.filter(({ id }) => !created.some((own) => own.id === id)),
+  ]
+  const [target, setTarget] = useState(NEW_CAMPAIGN_VALUE)
   const [type, setType] = useState<SaveType>('complete_brief')
-  const [done, setDone] = useState<Saved | null>(null)
+  const [saveResult, setSaveResult] = useState<SaveResult | null>(null)
 
   /** If saving the response fails after this, the next attempt uses the new campaign. */
   async function create(name: string): Promise<number> {
-    const made = await createCampaignFor(answer!, name)
-    setCreated((known) => [made, ...known])
-    setTarget(String(made.id))
+    const newCampaign = await createCampaignFor(answer!, name)
+    setCreated((known) => [newCampaign, ...known])
+    setTarget(String(newCampaign.id))
     emitResourceChanged(['campaigns'])
-    return made.id
+    return newCampaign.id
   }
   const form = useForm(
     NO_NAME,
     async ({ name }) => {
       if (!answer) return NO_NAME
-      const campaign = target === NEW ? await create(name) : Number(target)
-      setDone(await saveAnswer(campaign, answer, type))
+      const campaign = target === NEW_CAMPAIGN_VALUE ? await create(name) : Number(target)
+      setSaveResult(await saveAnswer(campaign, answer, type))
       emitResourceChanged(['campaigns'])
       return { name }
     },
-    { adds: true },
+    { createsRecord: true },
   )
-  const canSave = answer !== null && (target !== NEW || form.values.name.trim() !== '')
+  const canSave =
+    answer !== null && (target !== NEW_CAMPAIGN_VALUE || form.values.name.trim() !== '')
 
   return (
     <ModalDialog
@@ -77,12 +81,12 @@ export default function SaveAnswerDialog({ dialog, onClose }: DialogProps<'save_
       {...(!form.saving && { form })}
       onClose={onClose}
     >
-      {done ? (
+      {saveResult ? (
         <>
           <EmptyState
             icon={<CircleCheck />}
-            title={done.count > 1 ? `${done.count} items saved!` : 'Saved!'}
-            text={done.text}
+            title={saveResult.count > 1 ? `${saveResult.count} items saved!` : 'Saved!'}
+            text={saveResult.text}
           />
           <DialogFooter>
             <Button tone="primary" autoFocus onClick={onClose}>
@@ -98,7 +102,7 @@ export default function SaveAnswerDialog({ dialog, onClose }: DialogProps<'save_
               yet.
             </Notice>
           )}
-          <Failures load={campaigns} />
+          <ErrorNotices load={campaigns} />
           {campaigns.loading ? (
             <Skeleton shape="text" />
           ) : (
@@ -110,14 +114,14 @@ export default function SaveAnswerDialog({ dialog, onClose }: DialogProps<'save_
                 onChange={setTarget}
                 disabled={form.saving}
                 options={[
-                  { value: NEW, label: '+ Create New Campaign' },
-                  ...offered.map(({ id, name }) => ({
+                  { value: NEW_CAMPAIGN_VALUE, label: '+ Create New Campaign' },
+                  ...campaignOptions.map(({ id, name }) => ({
                     value: String(id),
                     label: name,
                   })),
                 ]}
               />
-              {target === NEW && (
+              {target === NEW_CAMPAIGN_VALUE && (
                 <TextField
                   label="Campaign Name"
                   required
@@ -137,12 +141,14 @@ export default function SaveAnswerDialog({ dialog, onClose }: DialogProps<'save_
               />
               <section className="qv-save-answer-preview" aria-label="Preview">
                 <h3>Preview</h3>
-                <div className="qv-shape-container">{ellipsis(content, PREVIEW)}</div>
+                <div className="qv-shape-container">
+                  {truncateWithEllipsis(content, MAX_PREVIEW_LENGTH)}
+                </div>
               </section>
             </FieldGrid>
           )}
           <DialogFooter>
-            <Refusal>{form.error}</Refusal>
+            <ActionError>{form.error}</ActionError>
             <Button
               onClick={() => {
                 form.discard()

@@ -1,6 +1,6 @@
-import { isAccepted } from '../../../lib/http.ts'
-import { fieldsOf, id, idOf, record, textOf } from '../../../lib/read.ts'
-import { createOnce } from '../../../lib/retryIds.ts'
+import { hasSucceeded } from '../../../lib/http.ts'
+import { toFields, id, parseId, record, toText } from '../../../lib/read.ts'
+import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 import { readCampaign, request } from '../campaigns.ts'
 
@@ -27,65 +27,68 @@ export const SAVE_TYPES = [
 export type SaveType = (typeof SAVE_TYPES)[number]['value']
 
 /** Result of a save: the number of items and a message. */
-export interface Saved {
+export interface SaveResult {
   count: number
   text: string
 }
 
-const once = createOnce(request)
+const once = createIdempotentClient(request)
 
-const COMMON = { idAs: (uuid: string) => `campaign-panel-${uuid}`, accept: isAccepted }
+const COMMON_OPTIONS = {
+  formatId: (uuid: string) => `campaign-panel-${uuid}`,
+  isSuccess: hasSucceeded,
+}
 
 export const createCampaignFor = (answer: Answer, name: string) =>
   once
     .add('', {
-      ...COMMON,
+      ...COMMON_OPTIONS,
       json: { name: name.trim() },
       // Another response may need a campaign of the same name.
-      about: [answer.thread, answer.message, name.trim()],
+      identity: [answer.thread, answer.message, name.trim()],
       read: record({ campaign: readCampaign }),
       unreadable: 'The campaign was not returned after creation.',
     })
     .then(({ campaign }) => campaign)
 
-const sourceOf = ({ thread, message, content }: Answer) => ({
+const getSourceFields = ({ thread, message, content }: Answer) => ({
   content,
   source_thread_id: thread,
   source_message_id: message,
 })
 
-export function saveAnswer(campaign: number, answer: Answer, type: SaveType): Promise<Saved> {
+export function saveAnswer(campaign: number, answer: Answer, type: SaveType): Promise<SaveResult> {
   if (type === 'complete_brief')
     return once.add(path`/${campaign}/parse-assets`, {
-      ...COMMON,
-      json: sourceOf(answer),
-      read: partsReceipt(answer),
+      ...COMMON_OPTIONS,
+      json: getSourceFields(answer),
+      read: createPartsReader(answer),
       unreadable: 'The Campaign API did not return verified provenance for the selected message.',
     })
   return once.add(path`/${campaign}/assets`, {
-    ...COMMON,
-    json: { type, ...sourceOf(answer) },
-    read: assetReceipt(answer),
+    ...COMMON_OPTIONS,
+    json: { type, ...getSourceFields(answer) },
+    read: createAssetReader(answer),
     unreadable: 'The Campaign API did not return a verified asset bound to the selected message.',
   })
 }
 
 /** Verifies that the assets were created from this message. */
-export const partsReceipt =
+export const createPartsReader =
   ({ message }: Answer) =>
-  (body: unknown): Saved | undefined => {
+  (body: unknown): SaveResult | undefined => {
     const { saved, rejected_items, source_message_id, source_content_sha256, ...rest } =
-      fieldsOf(body)
-    const count = idOf(saved)
+      toFields(body)
+    const count = parseId(saved)
     if (
       count === null ||
       Number(source_message_id) !== message ||
       !isSha256Hex(source_content_sha256)
     )
       return undefined
-    const rejected = idOf(rejected_items) ?? 0
+    const rejected = parseId(rejected_items) ?? 0
     const text =
-      textOf(rest['message']).trim() ||
+      toText(rest['message']).trim() ||
       (rejected > 0
         ? `${count} item(s) saved from message #${message}; ${rejected} parser item(s) were rejected.`
         : `${count} Campaign item(s) saved from message #${message} with verified source binding.`)
@@ -93,17 +96,17 @@ export const partsReceipt =
   }
 
 /** Verifies that the asset contains exactly this message. */
-export const assetReceipt =
+export const createAssetReader =
   ({ thread, message, content }: Answer) =>
-  (body: unknown): Saved | undefined => {
-    const asset = fieldsOf(fieldsOf(body)['asset'])
-    const isBound =
+  (body: unknown): SaveResult | undefined => {
+    const asset = toFields(toFields(body)['asset'])
+    const isVerified =
       id(asset['id']) !== undefined &&
       Number(asset['source_thread_id']) === thread &&
       Number(asset['source_message_id']) === message &&
       asset['content'] === content &&
       isSha256Hex(asset['source_content_sha256'])
-    return isBound
+    return isVerified
       ? { count: 1, text: `Saved message #${message} as a verified Campaign asset.` }
       : undefined
   }

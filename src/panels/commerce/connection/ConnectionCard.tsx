@@ -7,7 +7,7 @@ import {
   FieldGrid,
   IconButton,
   Notice,
-  Refusal,
+  ActionError,
   SecretField,
   Section,
   SupportCallout,
@@ -15,8 +15,8 @@ import {
 } from '../../../kit/ui/index.ts'
 import {
   connectCommerceStore,
-  connectionBody,
-  connectionLine,
+  getConnectionBody,
+  getConnectionStatus,
   NO_CONNECTION,
   type CommerceDashboard,
   type CommerceVendor,
@@ -45,10 +45,10 @@ export function ConnectionCard(props: ConnectionCardProps) {
   const { vendor, name, access, isOpen, onToggle, onConnected } = props
   const isOperator = access?.is_platform_operator === true
   /** Values that aren't secret are kept for the next update. */
-  const [kept, setKept] = useState<Partial<ConnectionForm>>({})
+  const [savedValues, setSavedValues] = useState<Partial<ConnectionForm>>({})
   const saved = {
     ...NO_CONNECTION,
-    ...kept,
+    ...savedValues,
     ...(vendor.shop_domain && { shop_domain: vendor.shop_domain }),
     ...(vendor.store_url && { store_url: vendor.store_url }),
     ...(vendor.server_url && { server_url: vendor.server_url }),
@@ -56,16 +56,16 @@ export function ConnectionCard(props: ConnectionCardProps) {
   const form = useForm(
     saved,
     async (typed) => {
-      const body = connectionBody(vendor.vendor, typed, isOperator)
+      const body = getConnectionBody(vendor.vendor, typed, isOperator)
       const { message, warning } = await connectCommerceStore(vendor.vendor, name, body)
       const { shop_domain, client_id, store_url, server_url } = typed
-      setKept({ shop_domain, client_id, store_url, server_url })
+      setSavedValues({ shop_domain, client_id, store_url, server_url })
       await onConnected({ message: message || `${name} connection verified.`, warning })
       return { ...saved, shop_domain, client_id, store_url, server_url }
     },
     // The keys are cleared after saving, so input typed during the request would be sent without
     // them.
-    { adds: true },
+    { createsRecord: true },
   )
 
   return (
@@ -81,7 +81,7 @@ export function ConnectionCard(props: ConnectionCardProps) {
       >
         <span>
           <strong>{name} connection</strong>
-          <small>{connectionLine(name, vendor)}</small>
+          <small>{getConnectionStatus(name, vendor)}</small>
         </span>
         <ChevronDown size={16} aria-hidden="true" />
       </button>
@@ -101,10 +101,14 @@ export function ConnectionCard(props: ConnectionCardProps) {
               <ShopifyFields form={form} />
             )}
             {isOperator && (
-              <Section title="Developer settings" named={false} className="qv-section-quiet">
+              <Section
+                title="Developer settings"
+                isTitleForAssistant={false}
+                className="qv-section-quiet"
+              >
                 <SecretField
                   label="MCP shared secret override (operator only — leave blank to use the server value)"
-                  {...secret(form, 'tenant_token')}
+                  {...getSecretFieldProps(form, 'tenant_token')}
                 />
                 <TextField
                   label="Tenant MCP server URL override (operator only)"
@@ -121,7 +125,7 @@ export function ConnectionCard(props: ConnectionCardProps) {
             )}
             {vendor.last_error && <Notice tone="warning">{vendor.last_error}</Notice>}
             <SupportCallout />
-            <Refusal>{form.error}</Refusal>
+            <ActionError>{form.error}</ActionError>
             <footer>
               {vendor.connected && (
                 <IconButton icon="close" label="Close" onClick={() => onToggle(false)} />
@@ -151,7 +155,7 @@ interface FieldsProps {
 }
 
 /** Props for a key or client id. Without a field name, the assistant can't read it. */
-const secret = (form: FieldsProps['form'], name: keyof ConnectionForm) => {
+const getSecretFieldProps = (form: FieldsProps['form'], name: keyof ConnectionForm) => {
   const { field: _, ...unread } = form.field(name)
   return unread
 }
@@ -171,12 +175,12 @@ const WooCommerceFields = ({ form }: FieldsProps) => (
         label="WooCommerce consumer key (required)"
         placeholder={`${CONSUMER_KEY_PREFIX}…`}
         autoComplete="off"
-        {...secret(form, 'consumer_key')}
+        {...getSecretFieldProps(form, 'consumer_key')}
       />
       <SecretField
         label="WooCommerce consumer secret (required)"
         placeholder={`${CONSUMER_SECRET_PREFIX}…`}
-        {...secret(form, 'consumer_secret')}
+        {...getSecretFieldProps(form, 'consumer_secret')}
       />
     </FieldGrid>
     <p>
@@ -202,24 +206,24 @@ const ShopifyFields = ({ form }: FieldsProps) => (
         label="Shopify client ID"
         placeholder="Client ID"
         autoComplete="off"
-        {...secret(form, 'client_id')}
+        {...getSecretFieldProps(form, 'client_id')}
       />
       <SecretField
         label="Shopify client secret"
         placeholder="Client secret"
-        {...secret(form, 'client_secret')}
+        {...getSecretFieldProps(form, 'client_secret')}
       />
     </FieldGrid>
     <p>Enter both fields together. Quorvin refreshes the short-lived Shopify token when needed.</p>
     <Section
       title="Use an existing custom-app token instead"
-      named={false}
+      isTitleForAssistant={false}
       className="qv-section-quiet"
     >
       <SecretField
         label="Shopify Admin API access token"
         placeholder={`${TOKEN_PREFIX}…`}
-        {...secret(form, 'access_token')}
+        {...getSecretFieldProps(form, 'access_token')}
       />
     </Section>
   </>

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
 import { useCopy } from '../../../kit/data/index.ts'
-import { Button, Notice, OutsideLink, Section } from '../../../kit/ui/index.ts'
+import { Button, Notice, NewTabLink, Section } from '../../../kit/ui/index.ts'
 import {
   APP_HOME,
   CONSUMER_KEY_PREFIX,
@@ -18,7 +18,7 @@ interface SetupGuideProps {
 }
 
 const CommerceSetupGuide = ({ title, steps, children }: SetupGuideProps) => (
-  <Section title={title} icon="book" named={false} className="qv-commerce-guide">
+  <Section title={title} icon="book" isTitleForAssistant={false} className="qv-commerce-guide">
     <ol>
       {steps.map((step, index) => (
         // oxlint-disable-next-line react/no-array-index-key -- The steps never change.
@@ -105,7 +105,7 @@ export const ShopifyGuide = () => (
     <p>
       Shopify may require the store owner to approve order/customer access. Request only the profile
       you intend to use. See Shopify’s{' '}
-      <OutsideLink href={SCOPE_REFERENCE}>access-scope reference</OutsideLink>.
+      <NewTabLink href={SCOPE_REFERENCE}>access-scope reference</NewTabLink>.
     </p>
   </CommerceSetupGuide>
 )

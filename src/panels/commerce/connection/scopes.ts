@@ -1,4 +1,4 @@
-const READ = [
+const READ_SCOPES = [
   'read_orders',
   'read_products',
   'read_inventory',
@@ -23,7 +23,7 @@ export const SCOPE_PROFILES = [
     title: 'Monitoring only · no Shopify writes',
     description:
       'Orders, products, inventory, locations, customers, and Shopify Payments visibility only.',
-    scopes: READ.join(','),
+    scopes: READ_SCOPES.join(','),
   },
 ] as const
 

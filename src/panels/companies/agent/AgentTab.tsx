@@ -15,12 +15,12 @@ import {
   type AgentSettings,
 } from './agentSettings.ts'
 
-const JOB_UPDATES =
+const JOB_UPDATES_HELP =
   'Uses JobNimbus. Ask for the customer’s full name and property address, not a job number. Callback mode withholds progress, scheduling and pricing. Status mode shares only the recorded status; internal notes and Job pricing stay private. General product pricing still follows Verbal Quoting above.'
 
 /** Settings for how the assistant represents the company to its customers. */
 export default function AgentTab({ detail, onSaved, changeOptimistically }: TabProps) {
-  const { form, saved, submit } = useSettings({
+  const { form, savedMessage, submit } = useSettings({
     detail,
     onSaved,
     changeOptimistically,
@@ -71,7 +71,7 @@ export default function AgentTab({ detail, onSaved, changeOptimistically }: TabP
               form={form}
               name="phone_job_updates"
               label="Phone: customer Job updates"
-              help={JOB_UPDATES}
+              help={JOB_UPDATES_HELP}
             />
             <Setting form={form} name="share_team_contacts" label="Share Team Contacts" />
             <Setting form={form} name="off_topic_handling" label="Off-Topic" />
@@ -86,7 +86,7 @@ export default function AgentTab({ detail, onSaved, changeOptimistically }: TabP
             help={afterHoursHint(values.after_hours_mode)}
           />
         </Section>
-        <SettingsFooter form={form} saved={saved} save="Save Agent Settings" />
+        <SettingsFooter form={form} savedMessage={savedMessage} saveLabel="Save Agent Settings" />
       </form>
       <SupportKnowledge companyId={detail.company.id} />
     </>
@@ -100,6 +100,6 @@ interface SettingProps {
   help?: string
 }
 
-const Setting = ({ form, name, ...words }: SettingProps) => (
-  <SelectField {...words} options={AGENT_CHOICES[name]} {...form.field(name)} />
+const Setting = ({ form, name, ...fieldProps }: SettingProps) => (
+  <SelectField {...fieldProps} options={AGENT_CHOICES[name]} {...form.field(name)} />
 )

@@ -1,5 +1,5 @@
 import { path } from '../../../lib/urls.ts'
-import { askCompanies, readSettings, type Company } from '../company.ts'
+import { requestCompanies, readSettings, type Company } from '../company.ts'
 
 /** Options of each setting. The first one is the default. */
 export const AGENT_CHOICES = {
@@ -49,9 +49,9 @@ export type AgentSettings = Record<AgentSetting, string>
 export function readAgentSettings(company: Company): AgentSettings {
   const { default_quoting_permission } = company
   const stored = { ...readSettings(company.ai_agent_settings), default_quoting_permission }
-  const settings = Object.entries(AGENT_CHOICES).map(([name, [usual]]) => {
+  const settings = Object.entries(AGENT_CHOICES).map(([name, [defaultOption]]) => {
     const value = stored[name as keyof typeof stored]
-    return [name, typeof value === 'string' && value ? value : usual.value]
+    return [name, typeof value === 'string' && value ? value : defaultOption.value]
   })
   return Object.fromEntries(settings) as AgentSettings
 }
@@ -63,7 +63,7 @@ export const writeAgentSettings = (values: AgentSettings): Partial<Company> => {
 
 export const saveAgentSettings = (companyId: number, values: AgentSettings) => {
   const { default_quoting_permission, ...settings } = values
-  return askCompanies(path`/api/companies/${companyId}/agent-settings`, {
+  return requestCompanies(path`/api/companies/${companyId}/agent-settings`, {
     method: 'POST',
     json: { settings, default_quoting_permission },
   })

@@ -1,12 +1,12 @@
 import { useLayoutEffect, useRef, useState, type ReactNode } from 'react'
-import { scrollMotion } from '../../../kit/motion/index.ts'
+import { getScrollBehavior } from '../../../kit/motion/index.ts'
 import { isFocusFree, PanelTabs } from '../../../kit/ui/index.ts'
 import './documents.css'
 
 /** The visible pane if there is only space for one. */
 type DocumentView = 'structure' | 'preview'
 
-export interface ShownSection {
+export interface SectionNavigation {
   activeId: number | null
   view: DocumentView
   /** Marks a section as active. */
@@ -20,22 +20,26 @@ export interface ShownSection {
    * Incremented by each `show` call, so that the page also scrolls if the section was already
    * active.
    */
-  asked: number
+  scrollRequests: number
 }
 
 /** Tracks the active section of a template or document, and the visible pane. */
-export function useShownSection(): ShownSection {
+export function useSectionNavigation(): SectionNavigation {
   const [state, setState] = useState({
     activeId: null as number | null,
     view: 'structure' as DocumentView,
-    asked: 0,
+    scrollRequests: 0,
   })
   const [actions] = useState(() => ({
-    activate: (activeId: number) => setState((now) => ({ ...now, activeId })),
-    setView: (view: DocumentView) => setState((now) => ({ ...now, view })),
+    activate: (activeId: number) => setState((current) => ({ ...current, activeId })),
+    setView: (view: DocumentView) => setState((current) => ({ ...current, view })),
     show: (activeId: number) =>
-      setState(({ asked }) => ({ activeId, view: 'preview', asked: asked + 1 })),
-    reset: () => setState((now) => ({ ...now, activeId: null, view: 'structure' })),
+      setState(({ scrollRequests }) => ({
+        activeId,
+        view: 'preview',
+        scrollRequests: scrollRequests + 1,
+      })),
+    reset: () => setState((current) => ({ ...current, activeId: null, view: 'structure' })),
   }))
   return { ...state, ...actions }
 }
@@ -50,7 +54,7 @@ interface EditorFrameProps {
   header: ReactNode
   /** Shown between the header and the panes. */
   notices?: ReactNode
-  shown: ShownSection
+  navigation: SectionNavigation
   /** Tabs for the steps of the document builder. */
   steps?: ReactNode
   /** The current step. Changing it remounts the tools, so that they start at the top. */
@@ -66,8 +70,8 @@ interface EditorFrameProps {
  * time.
  */
 export function EditorFrame(props: EditorFrameProps) {
-  const { label, record, header, notices, shown, steps, step, tools, page, footer } = props
-  const { activeId, asked, view, setView } = shown
+  const { label, record, header, notices, navigation, steps, step, tools, page, footer } = props
+  const { activeId, scrollRequests, view, setView } = navigation
   const frame = useRef<HTMLElement>(null)
   const sheet = useRef<HTMLDivElement>(null)
   // The focused list row was unmounted when the editor opened. Move keyboard focus to the editor.
@@ -76,16 +80,16 @@ export function EditorFrame(props: EditorFrameProps) {
   }, [])
   useLayoutEffect(() => {
     const pane = sheet.current
-    const section = asked > 0 && pane?.querySelector(`#doc-block-${activeId}`)
+    const section = scrollRequests > 0 && pane?.querySelector(`#doc-block-${activeId}`)
     if (!section || !pane) return
     const distance = section.getBoundingClientRect().top - pane.getBoundingClientRect().top
     pane.scrollTo({
       top: pane.scrollTop + distance,
-      behavior: scrollMotion(),
+      behavior: getScrollBehavior(),
     })
     // Scroll only after a `show` call, not whenever the active section changes.
     // oxlint-disable-next-line react/exhaustive-deps
-  }, [asked])
+  }, [scrollRequests])
   return (
     <section
       ref={frame}

@@ -1,12 +1,12 @@
 import { createClient } from '../../../lib/http.ts'
 import { anyId, list, maybe, record, text, type Read } from '../../../lib/read.ts'
-import { createOnce } from '../../../lib/retryIds.ts'
+import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
-import { askCompanies } from '../company.ts'
+import { requestCompanies } from '../company.ts'
 import {
   readClause,
   readGenerated,
-  readLine,
+  readLineItem,
   readOpenDocument,
   type GeneratedDocument,
   type OpenDocument,
@@ -15,13 +15,13 @@ import {
 export type { GeneratedDocument }
 
 /** Client for all requests about a company's documents. */
-export const askDocuments = createClient({
-  errors: ['error', 'message'],
+export const requestDocuments = createClient({
+  errorSources: ['error', 'message'],
   fallback: (status) => `Request failed (${status})`,
 })
 
 /** For requests that create something. A retry after a lost response doesn't create it twice. */
-export const once = createOnce(askDocuments)
+export const once = createIdempotentClient(requestDocuments)
 
 /** Newest first. */
 export async function loadGeneratedDocuments(
@@ -30,30 +30,33 @@ export async function loadGeneratedDocuments(
   signal?: AbortSignal,
   fallback = 'Could not load recent documents',
 ): Promise<GeneratedDocument[]> {
-  const { documents } = await askCompanies(path`/api/companies/${companyId}/generated-documents`, {
-    query: { limit },
-    errors: ['error'],
-    fallback,
-    read: record({ documents: list(readGenerated) }),
-    signal,
-  })
+  const { documents } = await requestCompanies(
+    path`/api/companies/${companyId}/generated-documents`,
+    {
+      query: { limit },
+      errorSources: ['error'],
+      fallback,
+      read: record({ documents: list(readGenerated) }),
+      signal,
+    },
+  )
   return documents
 }
 
-const readAnswer = record({ document: readOpenDocument })
+const readDocumentResponse = record({ document: readOpenDocument })
 
 export async function loadDocument(
   companyId: number,
   documentId: number,
   signal?: AbortSignal,
 ): Promise<OpenDocument> {
-  const { document } = await askDocuments(
+  const { document } = await requestDocuments(
     path`/api/companies/${companyId}/generated-documents/${documentId}`,
     {
-      errors: ['error'],
+      errorSources: ['error'],
       fallback: 'Could not open this document.',
       unreadable: 'This document could not be prepared for structured editing.',
-      read: readAnswer,
+      read: readDocumentResponse,
       signal,
     },
   )
@@ -65,40 +68,45 @@ export async function saveDocument(
   documentId: number,
   json: object,
 ): Promise<OpenDocument> {
-  const { document } = await askDocuments(
+  const { document } = await requestDocuments(
     path`/api/companies/${companyId}/generated-documents/${documentId}`,
-    { method: 'PATCH', json, fallback: 'Could not save this document.', read: readAnswer },
+    {
+      method: 'PATCH',
+      json,
+      fallback: 'Could not save this document.',
+      read: readDocumentResponse,
+    },
   )
   return document
 }
 
 export const deleteDocument = (companyId: number, documentId: number) =>
-  askDocuments(path`/api/companies/${companyId}/generated-documents/${documentId}`, {
+  requestDocuments(path`/api/companies/${companyId}/generated-documents/${documentId}`, {
     method: 'DELETE',
     fallback: 'Could not delete this document.',
   })
 
 export const loadPricebook = (companyId: number, signal?: AbortSignal) =>
-  askDocuments(path`/api/companies/${companyId}/document-pricebook`, {
+  requestDocuments(path`/api/companies/${companyId}/document-pricebook`, {
     fallback: 'Could not load your price book.',
-    read: record({ products: list(readLine), services: list(readLine) }),
+    read: record({ products: list(readLineItem), services: list(readLineItem) }),
     signal,
   })
 
 const readPerson = record({ id: maybe(anyId), name: text, address: text, email: text })
 
 /** A contact, user or CRM entry that can be the recipient of a document. */
-export type KnownPerson = Read<typeof readPerson>
+export type RecipientOption = Read<typeof readPerson>
 
 export const loadFillSources = (companyId: number, signal?: AbortSignal) =>
-  askDocuments(path`/api/companies/${companyId}/document-fill-sources`, {
+  requestDocuments(path`/api/companies/${companyId}/document-fill-sources`, {
     fallback: 'Could not load your contacts.',
     read: record({ contacts: list(readPerson), users: list(readPerson) }),
     signal,
   })
 
 export const searchCrm = (companyId: number, q: string, signal?: AbortSignal) =>
-  askDocuments(path`/api/companies/${companyId}/crm-contacts`, {
+  requestDocuments(path`/api/companies/${companyId}/crm-contacts`, {
     query: { q },
     fallback: 'Could not search CRM contacts.',
     /** `provider` is the name of the CRM that was searched. */
@@ -107,7 +115,7 @@ export const searchCrm = (companyId: number, q: string, signal?: AbortSignal) =>
   })
 
 export async function loadClauses(companyId: number, docType?: string, signal?: AbortSignal) {
-  const { clauses } = await askDocuments(path`/api/companies/${companyId}/document-clauses`, {
+  const { clauses } = await requestDocuments(path`/api/companies/${companyId}/document-clauses`, {
     query: { doc_type: docType },
     fallback: 'Could not load clauses.',
     read: record({ clauses: list(readClause) }),

@@ -2,12 +2,12 @@ import {
   asIs,
   flag,
   id,
-  idOf,
+  parseId,
   list,
   maybe,
   number,
   record,
-  settings,
+  partialRecord,
   text,
   type Read,
 } from '../../../lib/read.ts'
@@ -24,7 +24,7 @@ const amount = (value: unknown): number | string | null =>
   typeof value === 'number' || typeof value === 'string' ? value : null
 
 /** A line item also keeps the unknown fields of its price book entry. */
-export const readLine = record({
+export const readLineItem = record({
   name: text,
   unit: text,
   /** Null counts as 1. */
@@ -32,14 +32,14 @@ export const readLine = record({
   price: amount,
 })
 
-export type LineItem = Read<typeof readLine>
+export type LineItem = Read<typeof readLineItem>
 
-const readTier = record({ name: text, items: list(readLine), recommended: flag })
+const readTier = record({ name: text, items: list(readLineItem), recommended: flag })
 
 export type TierOption = Read<typeof readTier>
 
 /** Style of a container on the page. Missing fields are inherited from the more general style. */
-export const readStyle = settings({
+export const readStyle = partialRecord({
   background: text,
   border_color: text,
   border_width: number,
@@ -55,14 +55,14 @@ export const readStyle = settings({
 
 export type ContainerStyle = Read<typeof readStyle>
 
-const readConfig = settings({
-  items: list(readLine),
+const readConfig = partialRecord({
+  items: list(readLineItem),
   options: list(readTier),
   prepared_for: readRecipient,
   surface: readStyle,
   page_break_before: flag,
   /** See `readDocumentDesign`. */
-  design: settings({}),
+  design: partialRecord({}),
   /** What the service could import from an uploaded document. */
   design_import: record({
     source_file_id: maybe(id),
@@ -89,7 +89,7 @@ const clauseFields = {
 export const readBlock = record({
   /** Negative until the service has saved the section. */
   id: (value: unknown) =>
-    Number.isSafeInteger(value) ? Number(value) : (idOf(value) ?? undefined),
+    Number.isSafeInteger(value) ? Number(value) : (parseId(value) ?? undefined),
   block_type: text,
   title: maybe(text),
   body: maybe(text),
@@ -100,7 +100,7 @@ export const readBlock = record({
   jurisdiction: maybe(text),
   /** The name of the only option to show. Null shows all of them. */
   tier: maybe(text),
-  /** See `withOwnKeys`. */
+  /** See `ensureUniqueKeys`. */
   editor_key: text,
   sort_order: maybe(number),
   source: maybe(text),
@@ -113,23 +113,23 @@ export type DocumentBlock = Read<typeof readBlock>
  * Sections are always saved as a complete list, so an unreadable list must not be treated as empty.
  */
 const blocks = (value: unknown) =>
-  Array.isArray(value) ? withOwnKeys(list(readBlock)(value)) : undefined
+  Array.isArray(value) ? ensureUniqueKeys(list(readBlock)(value)) : undefined
 
 /**
  * Older sections may have no key or share one, and merging by key would lose one of them. They get
  * a key based on their id, which stays the same if colleagues move them.
  */
-function withOwnKeys(sections: DocumentBlock[]): DocumentBlock[] {
+function ensureUniqueKeys(sections: DocumentBlock[]): DocumentBlock[] {
   const keys = sections.map(({ editor_key }) => editor_key)
   return sections.map((section) => {
     const { id, editor_key: key } = section
-    const isOwn = key !== '' && keys.indexOf(key) === keys.lastIndexOf(key)
-    return isOwn ? section : { ...section, editor_key: `${key || 'section'}-${id}` }
+    const isUnique = key !== '' && keys.indexOf(key) === keys.lastIndexOf(key)
+    return isUnique ? section : { ...section, editor_key: `${key || 'section'}-${id}` }
   })
 }
 
 /** Company details in the letterhead. */
-const readCompanyLines = record({
+const readLetterheadDetails = record({
   name: text,
   website: text,
   address: text,
@@ -137,12 +137,12 @@ const readCompanyLines = record({
   email: text,
 })
 
-export type CompanyLines = Read<typeof readCompanyLines>
+export type LetterheadDetails = Read<typeof readLetterheadDetails>
 
 /** Sample data that the service provides for the page of a template. */
 export const readPreview = record({
-  company: readCompanyLines,
-  line_items: list(readLine),
+  company: readLetterheadDetails,
+  line_items: list(readLineItem),
   tiers: list(record({ name: text, item: text, price: amount, recommended: flag })),
   /** Currency symbol in front of amounts. */
   currency: (value: unknown) => text(value) || '$',
@@ -220,7 +220,12 @@ export const readOpenDocument = record({
   qv_file_id: maybe(id),
   editor: record({
     blocks,
-    vars: settings({ date: text, client_name: text, client_address: text, client_email: text }),
+    vars: partialRecord({
+      date: text,
+      client_name: text,
+      client_address: text,
+      client_email: text,
+    }),
     template: record({ brand_name: text }),
     preview: readPreview,
     snapshot_source: text,

@@ -66,7 +66,7 @@ export const DOCUMENT_TYPES = [
   },
 ] as const
 
-export const typeLabel = (type: string): string =>
+export const getDocumentTypeLabel = (type: string): string =>
   DOCUMENT_TYPES.find(({ value }) => value === type)?.label ?? type
 
 /** Determines which controls the card of a section has. */
@@ -80,29 +80,29 @@ type BlockKind =
   | 'collateral'
   | 'esign'
 
-interface BlockWords {
+interface BlockLabels {
   label: string
   badge: string
   kind: BlockKind
   hint: string
 }
 
-const text = (label: string, hint = 'editable'): BlockWords => ({
+const createTextLabels = (label: string, hint = 'editable'): BlockLabels => ({
   label,
   badge: 'text',
   kind: 'text',
   hint,
 })
 
-const BLOCKS: Readonly<Record<string, BlockWords>> = {
+const BLOCKS: Readonly<Record<string, BlockLabels>> = {
   brand_header: {
     label: 'Letterhead',
     badge: 'brand',
     kind: 'brand',
     hint: 'logo & contact · auto',
   },
-  cover: text('Title'),
-  intro_narrative: text('Introduction', 'boilerplate · edit here'),
+  cover: createTextLabels('Title'),
+  intro_narrative: createTextLabels('Introduction', 'boilerplate · edit here'),
   party_block: {
     label: 'Prepared for',
     badge: 'variable',
@@ -115,7 +115,7 @@ const BLOCKS: Readonly<Record<string, BlockWords>> = {
     kind: 'variable',
     hint: 'fills from the job · per send',
   },
-  section: text('Section'),
+  section: createTextLabels('Section'),
   line_items: {
     label: 'Pricing',
     badge: 'pricebook',
@@ -129,7 +129,7 @@ const BLOCKS: Readonly<Record<string, BlockWords>> = {
     hint: 'three options · per job',
   },
   totals: { label: 'Totals', badge: 'auto', kind: 'auto', hint: 'calculated from line items' },
-  authorization: text('Authorization'),
+  authorization: createTextLabels('Authorization'),
   clause: { label: 'Terms', badge: 'clause', kind: 'clause', hint: 'from clause library' },
   stock_collateral: {
     label: 'Collateral',
@@ -144,11 +144,11 @@ const BLOCKS: Readonly<Record<string, BlockWords>> = {
     kind: 'esign',
     hint: 'appended on signing',
   },
-  custom: text('Section'),
+  custom: createTextLabels('Section'),
 }
 
-export const blockWords = (type: string): BlockWords =>
-  (Object.hasOwn(BLOCKS, type) ? BLOCKS[type] : undefined) ?? text(type)
+export const getBlockLabels = (type: string): BlockLabels =>
+  (Object.hasOwn(BLOCKS, type) ? BLOCKS[type] : undefined) ?? createTextLabels(type)
 
 /** Section types in the "Add a section" dialog. */
 export const ADDABLE_BLOCKS = [
@@ -171,7 +171,7 @@ const STATUSES: Readonly<Record<string, { label: string; tone: Tone }>> = {
 }
 
 /** Label and color for the status of a generated document. */
-export const documentStatus = (status: string): { label: string; tone: Tone } =>
+export const getDocumentStatus = (status: string): { label: string; tone: Tone } =>
   (Object.hasOwn(STATUSES, status) ? STATUSES[status] : undefined) ?? {
     label: titleCaseKey(status),
     tone: 'neutral',
@@ -181,7 +181,7 @@ export const documentStatus = (status: string): { label: string; tone: Tone } =>
 export const IMPORT_KINDS = ['pdf', 'doc', 'docx'] as const
 
 /** Today's date in the format used in documents: "Dec 19, 2026". */
-export const todayOnPaper = (): string => formatDay(Date.now())
+export const formatTodayForDocument = (): string => formatDay(Date.now())
 
 /** Colors of documents are always stored as "#" and six hex digits. */
 export const isDocumentColor = (value: unknown): value is string =>

@@ -7,10 +7,15 @@ import {
 import { useRecord } from '../../../kit/data/index.ts'
 import type { CompanyRef, PanelProps } from '../../../kit/panels/index.ts'
 import { PanelFrame, PanelTabs, RecordStates, ToolHint } from '../../../kit/ui/index.ts'
-import { loadCompany, newCompany, noCompanyIn, type CompanyDetail } from '../company.ts'
+import {
+  loadCompany,
+  createBlankCompany,
+  getNoCompanyReason,
+  type CompanyDetail,
+} from '../company.ts'
 import { ProfileFooter } from '../profile/ProfileFooter.tsx'
 import { HINT } from './intro.ts'
-import { tabsFor, type TabId, type TabOpening } from './tabs.ts'
+import { getVisibleTabs, type TabId, type TabTarget } from './tabs.ts'
 import { useProfile } from './useProfile.ts'
 import '../companies.css'
 
@@ -19,17 +24,17 @@ export interface CompanyEditPanelProps extends PanelProps {
   /** A new company becomes the account's own company. */
   isOwn: boolean
   tab: string
-  opening: TabOpening
-  onTab: (tab: TabId, opening: TabOpening) => void
+  tabTarget: TabTarget
+  onTab: (tab: TabId, tabTarget: TabTarget) => void
   /** Called when all input is saved. */
   onSaved: () => void
 }
 
-const NOTHING: TabOpening = { documentId: null, templateAction: null }
+const NO_TARGET: TabTarget = { documentId: null, templateAction: null }
 
 /** Creates a company, or edits everything that the assistant knows about one. */
 export default function CompanyEditPanel(props: CompanyEditPanelProps) {
-  const { companyId, isOwn, opening, onTab, onSaved, ...frame } = props
+  const { companyId, isOwn, tabTarget, onTab, onSaved, ...frame } = props
   const isNew = companyId === 'new'
   // Each new company gets its own cache key, because the previous one may still be saving.
   const newId = useId()
@@ -38,23 +43,23 @@ export default function CompanyEditPanel(props: CompanyEditPanelProps) {
     ['company', isNew ? newId : companyId],
     // Reloading must not replace a company that was just created with an empty one.
     async (signal) =>
-      isNew ? (created.current ?? newCompany(isOwn)) : loadEditable(companyId, signal),
+      isNew ? (created.current ?? createBlankCompany(isOwn)) : loadEditable(companyId, signal),
     { reloadOn: isNew ? undefined : ['companies'] },
   )
-  const detail = record.data ?? newCompany(isOwn)
+  const detail = record.data ?? createBlankCompany(isOwn)
   useLayoutEffect(() => void (created.current = record.data))
   const { company, role } = detail
   const profile = useProfile({ record, detail, isOwn, onSaved })
-  const typedInTab = useUnsavedInputTracker()
+  const unsavedInput = useUnsavedInputTracker()
 
-  const tabs = record.data ? tabsFor(detail) : []
+  const tabs = record.data ? getVisibleTabs(detail) : []
   // If this company doesn't have the requested tab, show the first one.
   const tab = tabs.find(({ id }) => id === props.tab) ?? tabs[0]
   usePanelAdapter({ view: tab?.id ?? props.tab, selected: { company_id: companyId } })
 
-  const openTab = (id: TabId, on: Partial<TabOpening> = {}) => {
-    const go = () => onTab(id, { ...NOTHING, ...on })
-    if (id !== tab?.id) typedInTab.confirmLeave(go)
+  const openTab = (id: TabId, target: Partial<TabTarget> = {}) => {
+    const openSelected = () => onTab(id, { ...NO_TARGET, ...target })
+    if (id !== tab?.id) unsavedInput.confirmLeave(openSelected)
   }
   const name = company.company_name || 'Company'
   return (
@@ -87,15 +92,15 @@ export default function CompanyEditPanel(props: CompanyEditPanelProps) {
       <RecordStates load={record}>
         {() =>
           tab && (
-            <UnsavedInputContext value={typedInTab}>
+            <UnsavedInputContext value={unsavedInput}>
               <tab.Tab
                 key={tab.id}
                 detail={detail}
                 profile={profile}
                 onSaved={() => void record.reload()}
                 changeOptimistically={record.changeOptimistically}
-                opening={opening}
-                onOpened={() => onTab(tab.id, NOTHING)}
+                tabTarget={tabTarget}
+                onOpened={() => onTab(tab.id, NO_TARGET)}
                 openTab={openTab}
               />
             </UnsavedInputContext>
@@ -109,11 +114,11 @@ export default function CompanyEditPanel(props: CompanyEditPanelProps) {
 /** Fails if there is no tab that the user can see. */
 async function loadEditable(ref: CompanyRef, signal: AbortSignal) {
   const detail = await loadCompany(ref, signal).catch((failure: unknown) => {
-    throw noCompanyIn(failure)
+    throw getNoCompanyReason(failure)
       ? new Error('Your company hasn’t been set up yet. Please contact your administrator.')
       : failure
   })
-  if (tabsFor(detail).length === 0)
+  if (getVisibleTabs(detail).length === 0)
     throw new Error("You don't have permission to access this company workspace.")
   return detail
 }

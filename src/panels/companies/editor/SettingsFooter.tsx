@@ -1,20 +1,20 @@
 import type { Form } from '../../../kit/data/index.ts'
-import { Button, Refusal } from '../../../kit/ui/index.ts'
+import { Button, ActionError } from '../../../kit/ui/index.ts'
 
 interface SettingsFooterProps {
   form: Pick<Form<object>, 'saving' | 'error'>
   /** "✓ Saved", shown briefly after a save. */
-  saved: string | null
-  save: string
+  savedMessage: string | null
+  saveLabel: string
 }
 
 /** Save button for settings. It's always displayed, even if there are no changes. */
-export const SettingsFooter = ({ form, saved, save }: SettingsFooterProps) => (
+export const SettingsFooter = ({ form, savedMessage, saveLabel }: SettingsFooterProps) => (
   <div className="qv-company-footer">
-    <Refusal>{form.error}</Refusal>
-    <span role="status">{saved}</span>
+    <ActionError>{form.error}</ActionError>
+    <span role="status">{savedMessage}</span>
     <Button type="submit" tone="primary" busy={form.saving}>
-      {form.saving ? 'Saving…' : save}
+      {form.saving ? 'Saving…' : saveLabel}
     </Button>
   </div>
 )

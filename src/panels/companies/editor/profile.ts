@@ -2,16 +2,16 @@ import { createNotesConflictCheck } from '../../../kit/data/createNotesConflictC
 import { mergeChoices } from '../../../kit/data/mergeChoices.ts'
 import { patchLatest } from '../../../kit/data/patchLatest.ts'
 import { errorText, RequestError } from '../../../lib/http.ts'
-import { fieldsOf, id, idOf, list, textOf, type Fields } from '../../../lib/read.ts'
-import { createRetryIds, idInHead } from '../../../lib/retryIds.ts'
+import { toFields, id, parseId, list, toText, type Fields } from '../../../lib/read.ts'
+import { createRetryIds, getIdHeader } from '../../../lib/retryIds.ts'
 import { BUSINESS_WEEKDAYS } from '../../../lib/time.ts'
 import { path } from '../../../lib/urls.ts'
 import {
-  askCompanies,
-  loadStored,
+  requestCompanies,
+  loadStoredCompany,
   readCompany,
   readHours,
-  wholeWeek,
+  fillMissingDays,
   type Company,
   type CompanyDetail,
   type WeekOfHours,
@@ -25,9 +25,9 @@ export interface ProfileValues extends Company {
   staff_users: number[]
 }
 
-export const profileOf = (detail: CompanyDetail): ProfileValues => ({
+export const getProfileValues = (detail: CompanyDetail): ProfileValues => ({
   ...detail.company,
-  hours: wholeWeek(readHours(detail.company.business_hours)),
+  hours: fillMissingDays(readHours(detail.company.business_hours)),
   users: detail.assigned_user_ids,
   staff_users: detail.assigned_staff_ids,
 })
@@ -36,8 +36,8 @@ export const profileOf = (detail: CompanyDetail): ProfileValues => ({
  * Fields that several people may edit at the same time, so their changes must be merged or checked
  * for conflicts.
  */
-export type SharedValues = Pick<ProfileValues, 'hours' | 'users' | 'staff_users' | Notes>
-type Notes = 'staff_notes' | 'admin_notes'
+export type SharedValues = Pick<ProfileValues, 'hours' | 'users' | 'staff_users' | NotesField>
+type NotesField = 'staff_notes' | 'admin_notes'
 
 /** A separate check for each field, because one save can write both. */
 export const createNotesChecks = () => ({
@@ -49,12 +49,12 @@ export const createNotesChecks = () => ({
  * The complete record to save: the latest stored version with the user's changes. `before` contains
  * the values when the user started editing.
  */
-export function profileBody(
+export function createProfileBody(
   latest: Fields,
   before: SharedValues,
   { hours, users, staff_users, ...changed }: Partial<ProfileValues>,
 ): Fields {
-  const stored = wholeWeek(readHours(textOf(latest['business_hours'])))
+  const stored = fillMissingDays(readHours(toText(latest['business_hours'])))
   const body: Fields = { ...latest, ...changed }
   return {
     ...body,
@@ -80,18 +80,18 @@ function mergeHours(latest: WeekOfHours, before: WeekOfHours, typed: WeekOfHours
 const UNCONFIRMED =
   'Quorvin could not confirm the save. Reopen the company list to check before retrying.'
 const PROFILE_WORDING = {
-  errors: ['fields', 'error'],
+  errorSources: ['fields', 'error'],
   fallback: UNCONFIRMED,
   unreachable:
     'The connection ended before Quorvin confirmed the save. Check Company Manager before retrying.',
 } as const
 
-const post = (id: number, body: Fields) =>
-  askCompanies(path`/api/companies/${id}/profile-json`, {
+const postProfile = (id: number, body: Fields) =>
+  requestCompanies(path`/api/companies/${id}/profile-json`, {
     ...PROFILE_WORDING,
     method: 'POST',
     json: body,
-    accept: ({ success }) => success === true,
+    isSuccess: ({ success }) => success === true,
   })
 
 /**
@@ -99,22 +99,22 @@ const post = (id: number, body: Fields) =>
  * saved profile.
  */
 export async function saveProfile(
-  shown: ProfileValues,
+  displayedValues: ProfileValues,
   before: SharedValues,
   changed: Partial<ProfileValues>,
   checks: ReturnType<typeof createNotesChecks>,
 ): Promise<ProfileValues> {
-  const latest = await loadStored(shown.id)
+  const latest = await loadStoredCompany(displayedValues.id)
   for (const name of ['staff_notes', 'admin_notes'] as const) {
     const typed = changed[name]
-    if (typed !== undefined) checks[name](textOf(latest[name]), typed, before[name])
+    if (typed !== undefined) checks[name](toText(latest[name]), typed, before[name])
   }
-  const body = profileBody(latest, before, changed)
-  await post(shown.id, body)
+  const body = createProfileBody(latest, before, changed)
+  await postProfile(displayedValues.id, body)
   return {
-    ...shown,
+    ...displayedValues,
     ...readCompany(body),
-    hours: wholeWeek(readHours(textOf(body['business_hours']))),
+    hours: fillMissingDays(readHours(toText(body['business_hours']))),
     users: list(id)(body['users']),
     staff_users: list(id)(body['staff_users']),
   }
@@ -123,12 +123,12 @@ export async function saveProfile(
 /** Changes single fields of a company. */
 export const changeCompany = (companyId: number, changes: Partial<Company>) =>
   patchLatest(
-    () => loadStored(companyId),
+    () => loadStoredCompany(companyId),
     changes,
-    (company) => post(companyId, company),
+    (company) => postProfile(companyId, company),
   )
 
-const ids = createRetryIds({ key: 'qv_new_companies' })
+const retryIds = createRetryIds({ key: 'qv_new_companies' })
 
 /** Returns the id of the new company. */
 export async function createCompany(
@@ -139,24 +139,28 @@ export async function createCompany(
 ): Promise<number> {
   const { status, is_internal, users, staff_users } = values
   const body = {
-    ...profileBody({ status, is_internal, users, staff_users }, before, typed),
+    ...createProfileBody({ status, is_internal, users, staff_users }, before, typed),
     company_name: values.company_name.trim(),
     ...(isOwn && { creation_context: 'my_company' }),
   }
-  return ids.add(body, async (requestId) => {
-    const response = await askCompanies('/api/companies/with-profile', {
+  return retryIds.add(body, async (requestId) => {
+    const response = await requestCompanies('/api/companies/with-profile', {
       ...PROFILE_WORDING,
       method: 'POST',
-      headers: idInHead(requestId),
+      headers: getIdHeader(requestId),
       json: body,
       read: 'response',
     })
-    const answer = fieldsOf(await response.json().catch(() => null))
-    const created = idOf(answer['id'])
-    if (response.status === 201 && created && idOf(fieldsOf(answer['company'])['id']) === created)
+    const result = toFields(await response.json().catch(() => null))
+    const created = parseId(result['id'])
+    if (
+      response.status === 201 &&
+      created &&
+      parseId(toFields(result['company'])['id']) === created
+    )
       return created
-    const reason = errorText(answer, PROFILE_WORDING.errors)
-    if (reason) throw new RequestError(reason, 'refused', response.status, answer)
+    const reason = errorText(result, PROFILE_WORDING.errorSources)
+    if (reason) throw new RequestError(reason, 'refused', response.status, result)
     // The company may have been created anyway. Clicking again repeats the same request.
     throw new Error(UNCONFIRMED)
   })
@@ -168,22 +172,22 @@ const NUMBERS = ['founded', 'employee_count']
  * Converts a suggestion to form values. For days that it mentions, missing details stay as they
  * are.
  */
-export function suggestedValues(
+export function getSuggestedValues(
   suggested: Readonly<Record<string, string>>,
   { hours, ...company }: ProfileValues,
 ): Partial<ProfileValues> {
   const changes = Object.entries(suggested).map(([name, value]) => {
-    if (name === 'business_hours') return ['hours', withSuggestedHours(hours, JSON.parse(value))]
+    if (name === 'business_hours') return ['hours', mergeSuggestedHours(hours, JSON.parse(value))]
     if (NUMBERS.includes(name)) return [name, value === '' ? null : Number(value) || null]
     return name in company ? [name, value] : []
   })
   return Object.fromEntries(changes.filter(([name]) => name)) as Partial<ProfileValues>
 }
 
-const withSuggestedHours = (hours: WeekOfHours, suggested: unknown): WeekOfHours =>
+const mergeSuggestedHours = (hours: WeekOfHours, suggested: unknown): WeekOfHours =>
   Object.fromEntries(
     BUSINESS_WEEKDAYS.map(({ key }) => [
       key,
-      { ...hours[key], ...fieldsOf(fieldsOf(suggested)[key]) },
+      { ...hours[key], ...toFields(toFields(suggested)[key]) },
     ]),
   ) as WeekOfHours

@@ -2,7 +2,7 @@ import type { ComponentType } from 'react'
 import type { Loaded } from '../../../kit/data/index.ts'
 import type { CompanyDetail } from '../company.ts'
 import { ProfileTab } from '../profile/ProfileTab.tsx'
-import { lazyPart } from '../../../kit/ui/index.ts'
+import { lazySection } from '../../../kit/ui/index.ts'
 import type { ProfileForm } from './useProfile.ts'
 
 export type TabId =
@@ -17,7 +17,7 @@ export type TabId =
   | 'templates'
 
 /** What a tab should show when it's opened from elsewhere. */
-export interface TabOpening {
+export interface TabTarget {
   /** Id of the document that "Contracts/Docs" should open. */
   documentId: number | null
   /** What "Document Templates" should start with, for example `create_estimate`. */
@@ -33,11 +33,11 @@ export interface TabProps {
   onSaved: () => void
   /** Shows a change of the company while it is being saved, and reverts it if that fails. */
   changeOptimistically: Loaded<CompanyDetail>['changeOptimistically']
-  opening: TabOpening
-  /** Called when the tab has processed `opening`. */
+  tabTarget: TabTarget
+  /** Called when the tab has processed `tabTarget`. */
   onOpened: () => void
   /** Opens another tab. Asks about unsaved input in the current one first. */
-  openTab: (tab: TabId, opening?: Partial<TabOpening>) => void
+  openTab: (tab: TabId, tabTarget?: Partial<TabTarget>) => void
 }
 
 interface EditorTab {
@@ -45,12 +45,12 @@ interface EditorTab {
   label: string
   Tab: ComponentType<TabProps>
   /** Who can see the tab. Defaults to everyone who can edit the company. */
-  isFor?: (detail: CompanyDetail) => boolean
+  isVisibleFor?: (detail: CompanyDetail) => boolean
 }
 
-const mayEdit = ({ can_edit, role }: CompanyDetail) => can_edit && role !== 'staff'
+const canEdit = ({ can_edit, role }: CompanyDetail) => can_edit && role !== 'staff'
 
-const OUTLINE = { shape: 'text' } as const
+const SKELETON = { shape: 'text' } as const
 
 /**
  * Tabs of the company editor, in order. The code of a tab is loaded when it's opened: `lazyPart(()
@@ -61,49 +61,49 @@ const EDITOR_TABS: readonly EditorTab[] = [
   {
     id: 'services',
     label: 'Services',
-    Tab: lazyPart(() => import('../services/ServicesTab.tsx'), OUTLINE),
+    Tab: lazySection(() => import('../services/ServicesTab.tsx'), SKELETON),
   },
   {
     id: 'products',
     label: 'Products & Pricing',
-    Tab: lazyPart(() => import('../products/ProductsTab.tsx'), OUTLINE),
+    Tab: lazySection(() => import('../products/ProductsTab.tsx'), SKELETON),
   },
   {
     id: 'documents',
     label: 'Contracts/Docs',
-    Tab: lazyPart(() => import('../documents/generated/DocumentsTab.tsx'), OUTLINE),
-    isFor: (detail) => mayEdit(detail) || detail.role === 'staff',
+    Tab: lazySection(() => import('../documents/generated/DocumentsTab.tsx'), SKELETON),
+    isVisibleFor: (detail) => canEdit(detail) || detail.role === 'staff',
   },
   {
     id: 'faq',
     label: 'FAQ',
-    Tab: lazyPart(() => import('../faq/FaqTab.tsx'), OUTLINE),
+    Tab: lazySection(() => import('../faq/FaqTab.tsx'), SKELETON),
   },
   {
     id: 'team',
     label: 'Team Contacts',
-    Tab: lazyPart(() => import('../people/PeopleTab.tsx'), OUTLINE),
+    Tab: lazySection(() => import('../people/PeopleTab.tsx'), SKELETON),
   },
   {
     id: 'agent',
     label: 'AI Agent',
-    Tab: lazyPart(() => import('../agent/AgentTab.tsx'), OUTLINE),
-    isFor: (detail) => mayEdit(detail) && detail.company.is_internal,
+    Tab: lazySection(() => import('../agent/AgentTab.tsx'), SKELETON),
+    isVisibleFor: (detail) => canEdit(detail) && detail.company.is_internal,
   },
   {
     id: 'review',
     label: 'Policies & Legal',
-    Tab: lazyPart(() => import('../policies/PoliciesTab.tsx'), OUTLINE),
+    Tab: lazySection(() => import('../policies/PoliciesTab.tsx'), SKELETON),
   },
   {
     id: 'templates',
     label: 'Document Templates',
-    Tab: lazyPart(() => import('../documents/templates/TemplatesTab.tsx'), OUTLINE),
+    Tab: lazySection(() => import('../documents/templates/TemplatesTab.tsx'), SKELETON),
   },
 ]
 
 /** A new company only has the profile, and staff only see the documents. */
-export const tabsFor = (detail: CompanyDetail): readonly EditorTab[] =>
-  EDITOR_TABS.filter(({ id, isFor = mayEdit }) =>
-    detail.company.id ? isFor(detail) : id === 'profile',
+export const getVisibleTabs = (detail: CompanyDetail): readonly EditorTab[] =>
+  EDITOR_TABS.filter(({ id, isVisibleFor = canEdit }) =>
+    detail.company.id ? isVisibleFor(detail) : id === 'profile',
   )

@@ -1,13 +1,13 @@
 import { useEffect, useRef, useState } from 'react'
 import { emitResourceChanged } from '../../../kit/context/index.ts'
 import { useForm, type Form, type Loaded } from '../../../kit/data/index.ts'
-import { announce } from '../../../lib/events.ts'
+import { emitAppEvent } from '../../../lib/events.ts'
 import { sameJsonContent } from '../../../lib/sameJsonContent.ts'
 import type { CompanyDetail } from '../company.ts'
 import {
   createCompany,
   createNotesChecks,
-  profileOf,
+  getProfileValues,
   saveProfile,
   type ProfileValues,
   type SharedValues,
@@ -37,23 +37,23 @@ export function useProfile(options: ProfileOptions): ProfileForm {
   const { record, detail, isOwn, onSaved } = options
   const [createdId, setCreatedId] = useState(0)
   const [isSaved, setSaved] = useState(false)
-  const shown = profileOf(detail)
-  const id = shown.id || createdId
-  const before = useRef<SharedValues>(shown)
+  const savedValues = getProfileValues(detail)
+  const id = savedValues.id || createdId
+  const before = useRef<SharedValues>(savedValues)
   const [checks] = useState(createNotesChecks)
 
   const form = useForm(
-    shown,
+    savedValues,
     async (values, changed) => {
       setSaved(false)
       const profile = id
-        ? await saveProfile({ ...shown, id }, before.current, changed, checks)
+        ? await saveProfile({ ...savedValues, id }, before.current, changed, checks)
         : values
       if (!id) {
-        const created = await createCompany(values, before.current, changed, isOwn)
-        setCreatedId(created)
+        const newId = await createCompany(values, before.current, changed, isOwn)
+        setCreatedId(newId)
         const name = values.company_name.trim()
-        announce('quorvin:record-made', { resource: 'companies', id: created, name })
+        emitAppEvent('quorvin:record-made', { resource: 'companies', id: newId, name })
       }
       setSaved(true)
       const { hours, users, staff_users, ...company } = profile
@@ -70,21 +70,23 @@ export function useProfile(options: ProfileOptions): ProfileForm {
     },
     {
       onSaved,
-      adds: false,
+      createsRecord: false,
       checks: id ? {} : { company_name: 'Company name is required.' },
     },
   )
   useEffect(() => {
     // For untouched fields, use the latest saved value. For edited ones, keep the value from when
     // the user started.
-    const latest = <Name extends keyof SharedValues>(name: Name) =>
-      sameJsonContent(form.values[name], shown[name]) ? shown[name] : before.current[name]
+    const getBaseValue = <Name extends keyof SharedValues>(name: Name) =>
+      sameJsonContent(form.values[name], savedValues[name])
+        ? savedValues[name]
+        : before.current[name]
     before.current = {
-      hours: latest('hours'),
-      users: latest('users'),
-      staff_users: latest('staff_users'),
-      staff_notes: latest('staff_notes'),
-      admin_notes: latest('admin_notes'),
+      hours: getBaseValue('hours'),
+      users: getBaseValue('users'),
+      staff_users: getBaseValue('staff_users'),
+      staff_notes: getBaseValue('staff_notes'),
+      admin_notes: getBaseValue('admin_notes'),
     }
   })
   return { ...form, isNew: !id, isSaved: isSaved && !form.dirty && !form.saving }

@@ -1,6 +1,6 @@
 import { useEffect, useRef, type FormEvent } from 'react'
 import { mergeChoices, useFlash, useForm } from '../../../kit/data/index.ts'
-import { listOf } from '../../../lib/read.ts'
+import { toList } from '../../../lib/read.ts'
 import { loadCompany, type Company } from '../company.ts'
 import type { TabProps } from './tabs.ts'
 
@@ -21,7 +21,7 @@ interface SettingsOptions<Values> extends Pick<
 export function useSettings<Values extends object>(options: SettingsOptions<Values>) {
   const { detail, onSaved, changeOptimistically, read, write, save } = options
   const { id } = detail.company
-  const [saved, flash] = useFlash(2500)
+  const [savedMessage, flash] = useFlash(2500)
   const current = read(detail.company)
   /**
    * Values from when the user started editing. The record may be reloaded while there are unsaved
@@ -43,7 +43,7 @@ export function useSettings<Values extends object>(options: SettingsOptions<Valu
   })
   return {
     form,
-    saved: form.saving || form.dirty ? null : saved,
+    savedMessage: form.saving || form.dirty ? null : savedMessage,
     submit: async (event: FormEvent) => {
       if (await form.submit(event)) flash('✓ Saved')
     },
@@ -57,10 +57,10 @@ function mergeChanges<Values extends object>(
   changed: Partial<Values>,
 ): Values {
   const changes = Object.entries(changed).map(([name, value]) => {
-    const listIn = (values: Values) => listOf(values[name as keyof Values])
+    const getList = (values: Values) => toList(values[name as keyof Values])
     return [
       name,
-      Array.isArray(value) ? mergeChoices(listIn(latest), listIn(before), value) : value,
+      Array.isArray(value) ? mergeChoices(getList(latest), getList(before), value) : value,
     ]
   })
   return { ...latest, ...Object.fromEntries(changes) }

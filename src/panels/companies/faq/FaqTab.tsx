@@ -8,12 +8,12 @@ import {
   TextAreaField,
   TextField,
 } from '../../../kit/ui/index.ts'
-import { idOf } from '../../../lib/read.ts'
+import { parseId } from '../../../lib/read.ts'
 import { GuidedSetup } from '../../../settings/index.ts'
 import type { CompanyFaq } from '../company.ts'
 import type { TabProps } from '../editor/tabs.ts'
 import { isNew, type RowKey, type Rows, type RowsOptions } from '../rows/createRows.ts'
-import { rowRequests } from '../rows/requests.ts'
+import { createRowRequests } from '../rows/requests.ts'
 import { refuseDuplicate } from '../rows/refuseDuplicate.ts'
 import { RowActions } from '../rows/RowActions.tsx'
 import { RowName } from '../rows/RowName.tsx'
@@ -21,22 +21,22 @@ import { focusRow, RowError } from '../rows/RowsTable.tsx'
 import { useRowFields } from '../rows/useRowFields.ts'
 import { useLatestRows, useRowsState, useRows } from '../rows/useRows.ts'
 
-const LISTED = 'This question is already listed. Edit that answer instead.'
+const DUPLICATE_MESSAGE = 'This question is already listed. Edit that answer instead.'
 
 /** Questions that the assistant answers word for word. */
 export default function FaqTab({ detail, onSaved }: TabProps) {
-  const rows = useRows(() => faqRows(detail.company.id, onSaved), detail.faqs)
+  const rows = useRows(() => getFaqRowsOptions(detail.company.id, onSaved), detail.faqs)
   useLatestRows(rows, detail.faqs)
   const keys = useRowsState(rows, (state) => state.keys)
   usePanelAdapter({ view: 'company:faqs' })
   return (
-    <Section title="Frequently Asked Questions" folds="never">
+    <Section title="Frequently Asked Questions" collapsible="never">
       <GuidedSetup
         target="faqs"
         companyId={detail.company.id}
         context={detail.company}
         onUse={({ values: { question = '', answer = '', category = '' } }) => {
-          refuseDuplicate(rows, 'question', question, LISTED)
+          refuseDuplicate(rows, 'question', question, DUPLICATE_MESSAGE)
           rows.add({ question, answer, category })
         }}
       />
@@ -58,14 +58,14 @@ export default function FaqTab({ detail, onSaved }: TabProps) {
   )
 }
 
-const faqRows = (companyId: number, onWrite: () => void): RowsOptions<CompanyFaq> => ({
-  ...rowRequests<CompanyFaq>({
+const getFaqRowsOptions = (companyId: number, onWrite: () => void): RowsOptions<CompanyFaq> => ({
+  ...createRowRequests<CompanyFaq>({
     companyId,
     list: 'faqs',
-    rowsIn: ({ faqs }) => faqs,
+    getRows: ({ faqs }) => faqs,
     fields: ['question', 'answer', 'category', 'is_active'],
     read(answer, row) {
-      const id = idOf(answer['id'])
+      const id = parseId(answer['id'])
       return row.id || !id ? {} : { id }
     },
   }),
@@ -87,14 +87,19 @@ function FaqRow({ rows, row }: FaqRowProps) {
   if (!faq) return null
   const { values, field } = faq
   return (
-    <Section title={values.question || 'New FAQ'} bare named={false} initiallyOpen={isAdded}>
+    <Section
+      title={values.question || 'New FAQ'}
+      isSecondary
+      isTitleForAssistant={false}
+      initiallyOpen={isAdded}
+    >
       <div
         className="qv-company-entry"
         role="group"
         aria-label={values.question || 'New FAQ'}
         data-qv-record={`faq ${row}`}
       >
-        <RowName rows={rows} row={row} nameOf={({ question }) => question} />
+        <RowName rows={rows} row={row} getName={({ question }) => question} />
         <TextField
           label="Question"
           hideLabel

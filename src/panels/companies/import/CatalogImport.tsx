@@ -6,11 +6,11 @@ import {
   Hint,
   IconButton,
   Notice,
-  Refusal,
+  ActionError,
   Section,
   SelectField,
 } from '../../../kit/ui/index.ts'
-import { LongWork } from '../editor/LongWork.tsx'
+import { SlowWorkNotice } from '../editor/SlowWorkNotice.tsx'
 import { ImportReceipt } from './ImportReceipt.tsx'
 import { ImportReview } from './ImportReview.tsx'
 import { ReadingProgress } from './ReadingProgress.tsx'
@@ -78,7 +78,7 @@ export function CatalogImport(props: ImportOptions) {
                 ...(sources.data ?? []).map(({ id, name }) => ({ value: id, label: name })),
               ]}
               value={source}
-              onChange={(chosen) => state.beginAnew({ source: chosen })}
+              onChange={(chosen) => state.resetImport({ source: chosen })}
             />
             {source === 'files' && (
               <Button icon="file" disabled={busy} onClick={() => setPicking(true)}>
@@ -117,17 +117,17 @@ export function CatalogImport(props: ImportOptions) {
               price sheet in chat and ask Quorvin to import it or create a one-off quote.
             </Hint>
           )}
-          {busy && <LongWork label="Reading or saving your catalog…" />}
-          <Refusal dismissLabel="Dismiss message" onDismiss={state.clearError}>
+          {busy && <SlowWorkNotice label="Reading or saving your catalog…" />}
+          <ActionError dismissLabel="Dismiss message" onDismiss={state.clearError}>
             {error}
-          </Refusal>
+          </ActionError>
           {review?.status === 'reading' && <ReadingProgress review={review} />}
           {review?.status === 'ready' && <ImportReview state={state} review={review} />}
           {review && review.notes.length > 0 && (
             <Section
               title={`Review notes (${review.notes.length})`}
               className="qv-section-quiet qv-catalog-notes"
-              named={false}
+              isTitleForAssistant={false}
             >
               <ul>
                 {review.notes.map((note) => (
@@ -160,7 +160,7 @@ export function CatalogImport(props: ImportOptions) {
         title="Choose a product or service list"
         onClose={() => setPicking(false)}
         onSelect={({ id, title, name }) => {
-          state.beginAnew({ file: { id, name: title || name } })
+          state.resetImport({ file: { id, name: title || name } })
           setPicking(false)
         }}
       />

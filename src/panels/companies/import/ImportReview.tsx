@@ -1,18 +1,18 @@
 import { useState } from 'react'
-import { showBelow } from '../../../kit/motion/index.ts'
+import { scrollDetailsIntoView } from '../../../kit/motion/index.ts'
 import {
   Badge,
   Button,
   CheckboxField,
   EmptyState,
-  Facts,
+  DetailList,
   List,
   Notice,
   Row,
   SelectField,
 } from '../../../kit/ui/index.ts'
 import { plural } from '../../../lib/text.ts'
-import { describeRow, PRICE_ROLES, type CatalogReview, type CatalogRow } from './catalog.ts'
+import { formatRowDetails, PRICE_ROLES, type CatalogReview, type CatalogRow } from './catalog.ts'
 import type { CatalogImportState } from './useCatalogImport.ts'
 
 interface ImportReviewProps {
@@ -22,7 +22,7 @@ interface ImportReviewProps {
 
 /** Lets the user select which of the extracted items to import. */
 export function ImportReview({ state, review }: ImportReviewProps) {
-  const { running, chosen, target, confirmed, change } = state
+  const { running, selectedIds, target: targetKind, confirmations, change } = state
   const { rows } = review
   if (rows.length === 0)
     return (
@@ -33,7 +33,7 @@ export function ImportReview({ state, review }: ImportReviewProps) {
       />
     )
   return (
-    <fieldset ref={showBelow} className="qv-catalog-review" disabled={running !== null}>
+    <fieldset ref={scrollDetailsIntoView} className="qv-catalog-review" disabled={running !== null}>
       <div className="qv-company-bar">
         <h4>Review {plural(rows.length, 'extracted item')}</h4>
         <SelectField
@@ -44,7 +44,7 @@ export function ImportReview({ state, review }: ImportReviewProps) {
             { value: 'product', label: 'Products' },
             { value: 'service', label: 'Services' },
           ]}
-          value={target}
+          value={targetKind}
           onChange={(kind) => change({ target: kind })}
         />
       </div>
@@ -53,7 +53,7 @@ export function ImportReview({ state, review }: ImportReviewProps) {
           <Item
             key={row.row_id}
             row={row}
-            isChosen={chosen.includes(row.row_id)}
+            isSelected={selectedIds.includes(row.row_id)}
             onToggle={() => state.toggle(row.row_id)}
           />
         ))}
@@ -67,22 +67,22 @@ export function ImportReview({ state, review }: ImportReviewProps) {
           </p>
           <CheckboxField
             label="I confirm any unspecified currency is USD."
-            value={confirmed.isUsd}
-            onChange={(isUsd) => change({ confirmed: { ...confirmed, isUsd } })}
+            value={confirmations.isUsd}
+            onChange={(isUsd) => change({ confirmations: { ...confirmations, isUsd } })}
           />
           <CheckboxField
             label="Use the selected supplier or unknown prices as my customer selling prices, without markup."
-            value={confirmed.isPrice}
-            onChange={(isPrice) => change({ confirmed: { ...confirmed, isPrice } })}
+            value={confirmations.isPrice}
+            onChange={(isPrice) => change({ confirmations: { ...confirmations, isPrice } })}
           />
         </Notice>
       )}
       <div className="qv-company-bar">
-        <span>{chosen.length} selected · duplicates will be skipped</span>
+        <span>{selectedIds.length} selected · duplicates will be skipped</span>
         <Button
           tone="primary"
           busy={running === 'commit'}
-          disabled={chosen.length === 0}
+          disabled={selectedIds.length === 0}
           onClick={() => void state.commit()}
         >
           Add selected items
@@ -94,36 +94,36 @@ export function ImportReview({ state, review }: ImportReviewProps) {
 
 interface ItemProps {
   row: CatalogRow
-  isChosen: boolean
+  isSelected: boolean
   onToggle: () => void
 }
 
-function Item({ row, isChosen, onToggle }: ItemProps) {
+function Item({ row, isSelected, onToggle }: ItemProps) {
   const [isOpen, setOpen] = useState(false)
   const { name, price_role, description, quote, notes } = row
   return (
     <Row
-      lead={
+      startContent={
         <input
           type="checkbox"
           aria-label={`Select ${name}`}
-          checked={isChosen}
+          checked={isSelected}
           onChange={onToggle}
         />
       }
       title={name}
-      note={describeRow(row)}
-      end={
+      note={formatRowDetails(row)}
+      endContent={
         <Badge tone={price_role === 'selling' ? 'neutral' : 'warning'}>
           {PRICE_ROLES[price_role] ?? 'Selling price'}
         </Badge>
       }
       onOpen={() => setOpen(!isOpen)}
-      unfolds
+      isExpandable
       below={
         isOpen && (
-          <Facts
-            facts={[
+          <DetailList
+            details={[
               ['Description', description],
               ['Source', quote],
               ['Notes', notes.join(' ')],

@@ -1,4 +1,4 @@
-import { showBelow } from '../../../kit/motion/index.ts'
+import { scrollDetailsIntoView } from '../../../kit/motion/index.ts'
 import { Hint, ImageProgress } from '../../../kit/ui/index.ts'
 import { formatCount, plural } from '../../../lib/text.ts'
 import type { CatalogReview } from './catalog.ts'
@@ -6,7 +6,7 @@ import type { CatalogReview } from './catalog.ts'
 /** Progress of an import that the service runs in the background. */
 export function ReadingProgress({ review: { progress } }: { review: CatalogReview }) {
   return (
-    <div ref={showBelow} className="qv-catalog-review">
+    <div ref={scrollDetailsIntoView} className="qv-catalog-review">
       <ImageProgress
         label={
           progress

@@ -3,14 +3,14 @@ import { removeDuplicates, undoCleanup } from '../products/snapshot.ts'
 import { commitImport, loadReview, prepareImport } from './catalog.ts'
 
 /** Responds to every request with `body`. Returns the bodies of the requests sent from then on. */
-function answer(body: object) {
-  const sent: unknown[] = []
+function mockResponse(body: object) {
+  const requests: unknown[] = []
   vi.stubGlobal('fetch', async (_: string, { body: json }: { body?: string }) => {
-    if (json) sent.push(JSON.parse(json))
+    if (json) requests.push(JSON.parse(json))
     return Response.json(body)
   })
   onTestFinished(() => void vi.unstubAllGlobals())
-  return sent
+  return requests
 }
 
 test.each([
@@ -18,7 +18,7 @@ test.each([
   ['012', '3', '0020'],
 ])('catalog import: its ids and cursors are sent back unchanged: %j', async (id, row, cursor) => {
   const rows = [{ row_id: row, name: 'Ridge cap' }]
-  const sent = answer({ import_id: id, status: 'ready', rows, next_cursor: cursor })
+  const sent = mockResponse({ import_id: id, status: 'ready', rows, next_cursor: cursor })
   const review = await loadReview(1)
   const row_ids = review.rows.map(({ row_id }) => row_id)
   const choice = { row_ids, target_kind: 'product', use_cost_as_selling_price: false }
@@ -28,7 +28,7 @@ test.each([
 })
 
 test('duplicate cleanup: its id is sent back unchanged', async () => {
-  const sent = answer({ cleanup_id: 7 })
+  const sent = mockResponse({ cleanup_id: 7 })
   const { cleanup_id } = await removeDuplicates(1, 4, [])
   await undoCleanup(1, cleanup_id)
   expect(sent).toMatchObject([{ revision: 4 }, { cleanup_id: 7 }])

@@ -1,6 +1,6 @@
 import {
   asIs,
-  fieldsOf,
+  toFields,
   flag,
   idAsIs,
   list,
@@ -12,10 +12,10 @@ import {
   textId,
   type Read,
 } from '../../../lib/read.ts'
-import { createOnce, createRetryIds } from '../../../lib/retryIds.ts'
+import { createIdempotentClient, createRetryIds } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 import { formatMoney } from '../../../lib/money.ts'
-import { askCompanies } from '../company.ts'
+import { requestCompanies } from '../company.ts'
 
 const readSource = record({ id: textId, name: text })
 
@@ -41,7 +41,7 @@ const readRow = record({
 export type CatalogRow = Read<typeof readRow>
 
 const readReceipt = record({
-  added: list(record({ kind, record: fieldsOf })),
+  added: list(record({ kind, record: toFields })),
   skipped: list(record({ name: text, reason: text })),
   warnings: list(text),
 })
@@ -87,13 +87,16 @@ export interface CatalogChoice {
   confirm_currency?: 'USD'
 }
 
-const WORDING = { errors: ['message', 'error'], fallback: 'Could not complete this step.' } as const
+const WORDING = {
+  errorSources: ['message', 'error'],
+  fallback: 'Could not complete this step.',
+} as const
 
-const step = (companyId: number, name: string) =>
+const getStepUrl = (companyId: number, name: string) =>
   path`/api/companies/${companyId}/catalog-import/${name}`
 
 export async function loadSources(companyId: number, signal?: AbortSignal) {
-  const { sources } = await askCompanies(step(companyId, 'sources'), {
+  const { sources } = await requestCompanies(getStepUrl(companyId, 'sources'), {
     ...WORDING,
     read: record({ sources: list(readSource) }),
     signal,
@@ -101,7 +104,7 @@ export async function loadSources(companyId: number, signal?: AbortSignal) {
   return sources
 }
 
-const once = createOnce(askCompanies)
+const once = createIdempotentClient(requestCompanies)
 const retryIds = createRetryIds()
 
 /**
@@ -110,7 +113,7 @@ const retryIds = createRetryIds()
  */
 export const prepareImport = (companyId: number, request: CatalogRequest) =>
   retryIds.send(`prepare ${companyId}`, request, (request_id) =>
-    askCompanies(step(companyId, 'prepare'), {
+    requestCompanies(getStepUrl(companyId, 'prepare'), {
       ...WORDING,
       read: readReview,
       method: 'POST',
@@ -119,7 +122,7 @@ export const prepareImport = (companyId: number, request: CatalogRequest) =>
   )
 
 /** Makes the next import a new request, even for the same source. */
-export const startAnew = (companyId: number) => retryIds.release(`prepare ${companyId}`)
+export const startNewRequest = (companyId: number) => retryIds.release(`prepare ${companyId}`)
 
 /** Without an id, loads the latest review. */
 export const loadReview = (
@@ -127,7 +130,7 @@ export const loadReview = (
   importId?: CatalogReview['import_id'],
   signal?: AbortSignal,
 ) =>
-  askCompanies(step(companyId, 'review'), {
+  requestCompanies(getStepUrl(companyId, 'review'), {
     ...WORDING,
     read: readReview,
     query: { import_id: importId },
@@ -137,7 +140,7 @@ export const loadReview = (
 export function commitImport(companyId: number, review: CatalogReview, choice: CatalogChoice) {
   const { import_id, revision } = review
   const json = { import_id, revision, action: 'catalog', ...choice }
-  return once.add(step(companyId, 'commit'), { ...WORDING, json, read: readReceipt })
+  return once.add(getStepUrl(companyId, 'commit'), { ...WORDING, json, read: readReceipt })
 }
 
 /**
@@ -152,7 +155,7 @@ export const needsConfirmation = (rows: readonly CatalogRow[]): boolean =>
   )
 
 /** Example: "Product · 12.50 USD · piece" */
-export function describeRow(row: CatalogRow): string {
+export function formatRowDetails(row: CatalogRow): string {
   const { kind, price, price_range_min: min, price_range_max: max, currency, unit } = row
   const bounds = price === null ? [min, max] : [price]
   const amounts = bounds.map((bound) => (bound === null ? '?' : formatMoney(bound, { symbol: '' })))

@@ -3,7 +3,7 @@ import { createStore } from 'zustand/vanilla'
 import { emitResourceChanged } from '../../../kit/context/index.ts'
 import { useAction, useLoad, usePoll, useStore } from '../../../kit/data/index.ts'
 import type { FileRecord } from '../../../files/index.ts'
-import { messageOf } from '../../../lib/messageOf.ts'
+import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { list } from '../../../lib/read.ts'
 import { readProduct, readService, type CompanyProduct, type CompanyService } from '../company.ts'
 import {
@@ -12,7 +12,7 @@ import {
   loadSources,
   needsConfirmation,
   prepareImport,
-  startAnew,
+  startNewRequest,
   type CatalogReceipt,
   type CatalogReview,
   type CatalogRow,
@@ -21,16 +21,16 @@ import {
 const POLL_MS = 10_000
 const NOT_CONFIRMED = { isUsd: false, isPrice: false }
 
-const createImport = (target: string) =>
+const createImport = (targetKind: string) =>
   createStore(() => ({
     isOpen: false,
     /** Null until the user selects one. */
     source: null as string | null,
     file: null as (Pick<FileRecord, 'id'> & { name: string }) | null,
     review: null as CatalogReview | null,
-    chosen: [] as readonly CatalogRow['row_id'][],
-    target,
-    confirmed: NOT_CONFIRMED,
+    selectedIds: [] as readonly CatalogRow['row_id'][],
+    target: targetKind,
+    confirmations: NOT_CONFIRMED,
     running: null as 'read' | 'resume' | 'commit' | null,
     /**
      * An error that the service reports for the import, or that occurred when loading its status.
@@ -42,23 +42,23 @@ type Import = ReturnType<typeof createImport>
 type ImportState = ReturnType<Import['getState']>
 
 /** Imports that are being read, reviewed or saved. */
-const underWay = new Map<string, Import>()
+const activeImports = new Map<string, Import>()
 
 /**
  * An import takes minutes. Its state is kept here, so that the user can leave the tab and return to
  * it.
  */
-export function importOf(companyId: number, kind: string): Import {
-  const place = `${companyId} ${kind}`
-  const known = underWay.get(place)
-  if (known) return known
-  const started = createImport(kind)
-  started.subscribe(({ running, review }) => {
+export function getImport(companyId: number, kind: string): Import {
+  const key = `${companyId} ${kind}`
+  const existingImport = activeImports.get(key)
+  if (existingImport) return existingImport
+  const newImport = createImport(kind)
+  newImport.subscribe(({ running, review }) => {
     if (running || review?.status === 'reading' || review?.status === 'ready')
-      underWay.set(place, started)
-    else underWay.delete(place)
+      activeImports.set(key, newImport)
+    else activeImports.delete(key)
   })
-  return started
+  return newImport
 }
 
 export type CatalogImportState = ReturnType<typeof useCatalogImport>
@@ -72,19 +72,19 @@ export interface ImportOptions {
 
 /** State of an import, from choosing the source to the result. */
 export function useCatalogImport({ companyId, kind, onImported }: ImportOptions) {
-  const [store] = useState(() => importOf(companyId, kind))
+  const [store] = useState(() => getImport(companyId, kind))
   const state = useStore(store)
   const change = store.setState
-  const { isOpen, file, review, chosen, target, confirmed } = state
+  const { isOpen, file, review, selectedIds, target: targetKind, confirmations } = state
   const sources = useLoad(
     ['catalog sources', companyId],
     (signal) => loadSources(companyId, signal),
-    { when: isOpen },
+    { enabled: isOpen },
   )
   const action = useAction()
   // If the other sources can't be loaded, the user can still import a file.
-  const usual = sources.loading ? '' : (sources.data?.[0]?.id ?? 'files')
-  const source = state.source ?? usual
+  const defaultSource = sources.loading ? '' : (sources.data?.[0]?.id ?? 'files')
+  const source = state.source ?? defaultSource
 
   const clearError = () => {
     change({ problem: null })
@@ -92,36 +92,36 @@ export function useCatalogImport({ companyId, kind, onImported }: ImportOptions)
   }
   async function run(running: ImportState['running'], work: () => Promise<void>) {
     if (store.getState().running) return
-    const from = source === 'files' ? file : sources.data?.find(({ id }) => id === source)
+    const selectedSource = source === 'files' ? file : sources.data?.find(({ id }) => id === source)
     change({ running, problem: null })
-    const hasWorked = await action.run('import', from?.name, work)
+    const isDone = await action.run('import', selectedSource?.name, work)
     // Expand the section if it failed, so that the error is visible.
-    change({ running: null, ...(!hasWorked && { isOpen: true }) })
+    change({ running: null, ...(!isDone && { isOpen: true }) })
   }
 
-  function show(next: CatalogReview) {
+  function showReview(next: CatalogReview) {
     clearError()
     change({
       review: next,
-      chosen: next.rows.map(({ row_id }) => row_id),
-      confirmed: NOT_CONFIRMED,
+      selectedIds: next.rows.map(({ row_id }) => row_id),
+      confirmations: NOT_CONFIRMED,
       problem: next.error || null,
     })
   }
 
   /** Makes the next read a new import. */
-  function beginAnew(from: Partial<Pick<ImportState, 'source' | 'file'>> = {}) {
-    startAnew(companyId)
+  function resetImport(from: Partial<Pick<ImportState, 'source' | 'file'>> = {}) {
+    startNewRequest(companyId)
     change({ ...from, review: null })
     clearError()
   }
 
-  function add({ added }: CatalogReceipt) {
-    const of = (wanted: string) =>
-      added.filter((entry) => entry.kind === wanted).map(({ record }) => record)
+  function reportImported({ added }: CatalogReceipt) {
+    const getRecords = (recordKind: string) =>
+      added.filter((entry) => entry.kind === recordKind).map(({ record }) => record)
     onImported({
-      products: list(readProduct)(of('product')),
-      services: list(readService)(of('service')),
+      products: list(readProduct)(getRecords('product')),
+      services: list(readService)(getRecords('service')),
     })
   }
 
@@ -131,15 +131,15 @@ export function useCatalogImport({ companyId, kind, onImported }: ImportOptions)
       try {
         const next = await loadReview(companyId, review.import_id, signal)
         if (signal.aborted) return
-        show(next)
-        if (next.status === 'completed' && next.receipt) add(next.receipt)
+        showReview(next)
+        if (next.status === 'completed' && next.receipt) reportImported(next.receipt)
       } catch (failure) {
-        if (!signal.aborted) change({ problem: messageOf(failure) })
+        if (!signal.aborted) change({ problem: getErrorMessage(failure) })
       }
     },
     {
       everyMs: POLL_MS,
-      when: isOpen && review?.status === 'reading' && review.background,
+      enabled: isOpen && review?.status === 'reading' && review.background,
     },
   )
 
@@ -150,10 +150,10 @@ export function useCatalogImport({ companyId, kind, onImported }: ImportOptions)
       change({ source })
       const file_ids = source === 'files' && file ? [file.id] : []
       try {
-        show(await prepareImport(companyId, { source, file_ids, cursor }))
+        showReview(await prepareImport(companyId, { source, file_ids, cursor }))
       } catch (failure) {
         throw new Error(
-          `${messageOf(failure)} Use Resume review to check whether it finished before starting another.`,
+          `${getErrorMessage(failure)} Use Resume review to check whether it finished before starting another.`,
           { cause: failure },
         )
       }
@@ -161,7 +161,7 @@ export function useCatalogImport({ companyId, kind, onImported }: ImportOptions)
 
   const canRead =
     review?.status !== 'reading' && source !== '' && (source !== 'files' || file !== null)
-  const chosenRows = (review?.rows ?? []).filter(({ row_id }) => chosen.includes(row_id))
+  const chosenRows = (review?.rows ?? []).filter(({ row_id }) => selectedIds.includes(row_id))
   return {
     ...state,
     change,
@@ -173,22 +173,24 @@ export function useCatalogImport({ companyId, kind, onImported }: ImportOptions)
     needsConfirmation: needsConfirmation(chosenRows),
     toggle: (id: CatalogRow['row_id']) =>
       change({
-        chosen: chosen.includes(id) ? chosen.filter((each) => each !== id) : [...chosen, id],
+        selectedIds: selectedIds.includes(id)
+          ? selectedIds.filter((each) => each !== id)
+          : [...selectedIds, id],
       }),
-    beginAnew,
+    resetImport,
     /**
      * Starts over after a failed import. If that one was only resumed, the user hasn't chosen a
      * source yet.
      */
     startNewReview() {
-      beginAnew()
+      resetImport()
       if (canRead) void read()
     },
     read,
     resume: () =>
       run('resume', async () => {
         const latest = await loadReview(companyId)
-        show(latest)
+        showReview(latest)
         // Items that it had added may have been changed or deleted since.
         if (latest.receipt) emitResourceChanged(['companies'], { type: 'resource_changed' })
       }),
@@ -196,13 +198,13 @@ export function useCatalogImport({ companyId, kind, onImported }: ImportOptions)
       run('commit', async () => {
         if (!review) return
         const receipt = await commitImport(companyId, review, {
-          row_ids: chosen,
-          target_kind: target,
-          use_cost_as_selling_price: confirmed.isPrice,
-          ...(confirmed.isUsd && { confirm_currency: 'USD' }),
+          row_ids: selectedIds,
+          target_kind: targetKind,
+          use_cost_as_selling_price: confirmations.isPrice,
+          ...(confirmations.isUsd && { confirm_currency: 'USD' }),
         })
         change({ review: { ...review, status: 'completed', receipt } })
-        add(receipt)
+        reportImported(receipt)
       }),
   }
 }

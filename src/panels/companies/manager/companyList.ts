@@ -1,6 +1,6 @@
 import type { Page } from '../../../kit/data/index.ts'
 import { id, list, maybe, number, flag, record, text, type Read } from '../../../lib/read.ts'
-import { askCompanies } from '../company.ts'
+import { requestCompanies } from '../company.ts'
 
 const readSummary = record({
   id,
@@ -42,7 +42,7 @@ export async function loadCompanies(
   { search, status, industry }: CompanyFilters,
   signal?: AbortSignal,
 ): Promise<CompanyPage> {
-  const { data, meta, industries } = await askCompanies('/api/companies/list', {
+  const { data, meta, industries } = await requestCompanies('/api/companies/list', {
     query: {
       page,
       per_page: COMPANY_LIST_PAGE_SIZE,
@@ -50,7 +50,7 @@ export async function loadCompanies(
       status: status || null,
       industry: industry || null,
     },
-    errors: ['error'],
+    errorSources: ['error'],
     fallback: 'Failed to load companies',
     read: readList,
     signal,
@@ -59,5 +59,5 @@ export async function loadCompanies(
 }
 
 /** Example: "Small Business · Roofing · Port Alder, OR" */
-export const describeCompany = ({ type, industry, city, state }: CompanySummary): string =>
+export const formatCompanyDetails = ({ type, industry, city, state }: CompanySummary): string =>
   [type, industry, [city, state].filter(Boolean).join(', ')].filter(Boolean).join(' · ')

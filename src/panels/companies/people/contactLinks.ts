@@ -1,7 +1,7 @@
 import { flag, id, list, record, text, type Read } from '../../../lib/read.ts'
-import { createOnce } from '../../../lib/retryIds.ts'
+import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
-import { askCompanies } from '../company.ts'
+import { requestCompanies } from '../company.ts'
 
 const readChoice = record({ id, name: text, email: text })
 
@@ -27,15 +27,15 @@ export const NEW_LINK = {
 export type ContactLink = typeof NEW_LINK
 
 export const loadContactChoices = (companyId: number, search: string, signal?: AbortSignal) =>
-  askCompanies(path`/api/companies/${companyId}/contact-choices`, {
+  requestCompanies(path`/api/companies/${companyId}/contact-choices`, {
     query: { search },
-    errors: ['message'],
+    errorSources: ['message'],
     fallback: 'Contacts could not be loaded.',
     read: readChoices,
     signal,
   })
 
-const once = createOnce(askCompanies, 'request_id')
+const once = createIdempotentClient(requestCompanies, 'request_id')
 
 export function linkContact(companyId: number, link: ContactLink) {
   const { source, isNew, first_name, last_name, email, phone, role, handles } = link
@@ -48,7 +48,7 @@ export function linkContact(companyId: number, link: ContactLink) {
   }
   return once.add(path`/api/companies/${companyId}/contact-links`, {
     json: body,
-    errors: ['message'],
+    errorSources: ['message'],
     fallback: 'Could not link this contact.',
   })
 }

@@ -14,7 +14,7 @@ import {
 
 /** Standards that Quorvin uses to review the company's contracts. */
 export default function PoliciesTab({ detail, onSaved, changeOptimistically }: TabProps) {
-  const { form, saved, submit } = useSettings({
+  const { form, savedMessage, submit } = useSettings({
     detail,
     onSaved,
     changeOptimistically,
@@ -29,17 +29,17 @@ export default function PoliciesTab({ detail, onSaved, changeOptimistically }: T
   })
   return (
     <form className="qv-company-form" aria-label="Policies & Legal" onSubmit={submit}>
-      <Section title="Policies & Legal Standards" folds="phone">
+      <Section title="Policies & Legal Standards" collapsible="phone">
         <Hint>
           These standards are used when Quorvin reviews contracts and documents for your company.
           Each field tells Quorvin what your company considers acceptable. Leave blank for
           categories you don't need.
         </Hint>
-        {POLICY_FIELDS.map(({ name, ...words }) => (
-          <TextAreaField key={name} rows={2} {...words} {...form.field(name)} />
+        {POLICY_FIELDS.map(({ name, ...fieldProps }) => (
+          <TextAreaField key={name} rows={2} {...fieldProps} {...form.field(name)} />
         ))}
       </Section>
-      <Section title="Operating Jurisdictions" folds="phone">
+      <Section title="Operating Jurisdictions" collapsible="phone">
         <Hint>
           Select the states where your company operates. Quorvin will check contracts against laws
           in these jurisdictions.
@@ -53,7 +53,7 @@ export default function PoliciesTab({ detail, onSaved, changeOptimistically }: T
         />
         <Hint>{plural(jurisdictions.length, 'state')} selected</Hint>
       </Section>
-      <SettingsFooter form={form} saved={saved} save="Save Review Standards" />
+      <SettingsFooter form={form} savedMessage={savedMessage} saveLabel="Save Review Standards" />
     </form>
   )
 }

@@ -1,5 +1,5 @@
 import { path } from '../../../lib/urls.ts'
-import { askCompanies, readCodes, readSettings, type Company } from '../company.ts'
+import { requestCompanies, readCodes, readSettings, type Company } from '../company.ts'
 
 /** Fields for what the company accepts in contracts. */
 export const POLICY_FIELDS = [
@@ -82,7 +82,7 @@ export const writePolicies = ({ jurisdictions, ...standards }: Policies): Partia
 })
 
 export const savePolicies = (companyId: number, { jurisdictions, ...standards }: Policies) =>
-  askCompanies(path`/api/companies/${companyId}/review-standards`, {
+  requestCompanies(path`/api/companies/${companyId}/review-standards`, {
     method: 'POST',
     json: { review_standards: standards, operating_jurisdictions: jurisdictions },
   })

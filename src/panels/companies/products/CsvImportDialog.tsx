@@ -1,9 +1,9 @@
 import { useForm } from '../../../kit/data/index.ts'
 import { EditDialog, Field, SelectField } from '../../../kit/ui/index.ts'
 import { list, maybe, record } from '../../../lib/read.ts'
-import { createOnce } from '../../../lib/retryIds.ts'
+import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
-import { askCompanies, readProduct, readProductStats } from '../company.ts'
+import { requestCompanies, readProduct, readProductStats } from '../company.ts'
 import type { ProductList } from './products.ts'
 
 interface CsvImportDialogProps {
@@ -12,23 +12,23 @@ interface CsvImportDialogProps {
   onClose: () => void
 }
 
-const NOTHING = { file: null as File | null, mode: 'add' }
+const EMPTY_FORM = { file: null as File | null, mode: 'add' }
 
 /** Imports products from a CSV file. */
 export function CsvImportDialog({ companyId, onImported, onClose }: CsvImportDialogProps) {
   const form = useForm(
-    NOTHING,
+    EMPTY_FORM,
     async ({ file, mode }) => {
       if (file) onImported(await importCsv(companyId, file, mode))
       return { file: null, mode }
     },
-    { adds: true, onSaved: onClose },
+    { createsRecord: true, onSaved: onClose },
   )
   return (
     <EditDialog
       form={form}
       title="Import Products from CSV"
-      save={form.saving ? 'Importing…' : 'Import'}
+      saveLabel={form.saving ? 'Importing…' : 'Import'}
       canSave={form.values.file !== null}
       onClose={onClose}
     >
@@ -56,7 +56,7 @@ export function CsvImportDialog({ companyId, onImported, onClose }: CsvImportDia
   )
 }
 
-const once = createOnce(askCompanies)
+const once = createIdempotentClient(requestCompanies)
 
 async function importCsv(companyId: number, file: File, mode: string) {
   const body = new FormData()
@@ -68,7 +68,7 @@ async function importCsv(companyId: number, file: File, mode: string) {
       query: { as_json: 1 },
       form: body,
       fallback: 'Import failed',
-      accept: ({ success }) => success === true,
+      isSuccess: ({ success }) => success === true,
       read: record({ products: maybe(list(readProduct)), product_stats: maybe(readProductStats) }),
     },
   )

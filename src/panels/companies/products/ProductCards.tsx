@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { useStore } from '../../../kit/data/index.ts'
 import { List, ListStates, Row, useToast } from '../../../kit/ui/index.ts'
-import { priceText, wordsOf, type CompanyProduct } from '../company.ts'
+import { formatPrice, formatKey, type CompanyProduct } from '../company.ts'
 import { isUnsaved, type RowKey, type Rows } from '../rows/createRows.ts'
 import { RowError } from '../rows/RowsTable.tsx'
 import { useRowState } from '../rows/useRows.ts'
@@ -19,35 +19,37 @@ interface ProductCardsProps {
  * changes.
  */
 export function ProductCards({ rows, keys }: ProductCardsProps) {
-  const [open, setOpen] = useState<readonly RowKey[]>([])
+  const [openKeys, setOpenKeys] = useState<readonly RowKey[]>([])
   const toast = useToast()
-  const shown = useStore(rows, (state) =>
+  const visibleKeys = useStore(rows, (state) =>
     state.keys.filter((key) => {
       const row = state.rows.get(key)
-      return row && (keys.includes(key) || open.includes(key) || isUnsaved(row))
+      return row && (keys.includes(key) || openKeys.includes(key) || isUnsaved(row))
     }),
   )
-  const close = (key: RowKey) => setOpen((others) => others.filter((other) => other !== key))
+  const close = (key: RowKey) => setOpenKeys((others) => others.filter((other) => other !== key))
   return (
     <>
       <ListStates
-        count={shown.length}
+        count={visibleKeys.length}
         empty={{
           title: 'No products to show.',
           text: 'Add a product, import a list, or adjust your filters.',
         }}
       >
         <List>
-          {shown.map((key) => (
+          {visibleKeys.map((key) => (
             <ProductCard
               key={key}
               rows={rows}
               row={key}
-              isOpen={open.includes(key)}
-              onToggle={() => (open.includes(key) ? close(key) : setOpen([...open, key]))}
-              onDone={(news) => {
+              isOpen={openKeys.includes(key)}
+              onToggle={() =>
+                openKeys.includes(key) ? close(key) : setOpenKeys([...openKeys, key])
+              }
+              onDone={(message) => {
                 close(key)
-                toast(news)
+                toast(message)
               }}
             />
           ))}
@@ -62,19 +64,19 @@ interface ProductCardProps {
   row: RowKey
   isOpen: boolean
   onToggle: () => void
-  onDone: (news: string) => void
+  onDone: (message: string) => void
 }
 
 function ProductCard({ rows, row, isOpen, onToggle, onDone }: ProductCardProps) {
   const product = useRowState(rows, row, ({ saved }) => saved)
-  const hasNews = useRowState(rows, row, isUnsaved)
+  const hasUnsavedChanges = useRowState(rows, row, isUnsaved)
   const hasFailed = useRowState(rows, row, ({ error }) => error !== null)
   if (!product) return null
   const { id, name, sku, category, status, price, unit, quoting_permission } = product
-  const amount = priceText(price)
+  const amount = formatPrice(price)
   const cost = amount ? [amount, unit].filter(Boolean).join(' / ') : 'No fixed price'
   const state = PRODUCT_STATUSES.find(({ value }) => value === status)?.label ?? status
-  const facts = [sku, category, state, hasNews && 'Unsaved']
+  const facts = [sku, category, state, hasUnsavedChanges && 'Unsaved']
   const isShown = isOpen || !id
   return (
     <Row
@@ -83,12 +85,12 @@ function ProductCard({ rows, row, isOpen, onToggle, onDone }: ProductCardProps) 
         <>
           {facts.filter(Boolean).join(' · ')}
           <br />
-          {`${cost} · ${wordsOf(quoting_permission)}`}
+          {`${cost} · ${formatKey(quoting_permission)}`}
         </>
       }
       // A new product stays open until it is saved or discarded.
       onOpen={id ? onToggle : undefined}
-      unfolds={Boolean(id)}
+      isExpandable={Boolean(id)}
       below={
         isShown ? (
           <ProductForm rows={rows} row={row} onDone={onDone} />

@@ -8,8 +8,8 @@ import {
   TextAreaField,
   TextField,
 } from '../../../kit/ui/index.ts'
-import { wordsOf, type CompanyProduct } from '../company.ts'
-import { asNumber } from '../rows/asNumber.ts'
+import { formatKey, type CompanyProduct } from '../company.ts'
+import { getPriceProps } from '../rows/getPriceProps.ts'
 import { isNew, type RowKey, type Rows } from '../rows/createRows.ts'
 import { RowError } from '../rows/RowsTable.tsx'
 import { useRowFields } from '../rows/useRowFields.ts'
@@ -19,7 +19,7 @@ interface ProductFormProps {
   rows: Rows<CompanyProduct>
   row: RowKey
   /** Called with a message such as "Product saved." */
-  onDone: (news: string) => void
+  onDone: (message: string) => void
 }
 
 /** Form for one product, on phones. */
@@ -43,20 +43,20 @@ export function ProductForm({ rows, row, onDone }: ProductFormProps) {
         <TextField label="Category" {...field('category')} />
         <TextField label="SKU" {...field('sku')} />
       </FieldGrid>
-      <Section title="Pricing & quoting" named={false}>
+      <Section title="Pricing & quoting" isTitleForAssistant={false}>
         <FieldGrid columns={2}>
-          <NumberField label="Fixed price" step="any" min={0} {...asNumber(field('price'))} />
+          <NumberField label="Fixed price" step="any" min={0} {...getPriceProps(field('price'))} />
           <NumberField
             label="Minimum price"
             step="any"
             min={0}
-            {...asNumber(field('price_range_min'))}
+            {...getPriceProps(field('price_range_min'))}
           />
           <NumberField
             label="Maximum price"
             step="any"
             min={0}
-            {...asNumber(field('price_range_max'))}
+            {...getPriceProps(field('price_range_max'))}
           />
           <TextField label="Unit" {...field('unit')} />
         </FieldGrid>
@@ -64,7 +64,7 @@ export function ProductForm({ rows, row, onDone }: ProductFormProps) {
           label="AI quoting permission"
           options={QUOTING_PERMISSIONS.map(({ value }) => ({
             value,
-            label: wordsOf(value).replace(/^./, (first) => first.toUpperCase()),
+            label: formatKey(value).replace(/^./, (first) => first.toUpperCase()),
           }))}
           {...field('quoting_permission')}
         />
@@ -76,7 +76,7 @@ export function ProductForm({ rows, row, onDone }: ProductFormProps) {
         help={isAdded && 'New products start active.'}
         {...field('status')}
       />
-      <Hint>Source: {wordsOf(values.source || 'manual')}</Hint>
+      <Hint>Source: {formatKey(values.source || 'manual')}</Hint>
       <RowError rows={rows} row={row} />
       <div className="qv-company-bar">
         <Button tone="danger" busy={product.removing} onClick={() => void remove()}>

@@ -8,17 +8,17 @@ import {
   EmptyState,
   Hint,
   Notice,
-  Refusal,
+  ActionError,
   Section,
 } from '../../../kit/ui/index.ts'
 import { plural } from '../../../lib/text.ts'
-import { priceText, type CompanyProduct } from '../company.ts'
-import { LongWork } from '../editor/LongWork.tsx'
+import { formatPrice, type CompanyProduct } from '../company.ts'
+import { SlowWorkNotice } from '../editor/SlowWorkNotice.tsx'
 import { isUnsaved, someRow, type Rows } from '../rows/createRows.ts'
 import { useRowsState } from '../rows/useRows.ts'
 import type { ProductList } from './products.ts'
 import {
-  identicalCopies,
+  findIdenticalCopies,
   loadDuplicates,
   removeDuplicates,
   undoCleanup,
@@ -32,15 +32,15 @@ interface ProductRefreshToolsProps {
   companyId: number
   rows: Rows<CompanyProduct>
   /** The CSV import dialog is open. */
-  importing: boolean
+  isCsvDialogOpen: boolean
   onSnapshot: (list: ProductList) => void
 }
 
 /** Refreshes the products, and finds and removes duplicates. */
 export function ProductRefreshTools(props: ProductRefreshToolsProps) {
-  const { companyId, rows, importing, onSnapshot } = props
+  const { companyId, rows, isCsvDialogOpen, onSnapshot } = props
   const tools = useProductRefresh({ companyId, rows, onSnapshot })
-  const { current, label, error, status, setStatus, run, refresh } = tools
+  const { runningAction, label, error, status, setStatus, run, refresh } = tools
   const [review, setReview] = useState<DuplicateReview | null>(null)
   const [cleanupId, setCleanupId] = useState<CleanupId | null>(null)
   const selection = useSelection<number>()
@@ -48,8 +48,8 @@ export function ProductRefreshTools(props: ProductRefreshToolsProps) {
   const hasEdits = useRowsState(rows, (state) =>
     someRow(state, (row) => isUnsaved(row) || row.saving),
   )
-  const isBlocked = importing || hasEdits
-  const isBusy = current !== null
+  const isBlocked = isCsvDialogOpen || hasEdits
+  const isBusy = runningAction !== null
 
   const findCopies = () =>
     run('find', async () => {
@@ -83,7 +83,7 @@ export function ProductRefreshTools(props: ProductRefreshToolsProps) {
   }
 
   function selectIdentical({ groups }: DuplicateReview) {
-    const copies = identicalCopies(groups)
+    const copies = findIdenticalCopies(groups)
     selection.clear()
     selection.toggleAll(copies)
     setStatus(
@@ -99,8 +99,8 @@ export function ProductRefreshTools(props: ProductRefreshToolsProps) {
         tone="quiet"
         size="small"
         icon="refresh"
-        busy={current === 'refresh'}
-        disabled={isBusy && current !== 'refresh'}
+        busy={runningAction === 'refresh'}
+        disabled={isBusy && runningAction !== 'refresh'}
         onClick={() => void refresh()}
       >
         Refresh products
@@ -109,8 +109,8 @@ export function ProductRefreshTools(props: ProductRefreshToolsProps) {
         tone="quiet"
         size="small"
         icon={<Copy aria-hidden="true" />}
-        busy={current === 'find'}
-        disabled={isBlocked || (isBusy && current !== 'find')}
+        busy={runningAction === 'find'}
+        disabled={isBlocked || (isBusy && runningAction !== 'find')}
         onClick={() => void findCopies()}
       >
         Review duplicates
@@ -120,15 +120,15 @@ export function ProductRefreshTools(props: ProductRefreshToolsProps) {
           tone="quiet"
           size="small"
           icon={<Undo2 aria-hidden="true" />}
-          busy={current === 'restore'}
-          disabled={isBlocked || (isBusy && current !== 'restore')}
+          busy={runningAction === 'restore'}
+          disabled={isBlocked || (isBusy && runningAction !== 'restore')}
           onClick={() => void undo(cleanupId)}
         >
           Undo cleanup
         </Button>
       )}
-      {label && <LongWork label={label} />}
-      <Refusal>{error}</Refusal>
+      {label && <SlowWorkNotice label={label} />}
+      <ActionError>{error}</ActionError>
       {status && (
         <Notice dismissLabel="Dismiss status" onDismiss={() => setStatus(null)}>
           {status}
@@ -169,8 +169,8 @@ export function ProductRefreshTools(props: ProductRefreshToolsProps) {
                   <Button
                     tone="danger"
                     size="small"
-                    busy={current === 'remove'}
-                    disabled={isBlocked || (isBusy && current !== 'remove')}
+                    busy={runningAction === 'remove'}
+                    disabled={isBlocked || (isBusy && runningAction !== 'remove')}
                     onClick={() => void removeCopies(review)}
                   >
                     Remove {plural(selection.ids.length, 'selected copy', 'selected copies')}
@@ -181,7 +181,7 @@ export function ProductRefreshTools(props: ProductRefreshToolsProps) {
                 <Group
                   key={group.key}
                   group={group}
-                  initiallyOpen={review.groups.length <= FEW_GROUPS}
+                  initiallyOpen={review.groups.length <= MAX_EXPANDED_GROUPS}
                   disabled={isBusy}
                   selection={selection}
                 />
@@ -194,7 +194,7 @@ export function ProductRefreshTools(props: ProductRefreshToolsProps) {
   )
 }
 
-const FEW_GROUPS = 10
+const MAX_EXPANDED_GROUPS = 10
 
 interface GroupProps {
   group: DuplicateGroup
@@ -206,7 +206,7 @@ interface GroupProps {
 const Group = ({ group: { items }, initiallyOpen, disabled, selection }: GroupProps) => (
   <Section
     title={`${items[0]?.name ?? ''} — ${plural(items.length, 'copy', 'copies')}`}
-    named={false}
+    isTitleForAssistant={false}
     initiallyOpen={initiallyOpen}
     mountOnOpen
   >
@@ -229,8 +229,8 @@ function describe(product: CompanyProduct): string {
   const { category, description, sku } = product
   return [
     unit || 'No portion specified',
-    priceText(price) ?? 'Price not set',
-    (min ?? max) !== null && `Range: ${priceText(min) ?? '?'} – ${priceText(max) ?? '?'}`,
+    formatPrice(price) ?? 'Price not set',
+    (min ?? max) !== null && `Range: ${formatPrice(min) ?? '?'} – ${formatPrice(max) ?? '?'}`,
     category || 'No category',
     description || 'No description',
     sku && `SKU: ${sku}`,

@@ -5,7 +5,7 @@ import { RowsTable, type RowColumn } from '../rows/RowsTable.tsx'
 import { PRODUCT_STATUSES, QUOTING_PERMISSIONS } from './products.ts'
 
 /** Table cells only have space for one word. */
-const shortly = (options: readonly { value: string; short: string }[]) =>
+const getShortOptions = (options: readonly { value: string; short: string }[]) =>
   options.map(({ value, short }) => ({ value, label: short }))
 
 /** Prices come first, because tablets only have space for the first columns. */
@@ -22,9 +22,9 @@ const COLUMNS: readonly RowColumn<CompanyProduct>[] = [
     name: 'Quote Perm.',
     field: 'quoting_permission',
     size: 13,
-    kind: shortly(QUOTING_PERMISSIONS),
+    kind: getShortOptions(QUOTING_PERMISSIONS),
   },
-  { name: 'Status', field: 'status', size: 11, kind: shortly(PRODUCT_STATUSES) },
+  { name: 'Status', field: 'status', size: 11, kind: getShortOptions(PRODUCT_STATUSES) },
   {
     name: 'Source',
     field: 'source',

@@ -1,5 +1,5 @@
 import { Button, Select } from '../../../kit/ui/index.ts'
-import { wordsOf, type CompanyProduct } from '../company.ts'
+import { formatKey, type CompanyProduct } from '../company.ts'
 import type { Rows } from '../rows/createRows.ts'
 import { useRowsState } from '../rows/useRows.ts'
 import { PRODUCT_FIELDS } from './products.ts'
@@ -25,7 +25,7 @@ export function ProductSort({ rows, onSort }: ProductSortProps) {
         value={sort?.by ?? ''}
         options={[
           { value: '', label: 'Original order', disabled: true },
-          ...FIELDS.map((field) => ({ value: field, label: wordsOf(field) })),
+          ...FIELDS.map((field) => ({ value: field, label: formatKey(field) })),
         ]}
         onChange={(by) => change(by, 'asc')}
       />

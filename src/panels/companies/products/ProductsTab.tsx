@@ -10,14 +10,14 @@ import {
   ServiceDownload,
   Toolbar,
   useIsPhone,
-  useTellFound,
+  useAnnounceResultCount,
 } from '../../../kit/ui/index.ts'
 import { formatCount, plural } from '../../../lib/text.ts'
 import { GuidedSetup, type GuidedSetupSuggestion } from '../../../settings/index.ts'
 import { readProduct } from '../company.ts'
 import type { TabProps } from '../editor/tabs.ts'
 import { CatalogImport } from '../import/CatalogImport.tsx'
-import { importOf } from '../import/useCatalogImport.ts'
+import { getImport } from '../import/useCatalogImport.ts'
 import { refuseDuplicate } from '../rows/refuseDuplicate.ts'
 import { focusRow } from '../rows/RowsTable.tsx'
 import { useRows } from '../rows/useRows.ts'
@@ -25,12 +25,12 @@ import { CsvImportDialog } from './CsvImportDialog.tsx'
 import { ProductCards } from './ProductCards.tsx'
 import { ProductRefreshTools } from './ProductRefreshTools.tsx'
 import {
-  createCategories,
+  createCategoriesSelector,
   findProducts,
   NO_FILTERS,
   PRODUCT_PAGE_SIZE,
   PRODUCT_STATUSES,
-  productRows,
+  getProductRowsOptions,
   type ProductFilters,
   type ProductList,
 } from './products.ts'
@@ -40,8 +40,8 @@ import { QuotingPermissions } from './QuotingPermissions.tsx'
 
 /** Price book: the products, and how precisely the assistant may quote their prices. */
 export default function ProductsTab({ detail, onSaved, changeOptimistically }: TabProps) {
-  const { company, products: first, product_stats } = detail
-  const rows = useRows(() => productRows(company.id, onSaved), first)
+  const { company, products: initialProducts, product_stats } = detail
+  const rows = useRows(() => getProductRowsOptions(company.id, onSaved), initialProducts)
   const [stats, setStats] = useState(product_stats)
   const [latestStats, setLatestStats] = useState(product_stats)
   if (product_stats !== latestStats) {
@@ -49,42 +49,44 @@ export default function ProductsTab({ detail, onSaved, changeOptimistically }: T
     setStats(product_stats)
   }
   const [filters, setFilters] = useState(NO_FILTERS)
-  const [wanted, setPage] = useState(1)
+  const [requestedPage, setPage] = useState(1)
   const [isImporting, setImporting] = useState(false)
-  const phone = useIsPhone()
+  const isPhone = useIsPhone()
 
-  const found = useStore(rows, (state) => findProducts(state, filters))
-  const [categoriesOf] = useState(createCategories)
-  const categories = useStore(rows, categoriesOf)
-  const pages = Math.max(1, Math.ceil(found.length / PRODUCT_PAGE_SIZE))
-  const page = Math.min(wanted, pages)
+  const matchingKeys = useStore(rows, (state) => findProducts(state, filters))
+  const [selectCategories] = useState(createCategoriesSelector)
+  const categories = useStore(rows, selectCategories)
+  const pages = Math.max(1, Math.ceil(matchingKeys.length / PRODUCT_PAGE_SIZE))
+  const page = Math.min(requestedPage, pages)
   const start = (page - 1) * PRODUCT_PAGE_SIZE
-  const end = Math.min(start + PRODUCT_PAGE_SIZE, found.length)
+  const end = Math.min(start + PRODUCT_PAGE_SIZE, matchingKeys.length)
   // Products that couldn't be saved or deleted are shown on every page.
-  const shown = useStore(rows, (state) =>
-    found.filter((key, index) => (index >= start && index < end) || state.rows.get(key)?.error),
+  const visibleKeys = useStore(rows, (state) =>
+    matchingKeys.filter(
+      (key, index) => (index >= start && index < end) || state.rows.get(key)?.error,
+    ),
   )
   const isFiltered = Object.values(filters).some(Boolean)
-  useTellFound(found.length, filters.search)
+  useAnnounceResultCount(matchingKeys.length, filters.search)
 
   usePanelAdapter({
     view: isImporting ? 'company:products:import' : 'company:products',
     filters: { ...filters },
   })
 
-  const filter = (change: Partial<ProductFilters>) => {
+  const changeFilters = (change: Partial<ProductFilters>) => {
     setFilters({ ...filters, ...change })
     setPage(1)
   }
-  const show = ({ products, stats: latest }: ProductList) => {
+  const showProducts = ({ products, stats: latest }: ProductList) => {
     rows.load(products)
     setStats(latest)
   }
   const permission = company.default_quoting_permission || 'reference_only'
-  const begins = { quoting_permission: permission }
+  const defaults = { quoting_permission: permission }
   const add = () => {
-    filter(NO_FILTERS)
-    focusRow(rows.add({}, 'first', begins), 'name')
+    changeFilters(NO_FILTERS)
+    focusRow(rows.add({}, 'first', defaults), 'name')
   }
   function applyProductSuggestion({ values }: GuidedSetupSuggestion) {
     refuseDuplicate(
@@ -93,38 +95,38 @@ export default function ProductsTab({ detail, onSaved, changeOptimistically }: T
       values['name'],
       'A product with this name is already listed. Edit it instead, or rename this suggestion.',
     )
-    const own = { id: 0, ...begins, status: 'active', source: 'manual' }
+    const fixedValues = { id: 0, ...defaults, status: 'active', source: 'manual' }
     // `readProduct` rejects records without an id, so use a temporary one.
-    rows.add({ ...readProduct({ ...values, id: 1 }), ...own }, 'first', begins)
-    filter(NO_FILTERS)
+    rows.add({ ...readProduct({ ...values, id: 1 }), ...fixedValues }, 'first', defaults)
+    changeFilters(NO_FILTERS)
   }
 
-  const pager = (label: string) => (
+  const renderPager = (label: string) => (
     <Pager
       label={label}
       page={page}
       pages={pages}
-      words={['Previous', 'Next']}
-      summary={`${start + 1}–${end} of ${plural(found.length, 'product')} · Page ${page} of ${pages}`}
+      buttonTexts={['Previous', 'Next']}
+      summary={`${start + 1}–${end} of ${plural(matchingKeys.length, 'product')} · Page ${page} of ${pages}`}
       onChange={setPage}
     />
   )
-  const field = bindFields(filters, filter)
-  const [isBeingImported] = useState(() => importOf(company.id, 'product').getState().isOpen)
+  const field = bindFields(filters, changeFilters)
+  const [wasImportOpen] = useState(() => getImport(company.id, 'product').getState().isOpen)
   return (
     <>
       <Section
         title="Import or build a product list"
-        bare
-        named={false}
-        initiallyOpen={isBeingImported}
+        isSecondary
+        isTitleForAssistant={false}
+        initiallyOpen={wasImportOpen}
       >
         <div className="qv-company-tools">
           <ProductRefreshTools
             companyId={company.id}
             rows={rows}
-            importing={isImporting}
-            onSnapshot={show}
+            isCsvDialogOpen={isImporting}
+            onSnapshot={showProducts}
           />
           <CatalogImport
             companyId={company.id}
@@ -156,19 +158,19 @@ export default function ProductsTab({ detail, onSaved, changeOptimistically }: T
         <QuotingPermissions company={company} changeOptimistically={changeOptimistically} />
       </Section>
       <Section
-        title={`Products (${found.length})`}
+        title={`Products (${matchingKeys.length})`}
         hint={`Total ${formatCount(stats.total)} · Active ${formatCount(stats.active)} · CSV Imported ${formatCount(stats.csv_imported)}`}
-        folds="never"
+        collapsible="never"
       >
         <Toolbar>
           <SearchField label="Search products" {...field('search')} />
           <Section
             title="Filter & sort products"
-            bare
-            named={false}
+            isSecondary
+            isTitleForAssistant={false}
             className="qv-section-quiet qv-company-filters"
           >
-            {phone && <ProductSort rows={rows} onSort={() => setPage(1)} />}
+            {isPhone && <ProductSort rows={rows} onSort={() => setPage(1)} />}
             <Select
               aria-label="Category"
               {...field('category')}
@@ -182,7 +184,7 @@ export default function ProductsTab({ detail, onSaved, changeOptimistically }: T
               options={[{ value: '', label: 'All Statuses' }, ...PRODUCT_STATUSES]}
             />
             {isFiltered && (
-              <Button tone="quiet" onClick={() => filter(NO_FILTERS)}>
+              <Button tone="quiet" onClick={() => changeFilters(NO_FILTERS)}>
                 Clear
               </Button>
             )}
@@ -198,13 +200,13 @@ export default function ProductsTab({ detail, onSaved, changeOptimistically }: T
             Add
           </Button>
         </Toolbar>
-        {!phone && pager('Products')}
-        {phone ? (
-          <ProductCards rows={rows} keys={shown} />
+        {!isPhone && renderPager('Products')}
+        {isPhone ? (
+          <ProductCards rows={rows} keys={visibleKeys} />
         ) : (
           <ProductSheet
             rows={rows}
-            keys={shown}
+            keys={visibleKeys}
             isFiltered={isFiltered}
             onSort={(sort) => {
               rows.sort(sort)
@@ -212,7 +214,7 @@ export default function ProductsTab({ detail, onSaved, changeOptimistically }: T
             }}
           />
         )}
-        {pager('More products')}
+        {renderPager('More products')}
       </Section>
       {isImporting && (
         <CsvImportDialog

@@ -1,5 +1,5 @@
 import { useAction, useFlash } from '../../../kit/data/index.ts'
-import { Badge, ChoiceMenu, Refusal, Section } from '../../../kit/ui/index.ts'
+import { Badge, ChoiceMenu, ActionError, Section } from '../../../kit/ui/index.ts'
 import type { Company } from '../company.ts'
 import { changeCompany } from '../editor/profile.ts'
 import type { TabProps } from '../editor/tabs.ts'
@@ -12,10 +12,10 @@ interface QuotingPermissionsProps extends Pick<TabProps, 'changeOptimistically'>
 /** Explains the quoting permissions, and sets the default for new products. */
 export function QuotingPermissions({ company, changeOptimistically }: QuotingPermissionsProps) {
   const action = useAction()
-  const [saved, flash] = useFlash(2000)
-  const chosen = company.default_quoting_permission || 'reference_only'
+  const [savedMessage, flash] = useFlash(2000)
+  const selectedPermission = company.default_quoting_permission || 'reference_only'
 
-  async function choose(permission: string) {
+  async function savePermission(permission: string) {
     const changes = { default_quoting_permission: permission }
     const isDone = await action.run(permission, () =>
       changeOptimistically(
@@ -28,7 +28,7 @@ export function QuotingPermissions({ company, changeOptimistically }: QuotingPer
   return (
     <Section
       title="Quoting Permissions"
-      hint={`New products: ${QUOTING_PERMISSIONS.find(({ value }) => value === chosen)?.label ?? chosen}`}
+      hint={`New products: ${QUOTING_PERMISSIONS.find(({ value }) => value === selectedPermission)?.label ?? selectedPermission}`}
       className="qv-section-quiet"
     >
       <dl className="qv-company-legend">
@@ -46,13 +46,13 @@ export function QuotingPermissions({ company, changeOptimistically }: QuotingPer
           label="Default for new products"
           options={QUOTING_PERMISSIONS}
           field="default_quoting_permission"
-          value={chosen}
+          value={selectedPermission}
           busy={action.busy}
-          onChange={(permission) => void choose(permission)}
+          onChange={(permission) => void savePermission(permission)}
         />
-        <span role="status">{saved}</span>
+        <span role="status">{savedMessage}</span>
       </div>
-      <Refusal>{action.error}</Refusal>
+      <ActionError>{action.error}</ActionError>
     </Section>
   )
 }

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { readProduct, type CompanyProduct } from '../company.ts'
-import { identicalCopies, readPage, readSnapshot, type SnapshotPage } from './snapshot.ts'
+import { findIdenticalCopies, readPage, loadSnapshotPages, type SnapshotPage } from './snapshot.ts'
 
 const product = (id: number, facts: Partial<CompanyProduct> = {}) =>
   readProduct({ id, name: 'Ridge vent', price: 5, unit: 'piece', ...facts })!
@@ -20,17 +20,17 @@ test('refreshing products loads all pages of the price book', async () => {
     1: page(2, 'a', 2),
     2: page(3, 'a'),
   }
-  const snapshot = await readSnapshot(async (after) => pages[after] as SnapshotPage)
+  const snapshot = await loadSnapshotPages(async (after) => pages[after] as SnapshotPage)
   expect(snapshot?.products.map(({ id }) => id)).toEqual([1, 2, 3])
 })
 
 test('refreshing products: an unchanged price book needs no other fields in the response', async () => {
-  expect(await readSnapshot(async () => readPage({ unchanged: true }))).toBeNull()
+  expect(await loadSnapshotPages(async () => readPage({ unchanged: true }))).toBeNull()
 })
 
 test('refreshing products fails if the price book changes between two pages', async () => {
   const pages: Record<number, SnapshotPage> = { 0: page(1, 'a', 1), 1: page(2, 'b') }
-  await expect(readSnapshot(async (after) => pages[after] as SnapshotPage)).rejects.toThrow(
+  await expect(loadSnapshotPages(async (after) => pages[after] as SnapshotPage)).rejects.toThrow(
     'Products changed while loading.',
   )
 })
@@ -41,5 +41,7 @@ test.each([
   ['no price and 0', { price: null }, []],
   ['another unit', { unit: 'box' }, []],
 ])('detecting identical products: %s', (_, facts, copies) => {
-  expect(identicalCopies([{ key: 'vent', items: [product(1), product(2, facts)] }])).toEqual(copies)
+  expect(findIdenticalCopies([{ key: 'vent', items: [product(1), product(2, facts)] }])).toEqual(
+    copies,
+  )
 })

@@ -10,9 +10,9 @@ import {
   textId,
   type Read,
 } from '../../../lib/read.ts'
-import { createOnce } from '../../../lib/retryIds.ts'
+import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
-import { amountIn, askCompanies, readProduct, readProductStats } from '../company.ts'
+import { parseAmount, requestCompanies, readProduct, readProductStats } from '../company.ts'
 import type { CompanyProduct } from '../company.ts'
 import type { ProductList } from './products.ts'
 
@@ -36,36 +36,36 @@ export interface Snapshot extends ProductList {
  * Loads all pages of the price book, or returns null if nothing has changed. Fails if it changes
  * between two pages, because the list would be inconsistent.
  */
-export async function readSnapshot(
+export async function loadSnapshotPages(
   loadPage: (after: number) => Promise<SnapshotPage>,
 ): Promise<Snapshot | null> {
   let page = await loadPage(0)
   if (page.unchanged) return null
   const { revision } = page
-  const products = productsOf(page)
+  const products = getProducts(page)
   while (page.next_cursor) {
     page = await loadPage(page.next_cursor)
     if (page.revision !== revision)
       throw new Error('Products changed while loading. Refresh again to get the latest list.')
-    products.push(...productsOf(page))
+    products.push(...getProducts(page))
   }
   return { revision, products, stats: page.stats }
 }
 
-function productsOf({ products }: SnapshotPage) {
+function getProducts({ products }: SnapshotPage) {
   if (!products) throw new Error(WORDING.fallback)
   return [...products]
 }
 
 const WORDING = {
-  errors: ['message'],
+  errorSources: ['message'],
   fallback: 'Could not refresh products. Try again.',
 } as const
 
 /** An empty revision always loads the list. */
 export const loadSnapshot = (companyId: number, revision: string, signal: AbortSignal) =>
-  readSnapshot((after) =>
-    askCompanies(path`/api/companies/${companyId}/catalog-import/snapshot`, {
+  loadSnapshotPages((after) =>
+    requestCompanies(path`/api/companies/${companyId}/catalog-import/snapshot`, {
       ...WORDING,
       query: { revision, after },
       cache: 'no-store',
@@ -83,7 +83,7 @@ const readReview = record({ revision: asIs, groups: list(readGroup) })
 export type DuplicateReview = Read<typeof readReview>
 
 export const loadDuplicates = (companyId: number) =>
-  askCompanies(path`/api/companies/${companyId}/catalog-import/duplicates`, {
+  requestCompanies(path`/api/companies/${companyId}/catalog-import/duplicates`, {
     ...WORDING,
     cache: 'no-store',
     read: readReview,
@@ -98,14 +98,14 @@ export const removeDuplicates = (
   revision: DuplicateReview['revision'],
   ids: readonly number[],
 ) =>
-  once.add(step(companyId, 'remove-duplicates'), {
+  once.add(getStepUrl(companyId, 'remove-duplicates'), {
     ...WORDING,
     json: { revision, remove_ids: ids },
     read: readCleanup,
   })
 
 export const undoCleanup = (companyId: number, cleanupId: CleanupId) =>
-  once.add(step(companyId, 'undo-cleanup'), {
+  once.add(getStepUrl(companyId, 'undo-cleanup'), {
     ...WORDING,
     json: { cleanup_id: cleanupId },
     read: record({ response: text }),
@@ -115,17 +115,17 @@ export const undoCleanup = (companyId: number, cleanupId: CleanupId) =>
  * The id in the response is needed to undo a cleanup. If the response was lost, clicking again
  * returns the same cleanup.
  */
-const once = createOnce(askCompanies)
+const once = createIdempotentClient(requestCompanies)
 
-const step = (companyId: number, name: string) =>
+const getStepUrl = (companyId: number, name: string) =>
   path`/api/companies/${companyId}/catalog-import/${name}`
 
 /** For each set of identical copies, returns the ids of all but the first. */
-export const identicalCopies = (groups: readonly DuplicateGroup[]): number[] =>
+export const findIdenticalCopies = (groups: readonly DuplicateGroup[]): number[] =>
   groups.flatMap(({ items }) => {
     const seen = new Set<string>()
     return items.flatMap((item) => {
-      const signature = signatureOf(item)
+      const signature = getSignature(item)
       const isCopy = seen.has(signature)
       seen.add(signature)
       return isCopy ? item.id : []
@@ -133,14 +133,14 @@ export const identicalCopies = (groups: readonly DuplicateGroup[]): number[] =>
   })
 
 /** Products are identical if they only differ in spacing, capitalization or decimals. */
-function signatureOf(product: CompanyProduct): string {
+function getSignature(product: CompanyProduct): string {
   const { name, description, category, sku, unit, quoting_permission, status } = product
   const texts = [name, description, category, sku, unit, quoting_permission, status].map((text) =>
     text.trim().replaceAll(/\s+/g, ' ').toLowerCase(),
   )
   const { price, price_range_min, price_range_max } = product
   const prices = [price, price_range_min, price_range_max].map(
-    (value) => amountIn(value)?.toFixed(2) ?? value ?? 'blank',
+    (value) => parseAmount(value)?.toFixed(2) ?? value ?? 'blank',
   )
   return JSON.stringify([...texts, ...prices])
 }

@@ -1,13 +1,13 @@
 import { useEffect, useRef, useState } from 'react'
 import { useReloadOn } from '../../../kit/context/index.ts'
 import { usePoll, useRefreshOnFocus } from '../../../kit/data/index.ts'
-import { messageOf } from '../../../lib/messageOf.ts'
+import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import type { CompanyProduct } from '../company.ts'
 import { isUnsaved, someRow, type Rows } from '../rows/createRows.ts'
 import type { ProductList } from './products.ts'
 import { loadSnapshot } from './snapshot.ts'
 
-const EVERY_MS = 60_000
+const REFRESH_INTERVAL_MS = 60_000
 const TIMEOUT_MS = 30_000
 
 /** Actions of the user, and the messages shown while they run. */
@@ -30,66 +30,73 @@ interface RefreshOptions {
  * action runs at a time, and products aren't reloaded while there are unsaved changes.
  */
 export function useProductRefresh({ companyId, rows, onSnapshot }: RefreshOptions) {
-  const [current, setCurrent] = useState<Work | null>(null)
-  const [error, setError] = useState<{ text: string; isAsked: boolean } | null>(null)
+  const [runningAction, setRunningAction] = useState<Work | null>(null)
+  const [error, setError] = useState<{ text: string; isManual: boolean } | null>(null)
   const [status, setStatus] = useState<string | null>(null)
-  const running = useRef<{ controller: AbortController; isAsked: boolean } | null>(null)
+  const running = useRef<{ controller: AbortController; isManual: boolean } | null>(null)
   const revision = useRef('')
-  const isBlocked = () => someRow(rows.getState(), (row) => isUnsaved(row) || row.saving)
+  const hasUnsavedRows = () => someRow(rows.getState(), (row) => isUnsaved(row) || row.saving)
 
   /** Returns whether it worked. An action of the user cancels a refresh in the background. */
   async function run(name: Work | null, work: (signal: AbortSignal) => Promise<unknown>) {
-    if (running.current && (running.current.isAsked || name === null)) return false
+    if (running.current && (running.current.isManual || name === null)) return false
     running.current?.controller.abort()
     const controller = new AbortController()
-    const own = { controller, isAsked: name !== null }
-    running.current = own
-    setCurrent(name)
+    const currentRun = { controller, isManual: name !== null }
+    running.current = currentRun
+    setRunningAction(name)
     try {
       await work(controller.signal)
       // A successful refresh in the background doesn't clear the error of a user's action.
-      setError((known) => (known?.isAsked && !own.isAsked ? known : null))
+      setError((known) => (known?.isManual && !currentRun.isManual ? known : null))
       return true
     } catch (failure) {
-      if (!controller.signal.aborted) setError({ text: messageOf(failure), isAsked: own.isAsked })
+      if (!controller.signal.aborted)
+        setError({ text: getErrorMessage(failure), isManual: currentRun.isManual })
       return false
     } finally {
-      if (running.current === own) {
+      if (running.current === currentRun) {
         running.current = null
-        setCurrent(null)
+        setRunningAction(null)
       }
     }
   }
 
-  async function refresh(isAsked: boolean) {
+  async function refresh(isManual: boolean) {
     if (document.hidden) return
-    if (isBlocked()) {
-      if (isAsked) setStatus('Save your edits before refreshing.')
+    if (hasUnsavedRows()) {
+      if (isManual) setStatus('Save your edits before refreshing.')
       return
     }
-    await run(isAsked ? 'refresh' : null, async (signal) => {
-      const news = rows.serviceVersion()
-      const known = isAsked ? '' : revision.current
+    await run(isManual ? 'refresh' : null, async (signal) => {
+      const versionBefore = rows.serviceVersion()
+      const knownRevision = isManual ? '' : revision.current
       const snapshot = await withTimeout(TIMEOUT_MS, signal, (limited) =>
-        loadSnapshot(companyId, known, limited),
+        loadSnapshot(companyId, knownRevision, limited),
       )
       // Ignore the response if products were edited or saved during the request. The next refresh
       // includes them.
-      if (!snapshot || signal.aborted || isBlocked() || news !== rows.serviceVersion()) return
+      if (
+        !snapshot ||
+        signal.aborted ||
+        hasUnsavedRows() ||
+        versionBefore !== rows.serviceVersion()
+      )
+        return
       onSnapshot(snapshot)
       revision.current = snapshot.revision
     })
   }
 
-  usePoll(() => refresh(false), { everyMs: EVERY_MS, first: 'now' })
+  usePoll(() => refresh(false), { everyMs: REFRESH_INTERVAL_MS, firstRun: 'now' })
   useRefreshOnFocus(() => refresh(false))
   useEffect(() => () => running.current?.controller.abort(), [])
   // Show changes by the assistant immediately.
   useReloadOn(['companies'], () => refresh(true), { reloadsOnReturn: false })
 
   return {
-    current,
-    label: current && LABELS[current],
+    runningAction,
+    label: runningAction && LABELS[runningAction],
     error: error?.text,
     status,
     setStatus,

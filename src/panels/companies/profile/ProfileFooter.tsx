@@ -1,11 +1,11 @@
-import { Button, Refusal } from '../../../kit/ui/index.ts'
+import { Button, ActionError } from '../../../kit/ui/index.ts'
 import type { ProfileForm } from '../editor/useProfile.ts'
 import { PROFILE_FORM } from './profileFields.ts'
 
 /** Save button of the profile. It's outside the form, which scrolls. */
 export const ProfileFooter = ({ profile }: { profile: ProfileForm }) => (
   <div className="qv-company-footer">
-    <Refusal>{profile.error}</Refusal>
+    <ActionError>{profile.error}</ActionError>
     <span role="status" data-tone="success">
       {profile.isSaved && '✓ Saved'}
     </span>

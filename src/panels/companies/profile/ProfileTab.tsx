@@ -11,10 +11,10 @@ import {
   WeekHours,
 } from '../../../kit/ui/index.ts'
 import { GuidedSetup, hasSetupContent } from '../../../settings/index.ts'
-import { wordsOf } from '../company.ts'
+import { formatKey } from '../company.ts'
 import { CompanyRelationship } from '../relationship/CompanyRelationship.tsx'
 import type { TabProps } from '../editor/tabs.ts'
-import { suggestedValues } from '../editor/profile.ts'
+import { getSuggestedValues } from '../editor/profile.ts'
 import type { ProfileForm } from '../editor/useProfile.ts'
 import {
   BASICS,
@@ -27,7 +27,7 @@ import {
   POLICIES,
   PROFILE_FORM,
   SOCIAL,
-  timeZoneOptions,
+  getTimeZoneOptions,
   type ProfileField,
 } from './profileFields.ts'
 
@@ -85,14 +85,14 @@ function SetupTools({ profile, isFilled }: { profile: ProfileForm; isFilled: boo
         companyId={values.id}
         context={context}
         compact={isFilled}
-        onUse={(suggestion) => change(suggestedValues(suggestion.values, values))}
+        onUse={(suggestion) => change(getSuggestedValues(suggestion.values, values))}
       />
       <GuidedSetup
         target="policies"
         companyId={values.id}
         context={context}
         compact
-        onUse={(suggestion) => change(suggestedValues(suggestion.values, values))}
+        onUse={(suggestion) => change(getSuggestedValues(suggestion.values, values))}
       />
     </div>
   )
@@ -108,10 +108,10 @@ interface FieldsProps {
 }
 
 const Fields = ({ title, fields, columns = 2, profile, isFirst = false }: FieldsProps) => (
-  <Section title={title} folds="phone" initiallyOpen={isFirst}>
+  <Section title={title} collapsible="phone" initiallyOpen={isFirst}>
     <FieldGrid columns={columns}>
       {fields.map((field, index) => (
-        <AnyField
+        <ProfileInput
           key={field.label}
           field={field}
           profile={profile}
@@ -122,29 +122,29 @@ const Fields = ({ title, fields, columns = 2, profile, isFirst = false }: Fields
   </Section>
 )
 
-interface AnyFieldProps {
+interface ProfileInputProps {
   field: ProfileField
   profile: ProfileForm
   autoFocus: boolean
 }
 
-function AnyField({ field, profile, autoFocus }: AnyFieldProps) {
+function ProfileInput({ field, profile, autoFocus }: ProfileInputProps) {
   if ('number' in field) {
-    const { number, ...words } = field
+    const { number, ...fieldProps } = field
     const { value, onChange, ...control } = profile.field(number)
     return (
       <NumberField
-        {...words}
+        {...fieldProps}
         {...control}
         value={value || null}
         onChange={(next) => onChange(next && Math.trunc(next))}
       />
     )
   }
-  const { name, options, unset = '', rows, type, placeholder, wide, ...words } = field
+  const { name, options, defaultOption = '', rows, type, placeholder, wide, ...fieldProps } = field
   const { value, ...control } = profile.field(name)
-  const common = { ...words, ...control, className: wide ? 'qv-field-wide' : undefined }
-  if (options) return <SelectField {...common} options={options} value={value || unset} />
+  const common = { ...fieldProps, ...control, className: wide ? 'qv-field-wide' : undefined }
+  if (options) return <SelectField {...common} options={options} value={value || defaultOption} />
   if (rows) return <TextAreaField {...common} rows={rows} placeholder={placeholder} value={value} />
   const input = { type, placeholder, autoFocus }
   return <TextField {...common} {...input} value={value} />
@@ -153,10 +153,10 @@ function AnyField({ field, profile, autoFocus }: AnyFieldProps) {
 function Hours({ profile }: { profile: ProfileForm }) {
   const { hours, timezone } = profile.values
   return (
-    <Section title="Business Hours" folds="phone">
+    <Section title="Business Hours" collapsible="phone">
       <SelectField
         label="Timezone"
-        options={timeZoneOptions(timezone)}
+        options={getTimeZoneOptions(timezone)}
         {...profile.field('timezone')}
         value={timezone || 'America/Los_Angeles'}
       />
@@ -174,21 +174,21 @@ function Assignments({ profile, detail }: Pick<TabProps, 'profile' | 'detail'>) 
   const { users_assignable: clients, staff_assignable: staff } = detail
   const isInternal = profile.values.is_internal
   return (
-    <Section title="Company Type & Assignments" folds="phone">
+    <Section title="Company Type & Assignments" collapsible="phone">
       <CheckboxField label="Use as the primary company" {...profile.field('is_internal')} />
-      <People
+      <PeopleField
         label="Associated Clients"
         empty="No clients available."
-        people={clients.map(({ id, name, email }) => ({ value: id, label: withNote(name, email) }))}
+        people={clients.map(({ id, name, email }) => ({ value: id, label: addNote(name, email) }))}
         {...profile.field('users')}
       />
       {isInternal && (
-        <People
+        <PeopleField
           label="Staff & Admins"
           empty="No staff available."
           people={staff.map(({ id, name, role }) => ({
             value: id,
-            label: withNote(name, wordsOf(role)),
+            label: addNote(name, formatKey(role)),
           }))}
           {...profile.field('staff_users')}
         />
@@ -197,9 +197,9 @@ function Assignments({ profile, detail }: Pick<TabProps, 'profile' | 'detail'>) 
   )
 }
 
-const withNote = (name: string, note: string) => (note ? `${name} (${note})` : name)
+const addNote = (name: string, note: string) => (note ? `${name} (${note})` : name)
 
-interface PeopleProps {
+interface PeopleFieldProps {
   label: string
   empty: string
   people: { value: number; label: string }[]
@@ -207,7 +207,7 @@ interface PeopleProps {
   onChange: (ids: number[]) => void
 }
 
-const People = ({ empty, people, ...field }: PeopleProps) => (
+const PeopleField = ({ empty, people, ...field }: PeopleFieldProps) => (
   <CheckboxesField
     {...field}
     className="qv-company-people"

@@ -1,11 +1,11 @@
 import type { SelectOption } from '../../../kit/ui/index.ts'
-import type { CompanyText } from '../company.ts'
+import type { CompanyTextField } from '../company.ts'
 
 /** The form's id, for the submit button in the panel's footer. */
 export const PROFILE_FORM = 'qv-company-profile'
 
 interface ProfileText {
-  name: CompanyText
+  name: CompanyTextField
   label: string
   hideLabel?: boolean
   help?: string
@@ -13,9 +13,9 @@ interface ProfileText {
   /** Number of visible lines. Without it, the field has a single line. */
   rows?: number
   type?: 'email' | 'url' | 'tel'
-  /** Shows a menu instead of a text field. `unset` is the option that an empty value stands for. */
+  /** Shows a menu instead of a text field. `defaultOption` is the option that an empty value stands for. */
   options?: readonly (string | SelectOption)[]
-  unset?: string
+  defaultOption?: string
   required?: boolean
   wide?: boolean
 }
@@ -28,7 +28,7 @@ interface ProfileNumber {
 
 export type ProfileField = ProfileText | ProfileNumber
 
-const choice = (...options: readonly (string | SelectOption)[]) => [
+const createOptions = (...options: readonly (string | SelectOption)[]) => [
   { value: '', label: 'Select…' },
   ...options,
 ]
@@ -67,13 +67,13 @@ const COMPANY_INDUSTRIES = [
 
 export const BASICS: readonly ProfileField[] = [
   { name: 'company_name', label: 'Company Name', required: true, wide: true },
-  { name: 'type', label: 'Type', options: choice(...COMPANY_TYPES) },
-  { name: 'industry', label: 'Industry', options: choice(...COMPANY_INDUSTRIES) },
+  { name: 'type', label: 'Type', options: createOptions(...COMPANY_TYPES) },
+  { name: 'industry', label: 'Industry', options: createOptions(...COMPANY_INDUSTRIES) },
   { number: 'founded', label: 'Founded', placeholder: 'Year' },
   {
     name: 'status',
     label: 'Status',
-    unset: 'active',
+    defaultOption: 'active',
     options: [
       { value: 'active', label: 'Active' },
       { value: 'prospect', label: 'Prospect' },
@@ -84,7 +84,7 @@ export const BASICS: readonly ProfileField[] = [
   {
     name: 'size',
     label: 'Company Size',
-    options: choice(
+    options: createOptions(
       { value: 'solo', label: 'Solo (1)' },
       { value: 'small', label: 'Small (2-10)' },
       { value: 'medium', label: 'Medium (11-50)' },
@@ -202,11 +202,12 @@ const COMPANY_TIME_ZONES = [
   'America/Anchorage',
 ]
 
-export const timeZoneLabel = (zone: string) => TIME_ZONE_LABELS[zone] ?? zone.replaceAll('_', ' ')
+export const getTimeZoneLabel = (zone: string) =>
+  TIME_ZONE_LABELS[zone] ?? zone.replaceAll('_', ' ')
 
 /** Includes the company's current time zone, even if it isn't one of the usual options. */
-export const timeZoneOptions = (current: string): SelectOption[] =>
+export const getTimeZoneOptions = (current: string): SelectOption[] =>
   [...new Set([...COMPANY_TIME_ZONES, current || 'America/Los_Angeles'])].map((zone) => ({
     value: zone,
-    label: timeZoneLabel(zone),
+    label: getTimeZoneLabel(zone),
   }))

@@ -7,11 +7,11 @@ import {
   Hint,
   Notice,
   RecordStates,
-  Refusal,
+  ActionError,
   SelectField,
   useToast,
 } from '../../../kit/ui/index.ts'
-import { saveUnlessSaved } from '../company.ts'
+import { saveIgnoringOwnConflict } from '../company.ts'
 import { SupportKnowledge } from '../support/SupportKnowledge.tsx'
 import {
   loadRelationship,
@@ -38,7 +38,7 @@ export function CompanyRelationship({ companyId, isPrimary }: CompanyRelationshi
   const record = useLoad(
     ['company relationship', companyId],
     (signal) => loadRelationship(companyId, signal),
-    { when: companyId > 0, reloadOn: ['companies'] },
+    { enabled: companyId > 0, reloadOn: ['companies'] },
   )
   const support = useUnsavedInputTracker()
   if (!companyId) return <Hint>Save the company first to choose Client or Our business.</Hint>
@@ -57,12 +57,12 @@ export function CompanyRelationship({ companyId, isPrimary }: CompanyRelationshi
       ) : (
         <RecordStates load={record}>
           {(data) => (
-            <Choice
+            <RelationshipForm
               companyId={companyId}
               data={data}
               record={record}
               // Clients have no support knowledge, so unsaved text there would be lost.
-              mayBeClient={(save) =>
+              confirmClientChange={(save) =>
                 support.confirmLeave(save, 'Discard unsaved support knowledge?')
               }
             />
@@ -78,14 +78,14 @@ export function CompanyRelationship({ companyId, isPrimary }: CompanyRelationshi
   )
 }
 
-interface ChoiceProps {
+interface RelationshipFormProps {
   companyId: number
   data: RelationshipRecord
   record: Loaded<RelationshipRecord>
-  mayBeClient: (save: () => void) => void
+  confirmClientChange: (save: () => void) => void
 }
 
-function Choice({ companyId, data, record, mayBeClient }: ChoiceProps) {
+function RelationshipForm({ companyId, data, record, confirmClientChange }: RelationshipFormProps) {
   const { relationship: stored, owners } = data
   const toast = useToast(5000)
   const saved: RelationshipChoice = {
@@ -93,7 +93,7 @@ function Choice({ companyId, data, record, mayBeClient }: ChoiceProps) {
     parent_company_id: stored.parent_company_id,
   }
   const form = useForm(saved, async (choice) => {
-    const answer = await saveUnlessSaved(
+    const answer = await saveIgnoringOwnConflict(
       () => saveRelationship(companyId, choice, stored.revision),
       () => loadRelationship(companyId),
       ({ relationship: latest }) =>
@@ -105,13 +105,13 @@ function Choice({ companyId, data, record, mayBeClient }: ChoiceProps) {
     return choice
   })
   const { relationship, parent_company_id: parent } = form.values
-  const isGone = parent !== null && !owners.some(({ id }) => id === parent)
+  const isOwnerMissing = parent !== null && !owners.some(({ id }) => id === parent)
   return (
     <form
       onSubmit={(event) => {
         event.preventDefault()
         if (relationship === 'owned') void form.submit(event)
-        else mayBeClient(() => void form.submit(event))
+        else confirmClientChange(() => void form.submit(event))
       }}
     >
       {!stored.available && (
@@ -141,7 +141,7 @@ function Choice({ companyId, data, record, mayBeClient }: ChoiceProps) {
           options={[
             { value: null, label: 'Account holders — no parent company' },
             ...owners.map(({ id, name }) => ({ value: id, label: name })),
-            ...(isGone
+            ...(isOwnerMissing
               ? [{ value: parent, label: 'Previous owner unavailable — choose another' }]
               : []),
           ]}
@@ -154,7 +154,7 @@ function Choice({ companyId, data, record, mayBeClient }: ChoiceProps) {
           {form.saving ? 'Saving…' : 'Save relationship'}
         </Button>
       )}
-      <Refusal
+      <ActionError
         retryLabel="Reload relationship"
         retrying={record.refreshing}
         onRetry={() => {
@@ -163,7 +163,7 @@ function Choice({ companyId, data, record, mayBeClient }: ChoiceProps) {
         }}
       >
         {form.error}
-      </Refusal>
+      </ActionError>
     </form>
   )
 }

@@ -1,6 +1,6 @@
 import { asIs, flag, id, list, maybe, oneOf, record, text, type Read } from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
-import { askCompanies } from '../company.ts'
+import { requestCompanies } from '../company.ts'
 
 /** Whether a company is a client or belongs to the account. */
 const readRelationship = record({
@@ -14,24 +14,24 @@ const readRelationship = record({
   available: flag,
 })
 
-const readAnswer = record({
+const readRelationshipRecord = record({
   relationship: readRelationship,
   owners: list(record({ id, name: text })),
 })
 
-export type RelationshipRecord = Read<typeof readAnswer>
+export type RelationshipRecord = Read<typeof readRelationshipRecord>
 
 type Relationship = RelationshipRecord['relationship']
 
 export type RelationshipChoice = Pick<Relationship, 'relationship' | 'parent_company_id'>
 
-const address = (companyId: number) => path`/api/companies/${companyId}/relationship`
+const getRelationshipUrl = (companyId: number) => path`/api/companies/${companyId}/relationship`
 
 export const loadRelationship = (companyId: number, signal?: AbortSignal) =>
-  askCompanies(address(companyId), {
-    errors: ['message', 'error'],
+  requestCompanies(getRelationshipUrl(companyId), {
+    errorSources: ['message', 'error'],
     fallback: 'Could not load the company relationship.',
-    read: readAnswer,
+    read: readRelationshipRecord,
     cache: 'no-store',
     signal,
   })
@@ -41,10 +41,10 @@ export const saveRelationship = (
   { relationship, parent_company_id }: RelationshipChoice,
   revision: Relationship['revision'],
 ) =>
-  askCompanies(address(companyId), {
-    errors: ['message', 'fields'],
+  requestCompanies(getRelationshipUrl(companyId), {
+    errorSources: ['message', 'fields'],
     fallback: 'Could not save the relationship.',
-    read: readAnswer,
+    read: readRelationshipRecord,
     method: 'POST',
     json: {
       relationship,

@@ -13,22 +13,22 @@ interface RowActionsProps<Row extends Stored> {
 export function RowActions<Row extends Stored>({ rows, row }: RowActionsProps<Row>) {
   const isSaving = useRowState(rows, row, ({ saving }) => saving)
   const isRemoving = useRowState(rows, row, ({ removing }) => removing)
-  const hasNews = useRowState(rows, row, isUnsaved)
-  const about = { 'aria-describedby': nameId(row) }
+  const hasUnsavedChanges = useRowState(rows, row, isUnsaved)
+  const labelProps = { 'aria-describedby': nameId(row) }
   return (
     <>
       <IconButton
-        {...about}
+        {...labelProps}
         type="submit"
         icon="save"
         className="qv-row-save"
         label={isSaving ? 'Saving row' : 'Save row'}
         busy={isSaving}
-        data-qv-stays={hasNews ? '' : undefined}
+        data-qv-stays={hasUnsavedChanges ? '' : undefined}
         onClick={() => saveRow(rows, row)}
       />
       <IconButton
-        {...about}
+        {...labelProps}
         icon="delete"
         label="Delete row"
         busy={isRemoving}

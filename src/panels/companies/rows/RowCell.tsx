@@ -1,7 +1,7 @@
 import { NumberInput, Select, type SelectOption } from '../../../kit/ui/index.ts'
-import { readNumber } from '../../../lib/numbers.ts'
-import { inOneLine } from '../../../lib/text.ts'
-import { currentValue, isNew, type RowKey, type Rows, type Stored } from './createRows.ts'
+import { parseNumber } from '../../../lib/numbers.ts'
+import { joinLines } from '../../../lib/text.ts'
+import { getCurrentValue, isNew, type RowKey, type Rows, type Stored } from './createRows.ts'
 import { nameId } from './RowName.tsx'
 import { saveRow } from './saveRow.ts'
 import { useRowState } from './useRows.ts'
@@ -24,7 +24,7 @@ interface RowCellProps<Row extends Stored> {
 export function RowCell<Row extends Stored>(props: RowCellProps<Row>) {
   const { rows, row, field, kind, heading, name } = props
   const isAdded = useRowState(rows, row, isNew)
-  const value = useRowState(rows, row, (state) => currentValue(state, field))
+  const value = useRowState(rows, row, (state) => getCurrentValue(state, field))
   const change = (next: string | number | null) => {
     const values: Partial<Row> = {}
     values[field] = next as Row[typeof field]
@@ -56,7 +56,7 @@ export function RowCell<Row extends Stored>(props: RowCellProps<Row>) {
     ...common,
     placeholder: isAdded ? name : undefined,
     'data-row-field': `${row}.${field}`,
-    value: inOneLine(String(value ?? '')),
+    value: joinLines(String(value ?? '')),
     onKeyDown: ({ key }: { key: string }) => key === 'Enter' && saveRow(rows, row),
   }
   if (kind === 'price')
@@ -64,9 +64,9 @@ export function RowCell<Row extends Stored>(props: RowCellProps<Row>) {
       <NumberInput
         {...input}
         field="value"
-        money
+        isMoney
         step="any"
-        value={readNumber(input.value)}
+        value={parseNumber(input.value)}
         onChange={change}
       />
     )

@@ -6,12 +6,12 @@ export const nameId = (row: RowKey) => `qv-row-${row}`
 interface RowNameProps<Row extends Stored> {
   rows: Rows<Row>
   row: RowKey
-  nameOf: (saved: Row) => string
+  getName: (saved: Row) => string
 }
 
 /** Hidden name of a row, for the labels of its fields and buttons. The visible name is an input. */
-export const RowName = <Row extends Stored>({ rows, row, nameOf }: RowNameProps<Row>) => (
+export const RowName = <Row extends Stored>({ rows, row, getName }: RowNameProps<Row>) => (
   <span id={nameId(row)} hidden>
-    {useRowState(rows, row, ({ saved }) => nameOf(saved)) || 'new row'}
+    {useRowState(rows, row, ({ saved }) => getName(saved)) || 'new row'}
   </span>
 )

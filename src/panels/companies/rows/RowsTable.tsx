@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
 import { flushSync } from 'react-dom'
-import { Refusal, Table, type Column, type TableSort } from '../../../kit/ui/index.ts'
+import { ActionError, Table, type Column, type TableSort } from '../../../kit/ui/index.ts'
 import type { RowKey, Rows, Stored } from './createRows.ts'
 import { RowActions } from './RowActions.tsx'
 import { RowCell, type CellKind } from './RowCell.tsx'
@@ -16,7 +16,7 @@ export interface RowColumn<Row> {
   /** How the field is edited. Without it, the cell is read-only and uses `show`. */
   kind?: CellKind
   show?: (value: unknown) => ReactNode
-  sorts?: boolean
+  isSortable?: boolean
 }
 
 interface RowsTableProps<Row extends Stored> {
@@ -38,28 +38,28 @@ export function RowsTable<Row extends Stored>(props: RowsTableProps<Row>) {
     keys.filter((key) => state.rows.get(key)?.error).join(),
   ).split(',')
   const nameField = columns[0]?.field
-  const nameOf = (row: Row) => (nameField ? String(row[nameField]) : '')
+  const getName = (row: Row) => (nameField ? String(row[nameField]) : '')
 
   return (
     <Table
       wide
-      long
+      isVirtualized
       className="qv-rows"
       label={label}
       entries={keys.map((key) => ({ id: key }))}
-      nameOf={({ id }) => String(id)}
+      getName={({ id }) => String(id)}
       sort={sort}
       onSort={onSort}
       columns={columns.map((column, index): Column<{ id: RowKey }> => {
-        const { name, field, size, kind, show, sorts = true } = column
+        const { name, field, size, kind, show, isSortable = true } = column
         const heading = `qv-column-${field}`
         return {
           name,
           id: heading,
-          ...(sorts && { sortBy: field }),
+          ...(isSortable && { sortBy: field }),
           cell: ({ id }) => (
             <span className="qv-row-value" style={{ minWidth: `${size}ch` }}>
-              {index === 0 && <RowName rows={rows} row={id} nameOf={nameOf} />}
+              {index === 0 && <RowName rows={rows} row={id} getName={getName} />}
               {kind ? (
                 <RowCell
                   rows={rows}
@@ -82,12 +82,12 @@ export function RowsTable<Row extends Stored>(props: RowsTableProps<Row>) {
   )
 }
 
-interface OfRowProps<Row extends Stored> {
+interface RowProps<Row extends Stored> {
   rows: Rows<Row>
   row: RowKey
 }
 
-interface RowValueProps<Row extends Stored> extends OfRowProps<Row> {
+interface RowValueProps<Row extends Stored> extends RowProps<Row> {
   field: keyof Row & string
   show: RowColumn<Row>['show']
 }
@@ -98,13 +98,13 @@ function RowValue<Row extends Stored>({ rows, row, field, show = String }: RowVa
 }
 
 /** Shows why a row couldn't be saved or deleted. */
-export function RowError<Row extends Stored>({ rows, row }: OfRowProps<Row>) {
+export function RowError<Row extends Stored>({ rows, row }: RowProps<Row>) {
   const error = useRowState(rows, row, (state) => state.error)
   return (
     error && (
-      <Refusal className="qv-row-error" onDismiss={() => rows.clearError(row)}>
+      <ActionError className="qv-row-error" onDismiss={() => rows.clearError(row)}>
         {error}
-      </Refusal>
+      </ActionError>
     )
   )
 }

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
-import { replaceAsker } from '../../../kit/page/ask.ts'
-import { createRows, currentRow, hasTyped, someRow, type RowKey } from './createRows.ts'
+import { replaceBrowserDialogs } from '../../../kit/page/browserDialogs.ts'
+import { createRows, getCurrentRow, hasUnsavedInput, someRow, type RowKey } from './createRows.ts'
 
 interface Part {
   id: number
@@ -36,7 +36,7 @@ function setUp(first: Part[]) {
   const shown = () =>
     rows.getState().keys.map((key) => {
       const row = rows.find(key)
-      return row && currentRow(row).name
+      return row && getCurrentRow(row).name
     })
   const keyOf = (name: string) =>
     rows.getState().keys.find((key) => rows.find(key)?.saved.name === name) as RowKey
@@ -44,7 +44,7 @@ function setUp(first: Part[]) {
 }
 
 test('saving a row updates it even if other rows are sorted, deleted and edited during the request', async () => {
-  replaceAsker({ alert: () => {}, confirm: () => true, prompt: () => null })
+  replaceBrowserDialogs({ alert: () => {}, confirm: () => true, prompt: () => null })
   const { rows, open, shown, keyOf } = setUp([part(1, 'Vent', 9), part(2, 'Nail', 1)])
   const added = rows.add({ name: 'Felt' })
   const saved = rows.save(added)
@@ -121,7 +121,7 @@ test('a new row is listed once, even if the list is reloaded during the save', a
 })
 
 test('deleting the duplicate of a new row and saving that row again creates it again', async () => {
-  replaceAsker({ alert: () => {}, confirm: () => true, prompt: () => null })
+  replaceBrowserDialogs({ alert: () => {}, confirm: () => true, prompt: () => null })
   const { rows, open, shown, keyOf } = setUp([])
   const added = rows.add({ name: 'Felt' })
   const lost = rows.save(added)
@@ -143,7 +143,7 @@ test('deleting the duplicate of a new row and saving that row again creates it a
 })
 
 test('deleting a new row during its first save also deletes it from the service', async () => {
-  replaceAsker({ alert: () => {}, confirm: () => true, prompt: () => null })
+  replaceBrowserDialogs({ alert: () => {}, confirm: () => true, prompt: () => null })
   const { rows, open, shown } = setUp([])
   const key = rows.add({ name: 'Felt' })
   void rows.save(key)
@@ -156,9 +156,9 @@ test('deleting a new row during its first save also deletes it from the service'
 })
 
 test('deleting a row during a save never sends the changes that were waiting for it', async () => {
-  replaceAsker({ alert: () => {}, confirm: () => true, prompt: () => null })
+  replaceBrowserDialogs({ alert: () => {}, confirm: () => true, prompt: () => null })
   const { rows, open, keyOf } = setUp([part(1, 'Vent', 9), part(2, 'Nail', 1)])
-  const pressOn = (key: RowKey) => {
+  const saveTwiceAndRemove = (key: RowKey) => {
     rows.change(key, { price: 2 })
     void rows.save(key)
     rows.change(key, { price: 21 })
@@ -166,7 +166,7 @@ test('deleting a row during a save never sends the changes that were waiting for
     return rows.remove(key)
   }
   const [vent, nail] = [keyOf('Vent'), keyOf('Nail')]
-  const removals = [pressOn(vent), pressOn(nail)]
+  const removals = [saveTwiceAndRemove(vent), saveTwiceAndRemove(nail)]
   open[0]?.answer({})
   open[1]?.fail()
   // Both delete requests are sent, but not the latest changes.
@@ -212,7 +212,7 @@ test('reloading rows keeps unsaved input', () => {
   rows.restore(keyOf(''))
   rows.change(keyOf('Felt'), { price: null })
   expect(shown()).toEqual(['Nail', 'Felt', 'Slate'])
-  expect(someRow(rows.getState(), hasTyped)).toBe(false)
+  expect(someRow(rows.getState(), hasUnsavedInput)).toBe(false)
 })
 
 test('rows that the service lists without an id are reloaded like all others', async () => {

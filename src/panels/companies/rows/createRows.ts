@@ -2,9 +2,9 @@ import { createStore, type StoreApi } from 'zustand/vanilla'
 import { changedFields } from '../../../kit/data/changedFields.ts'
 import type { Unsaved } from '../../../kit/data/index.ts'
 import { reloadIfStale } from '../../../kit/data/shownLists.ts'
-import { confirmAction } from '../../../kit/page/ask.ts'
+import { confirmAction } from '../../../kit/page/browserDialogs.ts'
 import type { TableSort } from '../../../kit/ui/index.ts'
-import { messageOf } from '../../../lib/messageOf.ts'
+import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { sameJsonContent } from '../../../lib/sameJsonContent.ts'
 import { createSaver, type SaverOptions } from '../createSaver.ts'
 
@@ -61,25 +61,28 @@ export type Rows<Row extends Stored> = ReturnType<typeof createRows<Row>>
  * Rows that are edited in a list and saved one by one. Unsaved input is stored separately from the
  * saved values, so that saving, sorting and reloading never lose it.
  */
-export function createRows<Row extends Stored>(options: RowsOptions<Row>, first: readonly Row[]) {
+export function createRows<Row extends Stored>(
+  options: RowsOptions<Row>,
+  initialRows: readonly Row[],
+) {
   const { check, question, onWrite, numbers = [] } = options
-  const savers = new Map<RowKey, () => Promise<boolean>>()
+  const saveHandlers = new Map<RowKey, () => Promise<boolean>>()
   const saves = new Map<RowKey, Promise<boolean>>()
   const removals = new Map<RowKey, Promise<boolean>>()
   let lastKey = 0
   let serviceVersion = 0
   /** Rows that were loaded while a new row was waiting for its id. One of them may be that row. */
-  let unplaced: readonly Row[] = []
+  let unmatchedRows: readonly Row[] = []
   /** Ids of the rows that were deleted here. */
   const deleted = new Set<number>()
-  let send: Unsaved['save'] = async (work) => work()
+  let wrapSave: Unsaved['save'] = async (work) => work()
 
-  const made = (saved: Row, typed: Partial<Row> = UNTOUCHED): [RowKey, RowState<Row>] => [
+  const createEntry = (saved: Row, typed: Partial<Row> = NO_INPUT): [RowKey, RowState<Row>] => [
     ++lastKey,
     { saved, typed, saving: false, removing: false, error: null },
   ]
   const store: StoreApi<RowsState<Row>> = createStore(() => {
-    const rows = new Map(first.map((row) => made(row)))
+    const rows = new Map(initialRows.map((row) => createEntry(row)))
     return { keys: [...rows.keys()], rows, sort: null, version: 0 }
   })
   const find = (key: RowKey) => store.getState().rows.get(key)
@@ -87,7 +90,7 @@ export function createRows<Row extends Stored>(options: RowsOptions<Row>, first:
    * A row from the service can lack an id, but it's always complete. A new row that isn't complete
    * can't be one of those.
    */
-  const isBegun = (row: RowState<Row>) => isNew(row) && check(row.saved) !== null
+  const isIncomplete = (row: RowState<Row>) => isNew(row) && check(row.saved) !== null
   const set = (part: Partial<RowsState<Row>>) =>
     store.setState(({ version }) => ({ ...part, version: version + 1 }))
 
@@ -95,13 +98,13 @@ export function createRows<Row extends Stored>(options: RowsOptions<Row>, first:
   function update(key: RowKey, change: (row: RowState<Row>) => Partial<RowState<Row>>) {
     const row = find(key)
     if (!row) return
-    const changed = withoutUnchanged({ ...row, ...change(row) })
+    const changed = dropUnchangedInput({ ...row, ...change(row) })
     const rows = new Map(store.getState().rows).set(key, changed)
     if (changed.saved === row.saved) store.setState({ rows })
     else set({ rows })
   }
 
-  function drop(key: RowKey) {
+  function dropRow(key: RowKey) {
     const { keys, rows } = store.getState()
     const others = new Map(rows)
     others.delete(key)
@@ -112,10 +115,10 @@ export function createRows<Row extends Stored>(options: RowsOptions<Row>, first:
    * If the response for a new row was lost, reloading adds it a second time. As soon as its id is
    * known, removes the duplicate and returns its unsaved input.
    */
-  function absorbDuplicate(key: RowKey, id: number | undefined): Partial<Row> {
+  function removeDuplicate(key: RowKey, id: number | undefined): Partial<Row> {
     for (const [other, { saved, typed }] of store.getState().rows)
       if (id && saved.id === id && other !== key) {
-        drop(other)
+        dropRow(other)
         return typed
       }
     return {}
@@ -125,8 +128,10 @@ export function createRows<Row extends Stored>(options: RowsOptions<Row>, first:
   function append(list: readonly Row[]) {
     serviceVersion++
     const { keys, rows } = store.getState()
-    const known = new Set([...rows.values()].map(({ saved }) => nameOf(saved)))
-    const added = list.filter((row) => !known.has(nameOf(row))).map((row) => made(row))
+    const existingIds = new Set([...rows.values()].map(({ saved }) => getIdentity(saved)))
+    const added = list
+      .filter((row) => !existingIds.has(getIdentity(row)))
+      .map((row) => createEntry(row))
     set({
       keys: [...keys, ...added.map(([key]) => key)],
       rows: new Map([...rows, ...added]),
@@ -136,50 +141,50 @@ export function createRows<Row extends Stored>(options: RowsOptions<Row>, first:
   async function save(key: RowKey): Promise<boolean> {
     const row = find(key)
     if (!row) return false
-    const sent = currentRow(row)
-    const complaint = check(sent)
-    update(key, () => ({ error: complaint, saving: complaint === null }))
-    if (complaint !== null) return false
+    const sent = getCurrentRow(row)
+    const validationError = check(sent)
+    update(key, () => ({ error: validationError, saving: validationError === null }))
+    if (validationError !== null) return false
     try {
-      let stored = await send(() => options.save(sent, key, row.typed), row.typed)
+      let stored = await wrapSave(() => options.save(sent, key, row.typed), row.typed)
       // A repeated request returns the row that it created before. If the user has deleted that
       // one, the next request creates a new one.
       if (!sent.id && stored.id && deleted.has(stored.id))
-        stored = await send(() => options.save(sent, key, row.typed), row.typed)
+        stored = await wrapSave(() => options.save(sent, key, row.typed), row.typed)
       serviceVersion++
-      const typedThere = absorbDuplicate(key, stored.id)
+      const duplicateInput = removeDuplicate(key, stored.id)
       update(key, ({ typed }) => ({
         saved: { ...sent, ...stored },
-        typed: { ...typedThere, ...typedSince(typed, sent) },
+        typed: { ...duplicateInput, ...getInputSince(typed, sent) },
         saving: false,
       }))
       onWrite?.()
       return true
     } catch (failure) {
-      refused(key, failure, { saving: false })
+      showFailure(key, failure, { saving: false })
       return false
     }
   }
 
-  const saverOf = (key: RowKey): SaverOptions => ({
-    read() {
+  const getSaverOptions = (key: RowKey): SaverOptions => ({
+    getUnsavedInput() {
       const row = find(key)
-      return row && !row.removing && hasTyped(row) && row.typed
+      return row && !row.removing && hasUnsavedInput(row) && row.typed
     },
     save: () =>
-      once(saves, key, async () => {
+      runOnce(saves, key, async () => {
         const isSaved = await save(key)
-        if (unplaced.length > 0 && !someRow(store.getState(), isBeingCreated)) {
-          append(unplaced)
-          unplaced = []
+        if (unmatchedRows.length > 0 && !someRow(store.getState(), isBeingCreated)) {
+          append(unmatchedRows)
+          unmatchedRows = []
         }
         return isSaved
       }),
-    keep: (work) => send(work, find(key)?.typed),
+    trackSave: (work) => wrapSave(work, find(key)?.typed),
   })
 
-  function refused(key: RowKey, failure: unknown, end: Partial<RowState<Row>>) {
-    update(key, () => ({ ...end, error: messageOf(failure) }))
+  function showFailure(key: RowKey, failure: unknown, end: Partial<RowState<Row>>) {
+    update(key, () => ({ ...end, error: getErrorMessage(failure) }))
     void reloadIfStale(failure)
   }
 
@@ -194,12 +199,12 @@ export function createRows<Row extends Stored>(options: RowsOptions<Row>, first:
         await options.remove(row.saved)
       } catch (failure) {
         deleted.delete(row.saved.id)
-        refused(key, failure, { removing: false })
+        showFailure(key, failure, { removing: false })
         return false
       }
       serviceVersion++
     }
-    drop(key)
+    dropRow(key)
     if (row && !isNew(row)) onWrite?.()
     return true
   }
@@ -209,16 +214,16 @@ export function createRows<Row extends Stored>(options: RowsOptions<Row>, first:
     subscribe: store.subscribe,
     find,
 
-    /** `values` count as unsaved input, unlike the initial values in `begins`. */
+    /** `values` count as unsaved input, unlike the initial values in `defaults`. */
     add(
       values: Partial<Row> = {},
-      place: 'first' | 'last' = 'last',
-      begins: Partial<Row> = {},
+      position: 'first' | 'last' = 'last',
+      defaults: Partial<Row> = {},
     ): RowKey {
       const { keys, rows } = store.getState()
-      const [key, row] = made({ ...options.blank(), ...begins }, values)
+      const [key, row] = createEntry({ ...options.blank(), ...defaults }, values)
       set({
-        keys: place === 'first' ? [key, ...keys] : [...keys, key],
+        keys: position === 'first' ? [key, ...keys] : [...keys, key],
         rows: new Map(rows).set(key, row),
       })
       return key
@@ -228,22 +233,22 @@ export function createRows<Row extends Stored>(options: RowsOptions<Row>, first:
       update(key, ({ typed }) => ({ typed: { ...typed, ...values } })),
 
     /** Sets the function that wraps each save, so that its input isn't reported as unsaved. */
-    saveWith(save: Unsaved['save']) {
-      send = save
+    setSaveWrapper(save: Unsaved['save']) {
+      wrapSave = save
     },
 
     /** Discards the input of a row. A new row is removed. */
     restore(key: RowKey) {
       const row = find(key)
-      if (row && isNew(row) && !row.saving) drop(key)
+      if (row && isNew(row) && !row.saving) dropRow(key)
       else update(key, () => ({ typed: {}, error: null }))
     },
 
     /** Returns whether it worked. */
     save(key: RowKey): Promise<boolean> {
-      const press = savers.get(key) ?? createSaver(() => saverOf(key))
-      savers.set(key, press)
-      return press()
+      const handleSave = saveHandlers.get(key) ?? createSaver(() => getSaverOptions(key))
+      saveHandlers.set(key, handleSave)
+      return handleSave()
     },
 
     /** Asks for confirmation, unless the row was never saved. */
@@ -251,7 +256,7 @@ export function createRows<Row extends Stored>(options: RowsOptions<Row>, first:
       const row = find(key)
       if (!row) return false
       if ((!isNew(row) || row.saving) && !confirmAction(question)) return false
-      return once(removals, key, () => remove(key))
+      return runOnce(removals, key, () => remove(key))
     },
 
     clearError: (key: RowKey) => update(key, () => ({ error: null })),
@@ -273,10 +278,10 @@ export function createRows<Row extends Stored>(options: RowsOptions<Row>, first:
           text: isNumber ? '' : String(value ?? '').toLowerCase(),
         }
       })
-      const way = sort.dir === 'asc' ? 1 : -1
+      const direction = sort.dir === 'asc' ? 1 : -1
       const saved = entries
         .filter((entry) => !entry.isNew)
-        .sort((a, b) => way * (a.number - b.number || collator.compare(a.text, b.text)))
+        .sort((a, b) => direction * (a.number - b.number || collator.compare(a.text, b.text)))
       set({
         sort,
         keys: [...saved, ...entries.filter((entry) => entry.isNew)].map(({ key }) => key),
@@ -293,25 +298,25 @@ export function createRows<Row extends Stored>(options: RowsOptions<Row>, first:
       /** Rows without an id can have the same content, so there can be several for one key. */
       const latest = new Map<number | string, Row[]>()
       for (const row of list) {
-        const same = latest.get(nameOf(row))
+        const same = latest.get(getIdentity(row))
         if (same) same.push(row)
-        else latest.set(nameOf(row), [row])
+        else latest.set(getIdentity(row), [row])
       }
       const next = new Map<RowKey, RowState<Row>>()
       for (const key of keys) {
         const row = rows.get(key)
         if (!row) continue
-        const saved = latest.get(nameOf(row.saved))?.shift()
+        const saved = latest.get(getIdentity(row.saved))?.shift()
         if (saved)
           next.set(
             key,
-            sameJsonContent(saved, row.saved) ? row : withoutUnchanged({ ...row, saved }),
+            sameJsonContent(saved, row.saved) ? row : dropUnchangedInput({ ...row, saved }),
           )
-        else if (isBegun(row) || row.saving || hasTyped(row)) next.set(key, row)
+        else if (isIncomplete(row) || row.saving || hasUnsavedInput(row)) next.set(key, row)
       }
       const others = [...latest.values()].flat()
-      if (someRow(store.getState(), isBeingCreated)) unplaced = others
-      else for (const row of others) next.set(...made(row))
+      if (someRow(store.getState(), isBeingCreated)) unmatchedRows = others
+      else for (const row of others) next.set(...createEntry(row))
       set({ keys: [...next.keys()], rows: next })
     },
 
@@ -327,22 +332,22 @@ export function createRows<Row extends Stored>(options: RowsOptions<Row>, first:
 }
 
 /** Shared by all rows without unsaved input, so that comparing references is enough. */
-const UNTOUCHED = {}
+const NO_INPUT = {}
 
 /**
  * Drops input that equals the saved value, because it would hide later changes by colleagues. All
  * input is kept while the row is being saved.
  */
-function withoutUnchanged<Row extends Stored>(row: RowState<Row>): RowState<Row> {
-  if (row.saving || row.typed === UNTOUCHED) return row
+function dropUnchangedInput<Row extends Stored>(row: RowState<Row>): RowState<Row> {
+  if (row.saving || row.typed === NO_INPUT) return row
   const typed = changedFields(row.typed, row.saved)
   const count = Object.keys(typed).length
   if (count === Object.keys(row.typed).length) return row
-  return { ...row, typed: count > 0 ? typed : UNTOUCHED }
+  return { ...row, typed: count > 0 ? typed : NO_INPUT }
 }
 
 /** Returns the row with its unsaved input. */
-export const currentRow = <Row extends Stored>({ saved, typed }: RowState<Row>): Row => ({
+export const getCurrentRow = <Row extends Stored>({ saved, typed }: RowState<Row>): Row => ({
   ...saved,
   ...typed,
 })
@@ -350,13 +355,13 @@ export const currentRow = <Row extends Stored>({ saved, typed }: RowState<Row>):
 export const isNew = <Row extends Stored>({ saved }: RowState<Row>): boolean => !saved.id
 
 /** The service may list rows without an id. They are identified by their content. */
-const nameOf = <Row extends Stored>(row: Row): number | string => row.id || JSON.stringify(row)
+const getIdentity = <Row extends Stored>(row: Row): number | string => row.id || JSON.stringify(row)
 
 /** The row is being created and has no id yet. */
 const isBeingCreated = <Row extends Stored>(row: RowState<Row>): boolean => isNew(row) && row.saving
 
 /** Returns one field of a row, including unsaved input. */
-export const currentValue = <Row extends Stored, Name extends keyof Row>(
+export const getCurrentValue = <Row extends Stored, Name extends keyof Row>(
   { saved, typed }: RowState<Row>,
   name: Name,
 ): Row[Name] => (name in typed ? (typed as Row)[name] : saved[name])
@@ -365,12 +370,12 @@ export const currentValue = <Row extends Stored, Name extends keyof Row>(
  * Returns whether a row has unsaved input. Every keystroke calls this for thousands of rows, so
  * those without any must be fast.
  */
-export const hasTyped = <Row extends Stored>({ saved, typed }: RowState<Row>): boolean =>
-  typed !== UNTOUCHED && Object.keys(changedFields(typed, saved)).length > 0
+export const hasUnsavedInput = <Row extends Stored>({ saved, typed }: RowState<Row>): boolean =>
+  typed !== NO_INPUT && Object.keys(changedFields(typed, saved)).length > 0
 
 /** Returns whether there is something to save. */
 export const isUnsaved = <Row extends Stored>(row: RowState<Row>): boolean =>
-  isNew(row) || hasTyped(row)
+  isNew(row) || hasUnsavedInput(row)
 
 export function someRow<Row>(
   { rows }: RowsState<Row>,
@@ -380,20 +385,20 @@ export function someRow<Row>(
   return false
 }
 
-function once<Result>(
+function runOnce<Result>(
   running: Map<RowKey, Promise<Result>>,
   key: RowKey,
   work: () => Promise<Result>,
 ): Promise<Result> {
-  const known = running.get(key)
-  if (known) return known
+  const pendingResult = running.get(key)
+  if (pendingResult) return pendingResult
   const result = work().finally(() => running.delete(key))
   running.set(key, result)
   return result
 }
 
 /** Input that differs from what was sent was typed during the save. */
-const typedSince = <Row extends object>(typed: Partial<Row>, sent: Row): Partial<Row> =>
+const getInputSince = <Row extends object>(typed: Partial<Row>, sent: Row): Partial<Row> =>
   Object.fromEntries(
     Object.entries(typed).filter(([name, value]) => value !== sent[name as keyof Row]),
   ) as Partial<Row>

@@ -1,5 +1,5 @@
-import { textOf } from '../../../lib/read.ts'
-import { currentValue, someRow, type Rows, type Stored } from './createRows.ts'
+import { toText } from '../../../lib/read.ts'
+import { getCurrentValue, someRow, type Rows, type Stored } from './createRows.ts'
 
 /** Throws `message` if another row already has this text, saved or not. */
 export function refuseDuplicate<Row extends Stored>(
@@ -8,9 +8,9 @@ export function refuseDuplicate<Row extends Stored>(
   text: string | undefined,
   message: string,
 ): void {
-  const wanted = plain(text)
-  if (someRow(rows.getState(), (row) => plain(currentValue(row, name)) === wanted))
+  const normalizedText = normalize(text)
+  if (someRow(rows.getState(), (row) => normalize(getCurrentValue(row, name)) === normalizedText))
     throw new Error(message)
 }
 
-const plain = (value: unknown) => textOf(value).trim().toLowerCase()
+const normalize = (value: unknown) => toText(value).trim().toLowerCase()

@@ -1,8 +1,8 @@
 import { patchLatest } from '../../../kit/data/patchLatest.ts'
-import { fieldsOf, type Fields } from '../../../lib/read.ts'
-import { createOnce } from '../../../lib/retryIds.ts'
+import { toFields, type Fields } from '../../../lib/read.ts'
+import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
-import { askCompanies, loadCompany, type CompanyDetail } from '../company.ts'
+import { requestCompanies, loadCompany, type CompanyDetail } from '../company.ts'
 import type { RowKey, Stored } from './createRows.ts'
 
 interface RowRequests<Row> {
@@ -10,7 +10,7 @@ interface RowRequests<Row> {
   /** Name of the list in the service's URLs. */
   list: 'services' | 'products' | 'faqs' | 'team-contacts'
   /** Returns these rows from the details of the company. */
-  rowsIn: (detail: CompanyDetail) => readonly Row[]
+  getRows: (detail: CompanyDetail) => readonly Row[]
   fields: readonly (keyof Row & string)[]
   /** Reads the saved values from a response. Returns undefined if it doesn't confirm the save. */
   read: (answer: Fields, row: Row) => Partial<Row> | undefined
@@ -18,36 +18,40 @@ interface RowRequests<Row> {
   unreadable?: string
 }
 
-const once = createOnce(askCompanies)
+const once = createIdempotentClient(requestCompanies)
 
 /** Requests that save and delete single rows of a company. */
-export function rowRequests<Row extends Stored>(options: RowRequests<Row>) {
-  const { companyId, list, rowsIn, fields, read, unreadable = 'Save failed' } = options
-  const all = path`/api/companies/${companyId}/${list}`
+export function createRowRequests<Row extends Stored>(options: RowRequests<Row>) {
+  const { companyId, list, getRows, fields, read, unreadable = 'Save failed' } = options
+  const listUrl = path`/api/companies/${companyId}/${list}`
   return {
     /** Keeps what colleagues have changed in a saved row since it was loaded. */
     async save(row: Row, key: RowKey, typed: Partial<Row>): Promise<Partial<Row>> {
-      const bodyOf = (whole: Row) =>
+      const getBody = (whole: Row) =>
         Object.fromEntries(fields.map((field) => [field, whole[field]]))
-      const call = { unreadable, read: (answer: unknown) => read(fieldsOf(answer), row) }
+      const requestOptions = { unreadable, read: (answer: unknown) => read(toFields(answer), row) }
       if (row.id)
         return patchLatest(
-          async () => rowsIn(await loadCompany(companyId)).find(({ id }) => id === row.id) ?? row,
+          async () => getRows(await loadCompany(companyId)).find(({ id }) => id === row.id) ?? row,
           typed,
           async (whole) => {
-            const json = bodyOf(whole)
-            const stored = await askCompanies(`${all}/${row.id}`, { ...call, json, method: 'PUT' })
+            const json = getBody(whole)
+            const stored = await requestCompanies(`${listUrl}/${row.id}`, {
+              ...requestOptions,
+              json,
+              method: 'PUT',
+            })
             return { ...whole, ...stored }
           },
         )
-      const json = bodyOf(row)
+      const json = getBody(row)
       // Two new rows with the same content are two separate rows.
-      return once.add(all, { ...call, json, about: [key, json] })
+      return once.add(listUrl, { ...requestOptions, json, identity: [key, json] })
     },
     remove: ({ id }: Row) =>
-      askCompanies(`${all}/${id}`, {
+      requestCompanies(`${listUrl}/${id}`, {
         method: 'DELETE',
-        errors: [],
+        errorSources: [],
         fallback: 'Delete failed',
         unreachable: 'Delete failed',
       }),

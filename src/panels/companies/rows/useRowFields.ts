@@ -1,16 +1,20 @@
 import type { FormEvent } from 'react'
 import { reportIncompleteField } from '../../../kit/data/reportIncompleteField.ts'
-import { currentRow, isUnsaved, type RowKey, type Rows, type Stored } from './createRows.ts'
+import { getCurrentRow, isUnsaved, type RowKey, type Rows, type Stored } from './createRows.ts'
 import { useRowState } from './useRows.ts'
 
 /**
  * One row as a form: `<TextField label="Name" {...row.field('name')} />`. Null if the row was
- * removed. `family` is the prefix of the field names for the assistant: "service.name".
+ * removed. `fieldPrefix` is the prefix of the field names for the assistant: "service.name".
  */
-export function useRowFields<Row extends Stored>(rows: Rows<Row>, key: RowKey, family: string) {
+export function useRowFields<Row extends Stored>(
+  rows: Rows<Row>,
+  key: RowKey,
+  fieldPrefix: string,
+) {
   const row = useRowState(rows, key, (state) => state)
   if (!row) return null
-  const values = currentRow(row)
+  const values = getCurrentRow(row)
   return {
     ...row,
     values,
@@ -26,7 +30,7 @@ export function useRowFields<Row extends Stored>(rows: Rows<Row>, key: RowKey, f
       if (isSaved && latest && !isUnsaved(latest)) onSaved()
     },
     field: <Name extends keyof Row & string>(name: Name) => ({
-      field: `${family}.${name}`,
+      field: `${fieldPrefix}.${name}`,
       value: values[name],
       onChange(value: Row[Name]) {
         const part: Partial<Row> = {}

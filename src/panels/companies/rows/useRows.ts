@@ -2,7 +2,7 @@ import { useEffect, useLayoutEffect, useState } from 'react'
 import { useRunWithAlert, useUnsaved, useStore } from '../../../kit/data/index.ts'
 import {
   createRows,
-  hasTyped,
+  hasUnsavedInput,
   type RowKey,
   type Rows,
   type RowsOptions,
@@ -20,19 +20,19 @@ type Named = Partial<Record<'name' | 'question', string>>
  */
 export function useRows<Row extends Stored & Named>(
   options: () => RowsOptions<Row>,
-  first: readonly Row[],
+  initialRows: readonly Row[],
 ): Rows<Row> {
   const runWithAlert = useRunWithAlert()
   const [rows] = useState(() => {
-    const given = options()
+    const rowsOptions = options()
     const remove = (row: Row) =>
-      runWithAlert(row.name ?? row.question ?? '', () => given.remove(row))
-    return createRows({ ...given, remove }, first)
+      runWithAlert(row.name ?? row.question ?? '', () => rowsOptions.remove(row))
+    return createRows({ ...rowsOptions, remove }, initialRows)
   })
   const unsaved = useUnsaved(() =>
-    [...rows.getState().rows.values()].filter(hasTyped).map(({ typed }) => typed),
+    [...rows.getState().rows.values()].filter(hasUnsavedInput).map(({ typed }) => typed),
   )
-  useLayoutEffect(() => rows.saveWith(unsaved.save))
+  useLayoutEffect(() => rows.setSaveWrapper(unsaved.save))
   return rows
 }
 

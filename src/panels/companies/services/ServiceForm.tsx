@@ -10,7 +10,7 @@ import {
 } from '../../../kit/ui/index.ts'
 import type { CompanyService } from '../company.ts'
 import { isNew, type RowKey, type Rows } from '../rows/createRows.ts'
-import { asNumber } from '../rows/asNumber.ts'
+import { getPriceProps } from '../rows/getPriceProps.ts'
 import { RowError } from '../rows/RowsTable.tsx'
 import { useRowFields } from '../rows/useRowFields.ts'
 import { PRICE_TYPES } from './services.ts'
@@ -19,7 +19,7 @@ interface ServiceFormProps {
   rows: Rows<CompanyService>
   row: RowKey
   /** Called with a message such as "Service saved." */
-  onClose: (news: string) => void
+  onClose: (message: string) => void
 }
 
 /** Form for one service, on phones. */
@@ -42,11 +42,15 @@ export function ServiceForm({ rows, row, onClose }: ServiceFormProps) {
       <TextField label="Service name" required autoFocus {...field('name')} />
       <TextAreaField label="Description" {...field('description')} />
       <TextField label="Category" {...field('category')} />
-      <Section title={`Pricing & unit · ${values.price_type}`} named={false}>
+      <Section title={`Pricing & unit · ${values.price_type}`} isTitleForAssistant={false}>
         <SelectField label="Pricing type" options={PRICE_TYPES} {...field('price_type')} />
         <FieldGrid columns={2}>
-          <NumberField label="Minimum / fixed price" step="any" {...asNumber(field('price_min'))} />
-          <NumberField label="Maximum price" step="any" {...asNumber(field('price_max'))} />
+          <NumberField
+            label="Minimum / fixed price"
+            step="any"
+            {...getPriceProps(field('price_min'))}
+          />
+          <NumberField label="Maximum price" step="any" {...getPriceProps(field('price_max'))} />
         </FieldGrid>
         <TextField label="Unit" placeholder="e.g. visit, hour" {...field('unit')} />
       </Section>

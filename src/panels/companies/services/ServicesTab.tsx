@@ -9,7 +9,7 @@ import { refuseDuplicate } from '../rows/refuseDuplicate.ts'
 import { focusRow, RowsTable, type RowColumn } from '../rows/RowsTable.tsx'
 import { useLatestRows, useRowsState, useRows } from '../rows/useRows.ts'
 import { ServiceCards } from './ServiceCards.tsx'
-import { NEW_SERVICE, PRICE_TYPES, serviceRows } from './services.ts'
+import { NEW_SERVICE, PRICE_TYPES, getServiceRowsOptions } from './services.ts'
 
 const COLUMNS: readonly RowColumn<CompanyService>[] = [
   { name: 'Name', field: 'name', size: 16, kind: 'text' },
@@ -19,19 +19,19 @@ const COLUMNS: readonly RowColumn<CompanyService>[] = [
   { name: 'Unit', field: 'unit', size: 8, kind: 'text' },
   { name: 'Description', field: 'description', size: 16, kind: 'text' },
   { name: 'Category', field: 'category', size: 11, kind: 'text' },
-  { name: 'Active', field: 'is_active', size: 5, kind: 'flag', sorts: false },
+  { name: 'Active', field: 'is_active', size: 5, kind: 'flag', isSortable: false },
 ]
 
-const LISTED = 'A service with this name is already listed. Edit that row instead.'
+const DUPLICATE_MESSAGE = 'A service with this name is already listed. Edit that row instead.'
 
 /** The services that the company offers. */
 export default function ServicesTab({ detail, onSaved }: TabProps) {
-  const rows = useRows(() => serviceRows(detail.company.id, onSaved), detail.services)
+  const rows = useRows(() => getServiceRowsOptions(detail.company.id, onSaved), detail.services)
   useLatestRows(rows, detail.services)
-  const phone = useIsPhone()
+  const isPhone = useIsPhone()
   return (
-    <Section title="Services Offered" folds="never">
-      {phone && <ServiceCards rows={rows} />}
+    <Section title="Services Offered" collapsible="never">
+      {isPhone && <ServiceCards rows={rows} />}
       <div className="qv-company-tools">
         <CatalogImport
           companyId={detail.company.id}
@@ -45,12 +45,12 @@ export default function ServicesTab({ detail, onSaved }: TabProps) {
           target="services"
           companyId={detail.company.id}
           onUse={({ values }) => {
-            refuseDuplicate(rows, 'name', values['name'], LISTED)
+            refuseDuplicate(rows, 'name', values['name'], DUPLICATE_MESSAGE)
             rows.add({ ...readService({ ...NEW_SERVICE, ...values, id: 1 }), id: 0, is_active: 1 })
           }}
         />
       </div>
-      {!phone && <ServicesSheet rows={rows} />}
+      {!isPhone && <ServicesSheet rows={rows} />}
     </Section>
   )
 }

@@ -1,7 +1,7 @@
-import { settings } from '../../../lib/read.ts'
-import { priceText, readService, type CompanyService } from '../company.ts'
+import { partialRecord } from '../../../lib/read.ts'
+import { formatPrice, readService, type CompanyService } from '../company.ts'
 import type { RowsOptions } from '../rows/createRows.ts'
-import { rowRequests } from '../rows/requests.ts'
+import { createRowRequests } from '../rows/requests.ts'
 
 export const PRICE_TYPES = [
   { value: 'reference', label: 'Reference' },
@@ -22,14 +22,14 @@ export const NEW_SERVICE: CompanyService = {
   is_active: 1,
 }
 
-export const serviceRows = (
+export const getServiceRowsOptions = (
   companyId: number,
   onWrite: () => void,
 ): RowsOptions<CompanyService> => ({
-  ...rowRequests<CompanyService>({
+  ...createRowRequests<CompanyService>({
     companyId,
     list: 'services',
-    rowsIn: ({ services }) => services,
+    getRows: ({ services }) => services,
     fields: [
       'name',
       'description',
@@ -42,7 +42,7 @@ export const serviceRows = (
     ],
     read(answer) {
       // The response may only contain the id.
-      const stored = settings(readService.shape)(answer['service'] ?? answer)
+      const stored = partialRecord(readService.shape)(answer['service'] ?? answer)
       return stored.id ? stored : undefined
     },
     unreadable: 'The save response was incomplete. Reload Services before trying again.',
@@ -55,10 +55,15 @@ export const serviceRows = (
 })
 
 /** Price of a service as shown on its card: "$540.00–$720.00 / square". */
-export function priceLine({ price_type, price_min, price_max, unit }: CompanyService): string {
+export function formatCardPrice({
+  price_type,
+  price_min,
+  price_max,
+  unit,
+}: CompanyService): string {
   if (price_type === 'reference') return 'Reference pricing'
   const bounds = price_type === 'range' ? [price_min, price_max] : [price_min]
-  const amount = bounds.map((price) => priceText(price) ?? '—').join('–')
-  const per = unit || (price_type === 'hourly' ? 'hour' : '')
-  return per ? `${amount} / ${per}` : amount
+  const amount = bounds.map((price) => formatPrice(price) ?? '—').join('–')
+  const unitName = unit || (price_type === 'hourly' ? 'hour' : '')
+  return unitName ? `${amount} / ${unitName}` : amount
 }

@@ -5,18 +5,18 @@ import {
   CheckboxField,
   confirmAction,
   Hint,
-  Refusal,
+  ActionError,
   Section,
   TextAreaField,
   useToast,
 } from '../../../kit/ui/index.ts'
 import { isConflict } from '../../../lib/http.ts'
-import { messageOf } from '../../../lib/messageOf.ts'
-import { saveUnlessSaved } from '../company.ts'
+import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
+import { saveIgnoringOwnConflict } from '../company.ts'
 import { useSaver } from '../useSaver.ts'
 import {
   createDraft,
-  documentOf,
+  getDocument,
   isDirty,
   isValid,
   loadKnowledge,
@@ -28,15 +28,15 @@ import { TopicList } from './TopicList.tsx'
 
 interface KnowledgeEditorProps {
   companyId: number
-  first: SupportRecord
+  savedRecord: SupportRecord
 }
 
-const DISCARD =
+const DISCARD_QUESTION =
   'Reload saved support knowledge and discard your unsaved changes? Copy any text you want to keep first.'
 
 /** Editor for the library of approved answers, which is saved as a whole. */
-export function KnowledgeEditor({ companyId, first }: KnowledgeEditorProps) {
-  const [draft] = useState(() => createDraft(first))
+export function KnowledgeEditor({ companyId, savedRecord }: KnowledgeEditorProps) {
+  const [draft] = useState(() => createDraft(savedRecord))
   const [search, setSearch] = useState('')
   /**
    * Set if a colleague has saved in the meantime. The message stays until the user reloads, even if
@@ -48,24 +48,24 @@ export function KnowledgeEditor({ companyId, first }: KnowledgeEditorProps) {
   const dirty = useStore(draft, isDirty)
   const valid = useStore(draft, isValid)
   const enabled = useStore(draft, (state) => state.enabled)
-  const readTyped = () => {
-    const now = draft.getState()
-    return isDirty(now) && now
+  const getUnsavedDraft = () => {
+    const current = draft.getState()
+    return isDirty(current) && current
   }
-  const unsaved = useUnsaved(readTyped)
+  const unsaved = useUnsaved(getUnsavedDraft)
 
   const saveNow = () =>
     action.run('save', async () => {
       const sent = draft.getState()
       try {
         const saved = await unsaved.save(() =>
-          saveUnlessSaved(
-            () => saveKnowledge(companyId, sent.saved.revision, documentOf(sent)),
+          saveIgnoringOwnConflict(
+            () => saveKnowledge(companyId, sent.saved.revision, getDocument(sent)),
             () => loadKnowledge(companyId),
             (latest) => !isDirty({ ...sent, saved: latest }),
           ),
         )
-        draft.settle(sent, saved)
+        draft.markSaved(sent, saved)
         if (isDirty(draft.getState())) return
         toast(
           saved.document.enabled
@@ -73,17 +73,17 @@ export function KnowledgeEditor({ companyId, first }: KnowledgeEditorProps) {
             : 'Saved. Support knowledge is off; your existing company FAQs still work.',
         )
       } catch (failure) {
-        if (isConflict(failure)) setConflict(messageOf(failure))
+        if (isConflict(failure)) setConflict(getErrorMessage(failure))
         throw failure
       }
     })
   const save = useSaver({
-    read: () => isValid(draft.getState()) && readTyped(),
+    getUnsavedInput: () => isValid(draft.getState()) && getUnsavedDraft(),
     save: saveNow,
-    keep: unsaved.save,
+    trackSave: unsaved.save,
   })
   const reload = () => {
-    if (isDirty(draft.getState()) && !confirmAction(DISCARD)) return
+    if (isDirty(draft.getState()) && !confirmAction(DISCARD_QUESTION)) return
     void action.run('reload', async () => {
       draft.reset(await loadKnowledge(companyId))
       setConflict(null)
@@ -99,7 +99,11 @@ export function KnowledgeEditor({ companyId, first }: KnowledgeEditorProps) {
         value={enabled}
         onChange={(isOn) => draft.change({ enabled: isOn })}
       />
-      <Section title="What should I include?" className="qv-section-quiet" named={false}>
+      <Section
+        title="What should I include?"
+        className="qv-section-quiet"
+        isTitleForAssistant={false}
+      >
         <p>
           Use information customers may hear or read. Keep passwords, customer records and internal
           notes out. Your selected persona explains ordinary answers naturally. Editing a topic
@@ -109,10 +113,19 @@ export function KnowledgeEditor({ companyId, first }: KnowledgeEditorProps) {
         </p>
       </Section>
       <TopicList draft={draft} search={search} onSearch={setSearch} />
-      <Section title="When the agent needs your team" className="qv-section-quiet" named={false}>
+      <Section
+        title="When the agent needs your team"
+        className="qv-section-quiet"
+        isTitleForAssistant={false}
+      >
         <Handoff draft={draft} />
       </Section>
-      <Section title="What is published?" className="qv-section-quiet" named={false} mountOnOpen>
+      <Section
+        title="What is published?"
+        className="qv-section-quiet"
+        isTitleForAssistant={false}
+        mountOnOpen
+      >
         <PublishedTopics draft={draft} search={search} />
       </Section>
       {!valid && (
@@ -141,13 +154,13 @@ export function KnowledgeEditor({ companyId, first }: KnowledgeEditorProps) {
           {action.busy ? 'Working…' : 'Save support knowledge'}
         </Button>
       </div>
-      <Refusal
+      <ActionError
         retryLabel="Reload saved knowledge"
         retrying={action.isBusy('reload')}
         onRetry={reload}
       >
         {action.error ?? conflict}
-      </Refusal>
+      </ActionError>
     </>
   )
 }

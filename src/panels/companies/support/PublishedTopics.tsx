@@ -1,28 +1,28 @@
 import { useStore } from '../../../kit/data/index.ts'
 import { Hint } from '../../../kit/ui/index.ts'
-import { forSearch } from '../../../lib/text.ts'
-import { hasWords, type KnowledgeDraft } from './knowledge.ts'
+import { normalizeForSearch } from '../../../lib/text.ts'
+import { matchesSearch, type KnowledgeDraft } from './knowledge.ts'
 
 interface PublishedTopicsProps {
   draft: KnowledgeDraft
   search: string
 }
 
-const SHOWN = 8
+const MAX_TOPICS = 8
 
 /** Shows the saved answers that customers can get, without unsaved changes. */
 export function PublishedTopics({ draft, search }: PublishedTopicsProps) {
   const { enabled, topics, handoff } = useStore(draft, ({ saved }) => saved.document)
   const approved = topics.filter((topic) => topic.approved)
-  const words = forSearch(search.trim())
+  const query = normalizeForSearch(search.trim())
   return (
     <div className="qv-support-topic">
       {enabled ? (
         <>
           {approved.length === 0 && <p>No approved topics yet.</p>}
           {approved
-            .filter((topic) => hasWords(topic, words))
-            .slice(0, SHOWN)
+            .filter((topic) => matchesSearch(topic, query))
+            .slice(0, MAX_TOPICS)
             .map((topic, index) => (
               <article key={index}>
                 <h4>{topic.title}</h4>

@@ -22,7 +22,7 @@ function Knowledge({ companyId }: { companyId: number }) {
   )
   return (
     <RecordStates load={record}>
-      {(first) => <KnowledgeEditor companyId={companyId} first={first} />}
+      {(first) => <KnowledgeEditor companyId={companyId} savedRecord={first} />}
     </RecordStates>
   )
 }

@@ -10,10 +10,10 @@ import {
   Row,
   SearchField,
   Toolbar,
-  useTellFound,
+  useAnnounceResultCount,
 } from '../../../kit/ui/index.ts'
-import { forSearch, plural } from '../../../lib/text.ts'
-import { hasWords, type KnowledgeDraft } from './knowledge.ts'
+import { normalizeForSearch, plural } from '../../../lib/text.ts'
+import { matchesSearch, type KnowledgeDraft } from './knowledge.ts'
 import { TopicForm } from './TopicForm.tsx'
 
 interface TopicListProps {
@@ -22,28 +22,28 @@ interface TopicListProps {
   onSearch: (search: string) => void
 }
 
-const PAGE = 8
+const PAGE_SIZE = 8
 
 /** Paginated list of the topics. Only one can be open at a time. */
 export function TopicList({ draft, search, onSearch }: TopicListProps) {
   const [openKey, setOpen] = useState<number | null>(null)
-  const [wanted, setPage] = useState(0)
-  const words = forSearch(search.trim())
+  const [requestedPage, setPage] = useState(0)
+  const query = normalizeForSearch(search.trim())
   const keys = useStore(draft, (state) => state.topics.map(({ key }) => key))
-  const approved = useStore(draft, (state) => state.topics.filter((it) => it.approved).length)
-  const found = useStore(draft, (state) =>
+  const approvedCount = useStore(draft, (state) => state.topics.filter((it) => it.approved).length)
+  const matchingKeys = useStore(draft, (state) =>
     // Keep the open topic, even if it no longer matches the search.
     state.topics
-      .filter((topic) => topic.key === openKey || hasWords(topic, words))
+      .filter((topic) => topic.key === openKey || matchesSearch(topic, query))
       .map(({ key }) => key),
   )
-  const pages = Math.max(1, Math.ceil(found.length / PAGE))
-  const page = Math.min(wanted, pages - 1)
-  useTellFound(found.length, search)
+  const pages = Math.max(1, Math.ceil(matchingKeys.length / PAGE_SIZE))
+  const page = Math.min(requestedPage, pages - 1)
+  useAnnounceResultCount(matchingKeys.length, search)
 
   const add = () => {
     onSearch('')
-    setPage(Math.floor(keys.length / PAGE))
+    setPage(Math.floor(keys.length / PAGE_SIZE))
     setOpen(draft.addTopic())
   }
   return (
@@ -67,9 +67,9 @@ export function TopicList({ draft, search, onSearch }: TopicListProps) {
           />
         </Toolbar>
       )}
-      {keys.length > 0 && found.length === 0 && <Hint>No topics match this search.</Hint>}
+      {keys.length > 0 && matchingKeys.length === 0 && <Hint>No topics match this search.</Hint>}
       <List>
-        {found.slice(page * PAGE, (page + 1) * PAGE).map((key) => (
+        {matchingKeys.slice(page * PAGE_SIZE, (page + 1) * PAGE_SIZE).map((key) => (
           <TopicRow
             key={key}
             draft={draft}
@@ -84,13 +84,13 @@ export function TopicList({ draft, search, onSearch }: TopicListProps) {
         label="Support topic"
         page={page + 1}
         pages={pages}
-        words={['Previous', 'Next']}
+        buttonTexts={['Previous', 'Next']}
         summary={`${page + 1} of ${pages}`}
         onChange={(next) => setPage(next - 1)}
       />
       <div className="qv-company-bar">
         <Hint as="span">
-          {plural(keys.length, 'topic')} · {approved} approved
+          {plural(keys.length, 'topic')} · {approvedCount} approved
         </Hint>
         <Button icon="add" size="small" onClick={add}>
           Add support topic
@@ -115,13 +115,13 @@ function TopicRow({ draft, topicKey, number, isOpen, onToggle }: TopicRowProps) 
   return (
     <Row
       title={topic.title || `New topic ${number}`}
-      end={
+      endContent={
         <Badge tone={topic.approved ? 'success' : 'neutral'}>
           {topic.approved ? 'Approved' : 'Draft'}
         </Badge>
       }
       onOpen={onToggle}
-      unfolds
+      isExpandable
       below={
         isOpen && (
           <TopicForm

@@ -1,14 +1,20 @@
 import type { ReactNode } from 'react'
 import { EmojiText } from '../../../kit/icons/index.ts'
-import { Badge, Chips, Facts, Hint, OutsideLink, Section } from '../../../kit/ui/index.ts'
-import { dialLink } from '../../../lib/phone.ts'
+import { Badge, Chips, DetailList, Hint, NewTabLink, Section } from '../../../kit/ui/index.ts'
+import { phoneLinkWithExtension } from '../../../lib/phone.ts'
 import { formatCount, plural } from '../../../lib/text.ts'
-import { path, webAddress } from '../../../lib/urls.ts'
+import { path, parseWebsiteUrl } from '../../../lib/urls.ts'
 import { CompanyEmailAttachments } from '../../email/index.ts'
-import { statusOf, wordsOf, type Company, type CompanyDetail } from '../company.ts'
-import { timeZoneLabel } from '../profile/profileFields.ts'
+import { getCompanyStatus, formatKey, type Company, type CompanyDetail } from '../company.ts'
+import { getTimeZoneLabel } from '../profile/profileFields.ts'
 import { RecentDocuments, type RecentDocumentsProps } from './RecentDocuments.tsx'
-import { addressOf, capitalized, factsOf, hoursOf, servicePrice } from './profileTexts.ts'
+import {
+  getAddressLines,
+  capitalize,
+  getCompanyFacts,
+  getBusinessHours,
+  formatServicePrice,
+} from './profileTexts.ts'
 
 interface CompanyProfileProps extends Pick<RecentDocumentsProps, 'onDocuments'> {
   detail: CompanyDetail
@@ -34,14 +40,14 @@ const ABOUT = [
 ] as const
 const CONTACT = ['phone', 'email', 'website', 'address1', 'city'] as const
 
-const hasSome = (company: Company, fields: readonly (keyof Company)[]) =>
+const hasAnyValue = (company: Company, fields: readonly (keyof Company)[]) =>
   fields.some((field) => company[field])
 
 /** Read-only view of a company. */
 export function CompanyProfile({ detail, onDocuments }: CompanyProfileProps) {
   const { company, role, services, faqs, team_contacts, company_users, projects } = detail
-  const status = statusOf(company.status)
-  const hours = hoursOf(company)
+  const status = getCompanyStatus(company.status)
+  const hours = getBusinessHours(company)
   const social = SOCIAL.filter(([, name]) => company[name])
   const policies = [
     ['Cancellation', company.cancellation_policy],
@@ -49,15 +55,15 @@ export function CompanyProfile({ detail, onDocuments }: CompanyProfileProps) {
     ['Payment Terms', company.payment_terms],
     ['Booking', company.booking_requirements],
   ] as const
-  const has = (...roles: string[]) => roles.includes(role)
+  const hasRole = (...roles: string[]) => roles.includes(role)
 
   return (
     <>
       <div className="qv-company-head">
-        <Badge tone={status?.tone}>{capitalized(company.status || 'inactive')}</Badge>
+        <Badge tone={status?.tone}>{capitalize(company.status || 'inactive')}</Badge>
         {company.is_internal && <Badge tone="info">INTERNAL</Badge>}
         {company.elevator_pitch && <p>{company.elevator_pitch}</p>}
-        {factsOf(company).map(({ text, isLong }) => (
+        {getCompanyFacts(company).map(({ text, isLong }) => (
           <span key={text} className="qv-company-fact" data-long={isLong || undefined}>
             <EmojiText text={text} />
           </span>
@@ -65,19 +71,19 @@ export function CompanyProfile({ detail, onDocuments }: CompanyProfileProps) {
       </div>
       <div className="qv-company-columns">
         <div>
-          <Part title="About">
-            {!hasSome(company, ABOUT) && <Hint>Nothing filled in yet.</Hint>}
-            <Long name="Mission" text={company.mission_statement} />
-            <Long name="Core Values" text={company.core_values} />
-            <Long name="Description" text={company.description} />
-            <Long name="About" text={company.bio} />
-            <Facts
-              facts={[
+          <ProfileSection title="About">
+            {!hasAnyValue(company, ABOUT) && <Hint>Nothing filled in yet.</Hint>}
+            <LabeledText name="Mission" text={company.mission_statement} />
+            <LabeledText name="Core Values" text={company.core_values} />
+            <LabeledText name="Description" text={company.description} />
+            <LabeledText name="About" text={company.bio} />
+            <DetailList
+              details={[
                 ['Employees', company.employee_count ? formatCount(company.employee_count) : null],
                 ['Annual Revenue', company.annual_revenue],
               ]}
             />
-            <Long name="Certifications & Licenses" text={company.certifications_licenses} />
+            <LabeledText name="Certifications & Licenses" text={company.certifications_licenses} />
             {company.tags && (
               <Chips aria-label="Tags">
                 {company.tags
@@ -89,9 +95,9 @@ export function CompanyProfile({ detail, onDocuments }: CompanyProfileProps) {
                   ))}
               </Chips>
             )}
-          </Part>
+          </ProfileSection>
           {services.length > 0 && (
-            <Part title={`Services (${services.length})`}>
+            <ProfileSection title={`Services (${services.length})`}>
               <ul className="qv-company-entries">
                 {services.map((service) => (
                   <li key={service.id}>
@@ -100,96 +106,101 @@ export function CompanyProfile({ detail, onDocuments }: CompanyProfileProps) {
                       {service.description && <p>{service.description}</p>}
                     </div>
                     <div>
-                      <b>{servicePrice(service)}</b>
+                      <b>{formatServicePrice(service)}</b>
                       {service.category && <p>{service.category}</p>}
                     </div>
                   </li>
                 ))}
               </ul>
-            </Part>
+            </ProfileSection>
           )}
-          <Part title="Contact Information">
-            {!hasSome(company, CONTACT) && <Hint>Nothing filled in yet.</Hint>}
-            <Facts
-              facts={[
-                ['Phone', company.phone && <a href={dialLink(company.phone)}>{company.phone}</a>],
+          <ProfileSection title="Contact Information">
+            {!hasAnyValue(company, CONTACT) && <Hint>Nothing filled in yet.</Hint>}
+            <DetailList
+              details={[
+                [
+                  'Phone',
+                  company.phone && (
+                    <a href={phoneLinkWithExtension(company.phone)}>{company.phone}</a>
+                  ),
+                ],
                 ['Email', company.email && <a href={`mailto:${company.email}`}>{company.email}</a>],
-                ['Website', company.website && <Web address={company.website} />],
+                ['Website', company.website && <WebsiteLink address={company.website} />],
                 [
                   'Address',
-                  addressOf(company).length > 0 && (
-                    <span className="qv-company-lines">{addressOf(company).join('\n')}</span>
+                  getAddressLines(company).length > 0 && (
+                    <span className="qv-company-lines">{getAddressLines(company).join('\n')}</span>
                   ),
                 ],
               ]}
             />
-          </Part>
+          </ProfileSection>
           {social.length > 0 && (
-            <Part title="Social Media">
+            <ProfileSection title="Social Media">
               <p className="qv-company-links">
                 {social.map(([label, name]) => (
-                  <Web key={name} address={company[name]} label={label} />
+                  <WebsiteLink key={name} address={company[name]} label={label} />
                 ))}
               </p>
-            </Part>
+            </ProfileSection>
           )}
         </div>
         <div>
           {hours.length > 0 && (
-            <Part title="Business Hours">
-              {company.timezone && <Hint>{timeZoneLabel(company.timezone)}</Hint>}
-              <Facts
-                facts={hours.map(({ day, hours: open }) => [
+            <ProfileSection title="Business Hours">
+              {company.timezone && <Hint>{getTimeZoneLabel(company.timezone)}</Hint>}
+              <DetailList
+                details={hours.map(({ day, hours: open }) => [
                   day,
                   open ?? <em data-tone="error">Closed</em>,
                 ])}
               />
-            </Part>
+            </ProfileSection>
           )}
-          {has('admin', 'staff', 'individual_pro') && (
+          {hasRole('admin', 'staff', 'individual_pro') && (
             <CompanyEmailAttachments companyId={company.id} />
           )}
-          {has('admin', 'super_admin', 'staff') && (
+          {hasRole('admin', 'super_admin', 'staff') && (
             <RecentDocuments companyId={company.id} {...{ role, onDocuments }} />
           )}
           {faqs.length > 0 && (
-            <Part title="Frequently Asked Questions">
+            <ProfileSection title="Frequently Asked Questions">
               {faqs.map(({ id, question, answer }) => (
                 <div key={id}>
                   <strong>{question}</strong>
                   <p className="qv-company-lines">{answer}</p>
                 </div>
               ))}
-            </Part>
+            </ProfileSection>
           )}
           {policies.some(([, text]) => text) && (
-            <Part title="Policies">
+            <ProfileSection title="Policies">
               {policies.map(([name, text]) => (
-                <Long key={name} name={name} text={text} />
+                <LabeledText key={name} name={name} text={text} />
               ))}
-            </Part>
+            </ProfileSection>
           )}
-          <PriceBook detail={detail} mayManage={has('admin', 'individual_pro')} />
+          <PriceBook detail={detail} canManage={hasRole('admin', 'individual_pro')} />
           {team_contacts.length > 0 && (
-            <Part title="Key Contacts">
+            <ProfileSection title="Key Contacts">
               <ul className="qv-company-entries">
-                {team_contacts.map(({ name, role: work, handles, phone, email }, place) => (
-                  <li key={place}>
+                {team_contacts.map(({ name, role: work, handles, phone, email }, index) => (
+                  <li key={index}>
                     <div>
                       <strong>{name}</strong>
                       {work && <p>{work}</p>}
                       {handles && <p>Handles: {handles}</p>}
                     </div>
                     <div>
-                      {phone && <a href={dialLink(phone)}>{phone}</a>}
+                      {phone && <a href={phoneLinkWithExtension(phone)}>{phone}</a>}
                       {email && <a href={`mailto:${email}`}>{email}</a>}
                     </div>
                   </li>
                 ))}
               </ul>
-            </Part>
+            </ProfileSection>
           )}
-          <Part title={`Team Members (${company_users.length})`}>
+          <ProfileSection title={`Team Members (${company_users.length})`}>
             {company_users.length === 0 && <Hint>No team members assigned.</Hint>}
             <ul className="qv-company-entries">
               {company_users.map(({ id, name, email, role: work }) => (
@@ -198,12 +209,12 @@ export function CompanyProfile({ detail, onDocuments }: CompanyProfileProps) {
                     <strong>{name}</strong>
                     {email && <p>{email}</p>}
                   </div>
-                  <div>{work && <p>{capitalized(wordsOf(work))}</p>}</div>
+                  <div>{work && <p>{capitalize(formatKey(work))}</p>}</div>
                 </li>
               ))}
             </ul>
-          </Part>
-          <Part title={`Projects (${projects.length})`}>
+          </ProfileSection>
+          <ProfileSection title={`Projects (${projects.length})`}>
             {projects.length === 0 && <Hint>No projects yet.</Hint>}
             <ul className="qv-company-entries">
               {projects.map(({ id, project_name, type, jira_link }) => (
@@ -212,20 +223,20 @@ export function CompanyProfile({ detail, onDocuments }: CompanyProfileProps) {
                     <strong>{project_name}</strong>
                     {type && <p>{type}</p>}
                   </div>
-                  <div>{jira_link && <Web address={jira_link} label="Jira Board →" />}</div>
+                  <div>{jira_link && <WebsiteLink address={jira_link} label="Jira Board →" />}</div>
                 </li>
               ))}
             </ul>
-          </Part>
-          {company.staff_notes && has('admin', 'staff', 'individual_pro') && (
-            <Part title="Staff Notes">
+          </ProfileSection>
+          {company.staff_notes && hasRole('admin', 'staff', 'individual_pro') && (
+            <ProfileSection title="Staff Notes">
               <p className="qv-company-lines">{company.staff_notes}</p>
-            </Part>
+            </ProfileSection>
           )}
-          {company.admin_notes && has('admin', 'individual_pro') && (
-            <Part title="Admin Notes" icon="lock">
+          {company.admin_notes && hasRole('admin', 'individual_pro') && (
+            <ProfileSection title="Admin Notes" icon="lock">
               <p className="qv-company-lines">{company.admin_notes}</p>
-            </Part>
+            </ProfileSection>
           )}
         </div>
       </div>
@@ -233,21 +244,21 @@ export function CompanyProfile({ detail, onDocuments }: CompanyProfileProps) {
   )
 }
 
-interface PartProps {
+interface ProfileSectionProps {
   title: string
   icon?: 'lock'
   children: ReactNode
 }
 
-const Part = (props: PartProps) => <Section {...props} folds="phone" />
+const ProfileSection = (props: ProfileSectionProps) => <Section {...props} collapsible="phone" />
 
-interface LongProps {
+interface LabeledTextProps {
   name: string
   text: string
 }
 
 /** A text below its label. */
-const Long = ({ name, text }: LongProps) =>
+const LabeledText = ({ name, text }: LabeledTextProps) =>
   text && (
     <div>
       <Hint>{name}</Hint>
@@ -255,33 +266,33 @@ const Long = ({ name, text }: LongProps) =>
     </div>
   )
 
-interface WebProps {
+interface WebsiteLinkProps {
   address: string
   label?: string
 }
 
 /** Renders what users have entered as a website. Invalid addresses are shown as plain text. */
-const Web = ({ address, label = address }: WebProps) => {
-  const href = webAddress(address)
-  return href ? <OutsideLink href={href}>{label}</OutsideLink> : <span>{address}</span>
+const WebsiteLink = ({ address, label = address }: WebsiteLinkProps) => {
+  const href = parseWebsiteUrl(address)
+  return href ? <NewTabLink href={href}>{label}</NewTabLink> : <span>{address}</span>
 }
 
 interface PriceBookProps {
   detail: CompanyDetail
-  mayManage: boolean
+  canManage: boolean
 }
 
-const PriceBook = ({ detail, mayManage }: PriceBookProps) => {
+const PriceBook = ({ detail, canManage }: PriceBookProps) => {
   const { company, product_count: all, active_product_count: active } = detail
   if (!(all > 0)) return null
   return (
-    <Part title={`Products & Pricing (${all})`}>
+    <ProfileSection title={`Products & Pricing (${all})`}>
       <p>{plural(active, 'active product')} in catalog</p>
-      {mayManage && (
+      {canManage && (
         <p>
           <a href={path`/admin/companies/${company.id}/products`}>Manage Price Book →</a>
         </p>
       )}
-    </Part>
+    </ProfileSection>
   )
 }

@@ -2,7 +2,12 @@ import { usePanelAdapter } from '../../../kit/context/index.ts'
 import { useLoad, useRecord } from '../../../kit/data/index.ts'
 import type { CompanyRef, PanelProps } from '../../../kit/panels/index.ts'
 import { Button, EmptyState, PanelFrame, RecordStates } from '../../../kit/ui/index.ts'
-import { findCompany, loadCompany, noCompanyIn, type NoCompany } from '../company.ts'
+import {
+  resolveCompanyId,
+  loadCompany,
+  getNoCompanyReason,
+  type NoCompanyReason,
+} from '../company.ts'
 import type { GeneratedDocument } from '../documents/documents.ts'
 import { CompanyProfile } from './CompanyProfile.tsx'
 import '../companies.css'
@@ -22,16 +27,19 @@ export interface CompanyViewPanelProps extends PanelProps {
 export default function CompanyViewPanel(props: CompanyViewPanelProps) {
   const { companyId, isAdmin, onEdit, onDocuments, onCreate, ...frame } = props
   const isOwn = companyId === 'my'
-  const own = useLoad(['own company'], findOwn, { when: isOwn, reloadOn: ['companies'] })
-  const found = isOwn ? own.data : companyId
-  const id = typeof found === 'number' ? found : 0
+  const ownCompany = useLoad(['own company'], findOwnCompany, {
+    enabled: isOwn,
+    reloadOn: ['companies'],
+  })
+  const companyOrReason = isOwn ? ownCompany.data : companyId
+  const id = typeof companyOrReason === 'number' ? companyOrReason : 0
   // The editor uses the same cache key, so changes are visible as soon as the user returns from
   // there.
   const record = useRecord(['company', id], (signal) => loadCompany(id, signal), {
-    when: id > 0,
+    enabled: id > 0,
     reloadOn: ['companies'],
   })
-  usePanelAdapter({ view: 'detail', loading: own.loading || record.loading })
+  usePanelAdapter({ view: 'detail', loading: ownCompany.loading || record.loading })
 
   const detail = record.data
   const { company_name, type, industry } = detail?.company ?? {}
@@ -51,10 +59,13 @@ export default function CompanyViewPanel(props: CompanyViewPanelProps) {
         )
       }
     >
-      {typeof found === 'string' ? (
-        <NoCompanyYet mayCreate={isAdmin && found === 'no_internal_company'} onCreate={onCreate} />
+      {typeof companyOrReason === 'string' ? (
+        <NoCompanyYet
+          canCreate={isAdmin && companyOrReason === 'no_internal_company'}
+          onCreate={onCreate}
+        />
       ) : (
-        <RecordStates load={id > 0 ? record : { ...own, data: undefined }}>
+        <RecordStates load={id > 0 ? record : { ...ownCompany, data: undefined }}>
           {(shown) => <CompanyProfile detail={shown} onDocuments={onDocuments} />}
         </RecordStates>
       )}
@@ -63,32 +74,32 @@ export default function CompanyViewPanel(props: CompanyViewPanelProps) {
 }
 
 /** Returns the id of the user's own company, or the reason why there is none. */
-async function findOwn(signal: AbortSignal): Promise<number | NoCompany> {
+async function findOwnCompany(signal: AbortSignal): Promise<number | NoCompanyReason> {
   try {
-    return await findCompany('my', signal)
+    return await resolveCompanyId('my', signal)
   } catch (failure) {
-    const missing = noCompanyIn(failure)
-    if (missing) return missing
+    const reason = getNoCompanyReason(failure)
+    if (reason) return reason
     throw failure
   }
 }
 
 interface NoCompanyYetProps {
-  mayCreate: boolean
+  canCreate: boolean
   onCreate: () => void
 }
 
-const NoCompanyYet = ({ mayCreate, onCreate }: NoCompanyYetProps) => (
+const NoCompanyYet = ({ canCreate, onCreate }: NoCompanyYetProps) => (
   <EmptyState
     icon="building"
     title="No Company Assigned"
     text={
-      mayCreate
+      canCreate
         ? "Your account doesn't have an internal company yet. Create one to start tracking your business profile, services, and team."
         : "You haven't been associated with a company yet. Please contact your administrator to get connected."
     }
     action={
-      mayCreate && (
+      canCreate && (
         <Button tone="primary" onClick={onCreate}>
           + Create Internal Company
         </Button>

@@ -2,7 +2,7 @@ import { useLoad } from '../../../kit/data/index.ts'
 import { Badge, Button, Hint, List, ListStates, Row, Section } from '../../../kit/ui/index.ts'
 import { formatDay } from '../../../lib/time.ts'
 import { loadGeneratedDocuments, type GeneratedDocument } from '../documents/documents.ts'
-import { documentStatus, typeLabel } from '../documents/vocabulary.ts'
+import { getDocumentStatus, getDocumentTypeLabel } from '../documents/vocabulary.ts'
 
 export interface RecentDocumentsProps {
   companyId: number
@@ -12,17 +12,17 @@ export interface RecentDocumentsProps {
   onDocuments?: ((companyId: number, document?: GeneratedDocument) => void) | undefined
 }
 
-const SHOWN = 5
+const MAX_DOCUMENTS = 5
 
 /** The latest documents that were generated for customers. */
 export function RecentDocuments({ companyId, role, onDocuments }: RecentDocumentsProps) {
   const list = useLoad(
     ['recent documents', companyId],
-    (signal) => loadGeneratedDocuments(companyId, SHOWN, signal),
+    (signal) => loadGeneratedDocuments(companyId, MAX_DOCUMENTS, signal),
     { reloadOn: ['company_documents'] },
   )
   return (
-    <Section title="Contracts & Documents" folds="phone">
+    <Section title="Contracts & Documents" collapsible="phone">
       <div className="qv-company-bar">
         <Hint>
           {role === 'staff'
@@ -41,8 +41,8 @@ export function RecentDocuments({ companyId, role, onDocuments }: RecentDocument
             <Row
               key={document.id}
               title={document.name}
-              note={describe(document, role !== 'staff')}
-              end={<Badge pill>{documentStatus(document.status).label}</Badge>}
+              note={formatDetails(document, role !== 'staff')}
+              endContent={<Badge pill>{getDocumentStatus(document.status).label}</Badge>}
               onOpen={onDocuments && (() => onDocuments(companyId, document))}
             />
           ))}
@@ -53,12 +53,12 @@ export function RecentDocuments({ companyId, role, onDocuments }: RecentDocument
 }
 
 /** Example: "Estimate · Dec 13 · Maya Lindqvist" */
-function describe(document: GeneratedDocument, withMaker: boolean): string {
+function formatDetails(document: GeneratedDocument, showsCreator: boolean): string {
   const { doc_type, created_at, generated_by_name } = document
   return [
-    typeLabel(doc_type),
+    getDocumentTypeLabel(doc_type),
     formatDay(created_at, { year: false }),
-    withMaker && generated_by_name,
+    showsCreator && generated_by_name,
   ]
     .filter(Boolean)
     .join(' · ')

@@ -1,9 +1,9 @@
 import { formatMoney } from '../../../lib/money.ts'
 import { formatCount } from '../../../lib/text.ts'
 import { BUSINESS_WEEKDAYS, formatTime12h } from '../../../lib/time.ts'
-import { amountIn, readHours, type Company, type CompanyService } from '../company.ts'
+import { parseAmount, readHours, type Company, type CompanyService } from '../company.ts'
 
-export const capitalized = (text: string) => text.replace(/^./, (first) => first.toUpperCase())
+export const capitalize = (text: string) => text.replace(/^./, (first) => first.toUpperCase())
 
 export interface CompanyFact {
   text: string
@@ -11,41 +11,41 @@ export interface CompanyFact {
   isLong: boolean
 }
 
-const LONG = 48
+const MAX_SHORT_LENGTH = 48
 
 /** Key facts for the top of the profile. */
-export function factsOf(company: Company): CompanyFact[] {
+export function getCompanyFacts(company: Company): CompanyFact[] {
   const { founded, size, languages_spoken, accepted_payments, service_area } = company
   const facts: [string, string | 0 | null, boolean?][] = [
     ['🏢', founded && `Est. ${founded}`],
-    ['👥', size && capitalized(size)],
+    ['👥', size && capitalize(size)],
     ['🌐', languages_spoken],
     ['💳', accepted_payments, true],
     ['📍', service_area, true],
   ]
   return facts.flatMap(([sign, value, isDetail = false]) =>
-    value ? { text: `${sign} ${value}`, isLong: isDetail || value.length > LONG } : [],
+    value ? { text: `${sign} ${value}`, isLong: isDetail || value.length > MAX_SHORT_LENGTH } : [],
   )
 }
 
 /** Price of a service, such as "$180.00/visit". Null if there is none to show. */
-export function servicePrice({
+export function formatServicePrice({
   price_type,
   price_min: min,
   price_max: max,
   unit,
 }: Pick<CompanyService, 'price_type' | 'price_min' | 'price_max' | 'unit'>): string | null {
-  const hasMin = amountIn(min) !== null
-  const per = unit ? `/${unit}` : ''
-  if (price_type === 'fixed' && hasMin) return `${formatMoney(min)}${per}`
+  const hasMin = parseAmount(min) !== null
+  const unitSuffix = unit ? `/${unit}` : ''
+  if (price_type === 'fixed' && hasMin) return `${formatMoney(min)}${unitSuffix}`
   if (price_type === 'hourly' && hasMin) return `${formatMoney(min)}/hr`
-  if (price_type === 'range' && hasMin && amountIn(max) !== null)
-    return `$${formatCount(amountIn(min))}–$${formatCount(amountIn(max))}${per}`
+  if (price_type === 'range' && hasMin && parseAmount(max) !== null)
+    return `$${formatCount(parseAmount(min))}–$${formatCount(parseAmount(max))}${unitSuffix}`
   return null
 }
 
 /** Opening hours of the stored days. Null if the company is closed. */
-export function hoursOf({
+export function getBusinessHours({
   business_hours,
 }: Pick<Company, 'business_hours'>): { day: string; hours: string | null }[] {
   const stored = readHours(business_hours)
@@ -58,7 +58,7 @@ export function hoursOf({
 }
 
 /** Lines of the address. "United States" is omitted. */
-export function addressOf(company: Company): string[] {
+export function getAddressLines(company: Company): string[] {
   const { address1, address2, city, state, zip, country } = company
   if (!address1 && !city) return []
   const place = [city, state, zip].filter(Boolean).join(', ')

@@ -1,6 +1,6 @@
 import { memo, useRef } from 'react'
 import { Button, IconButton, Select } from '../../../kit/ui/index.ts'
-import { inOneLine } from '../../../lib/text.ts'
+import { joinLines } from '../../../lib/text.ts'
 import type { Labelled } from '../contacts.ts'
 
 interface AdditionalContactRowsProps {
@@ -37,10 +37,12 @@ export const AdditionalContactRows = memo(function AdditionalContactRows({
   const { many, one, input, placeholder, label: newLabel } = KINDS[kind]
   const list = useRef<HTMLFieldSetElement>(null)
   const change = (index: number, part: Partial<Labelled>) =>
-    onChange(rows.map((row, at) => (at === index ? { ...row, ...part } : row)))
-  const focusOn = (pick: (controls: HTMLElement[]) => HTMLElement | undefined) =>
+    onChange(rows.map((row, rowIndex) => (rowIndex === index ? { ...row, ...part } : row)))
+  const focusControl = (getControl: (controls: HTMLElement[]) => HTMLElement | undefined) =>
     requestAnimationFrame(() =>
-      pick([...(list.current?.querySelectorAll<HTMLElement>('input, .qv-button') ?? [])])?.focus(),
+      getControl([
+        ...(list.current?.querySelectorAll<HTMLElement>('input, .qv-button') ?? []),
+      ])?.focus(),
     )
   return (
     <fieldset ref={list} className="qv-contact-more">
@@ -57,7 +59,7 @@ export const AdditionalContactRows = memo(function AdditionalContactRows({
             type={input}
             aria-label={`Additional ${kind} ${index + 1}`}
             placeholder={placeholder}
-            value={inOneLine(value)}
+            value={joinLines(value)}
             onChange={({ target }) => change(index, { value: target.value })}
           />
           <IconButton
@@ -66,7 +68,7 @@ export const AdditionalContactRows = memo(function AdditionalContactRows({
             title={`Remove ${kind}`}
             onClick={() => {
               onChange(rows.filter((_, at) => at !== index))
-              focusOn((controls) => controls.at(-1))
+              focusControl((controls) => controls.at(-1))
             }}
           />
         </div>
@@ -76,7 +78,7 @@ export const AdditionalContactRows = memo(function AdditionalContactRows({
         tone="quiet"
         onClick={() => {
           onChange([...rows, { label: newLabel, value: '' }])
-          focusOn((controls) => controls.at(-2))
+          focusControl((controls) => controls.at(-2))
         }}
       >
         + Add {one}

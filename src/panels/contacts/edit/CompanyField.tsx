@@ -3,11 +3,11 @@ import { useLoad } from '../../../kit/data/index.ts'
 import {
   Chip,
   Chips,
-  Failures,
+  ErrorNotices,
   SearchField,
   Select,
   TextField,
-  useTellFound,
+  useAnnounceResultCount,
 } from '../../../kit/ui/index.ts'
 import type { CompanyRelationship } from '../contacts.ts'
 import { loadCompanyOptions, type ContactDraft } from './draft.ts'
@@ -68,18 +68,18 @@ function CompanyChoice(props: Pick<CompanyFieldProps, 'company' | 'chosen' | 'on
     (signal) => loadCompanyOptions(search, signal),
     { keepOld: true },
   )
-  const found = companies.data ?? []
+  const results = companies.data ?? []
   // Keep the selected company in the menu, even if it doesn't match the current search.
-  const isOffered = chosen === null || found.some(({ id }) => id === chosen)
-  const offered = isOffered ? found : [{ id: chosen, company_name: company }, ...found]
+  const isInResults = chosen === null || results.some(({ id }) => id === chosen)
+  const options = isInResults ? results : [{ id: chosen, company_name: company }, ...results]
   const isLoading = companies.loading || companies.outdated
-  useTellFound(isLoading ? undefined : companies.data?.length, search)
+  useAnnounceResultCount(isLoading ? undefined : companies.data?.length, search)
   return (
     <>
       <SearchField
         label="Find a company"
         placeholder="Search your Companies"
-        restMs={200}
+        debounceMs={200}
         value={search}
         onChange={setSearch}
       />
@@ -88,17 +88,17 @@ function CompanyChoice(props: Pick<CompanyFieldProps, 'company' | 'chosen' | 'on
         disabled={isLoading}
         options={[
           { value: null, label: isLoading ? 'Loading companies…' : 'Choose a company' },
-          ...offered.map(({ id, company_name }) => ({ value: id, label: company_name })),
+          ...options.map(({ id, company_name }) => ({ value: id, label: company_name })),
         ]}
         value={chosen}
         onChange={(id) =>
           onChange({
             connect_company_id: id,
-            company: offered.find((option) => option.id === id)?.company_name ?? company,
+            company: options.find((option) => option.id === id)?.company_name ?? company,
           })
         }
       />
-      <Failures load={companies} />
+      <ErrorNotices load={companies} />
       {companies.data?.length === 0 && !isLoading && (
         <p role="status">{search.trim() ? 'No company matches.' : 'There are no companies yet.'}</p>
       )}

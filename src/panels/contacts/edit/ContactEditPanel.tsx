@@ -20,12 +20,12 @@ export default function ContactEditPanel(props: ContactEditPanelProps) {
     ['contact to edit', contactId],
     (signal) => loadEditable(Number(contactId), signal),
     // Creating a contact must not reload its own form.
-    { when: typeof contactId === 'number', reloadOn: isNew ? undefined : ['contacts'] },
+    { enabled: typeof contactId === 'number', reloadOn: isNew ? undefined : ['contacts'] },
   )
   usePanelAdapter({ loading: load.loading })
 
   const name = load.data && contactName(load.data.contact)
-  const shared = { personalOnly, onSaved, onClose: frame.onClose }
+  const formProps = { personalOnly, onSaved, onClose: frame.onClose }
   return (
     <PanelFrame
       {...frame}
@@ -38,7 +38,7 @@ export default function ContactEditPanel(props: ContactEditPanelProps) {
     >
       {isNew && (
         <ContactForm
-          {...shared}
+          {...formProps}
           onChanged={() => {
             setCreated(true)
             emitResourceChanged(['contacts'])
@@ -49,7 +49,7 @@ export default function ContactEditPanel(props: ContactEditPanelProps) {
         <RecordStates load={load}>
           {(detail) => (
             <ContactForm
-              {...shared}
+              {...formProps}
               detail={detail}
               onChanged={(contact) => {
                 emitResourceChanged(['contacts'])

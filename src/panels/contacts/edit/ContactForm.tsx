@@ -12,7 +12,7 @@ import {
   TextAreaField,
   TextField,
 } from '../../../kit/ui/index.ts'
-import { announce } from '../../../lib/events.ts'
+import { emitAppEvent } from '../../../lib/events.ts'
 import { contactName, type ContactDetail, type Visibility } from '../contacts.ts'
 import { OriginalMessage } from '../view/OriginalMessage.tsx'
 import { AdditionalContactRows } from './AdditionalContactRows.tsx'
@@ -21,7 +21,7 @@ import {
   CONTACT_STATUS_OPTIONS,
   CONTACT_TYPE_OPTIONS,
   createContact,
-  draftOf,
+  createContactDraft,
   EMPTY_CONTACT,
   hasAddress,
   saveContact,
@@ -45,21 +45,21 @@ export function ContactForm(props: ContactFormProps) {
   const [id, setId] = useState(detail?.contact.id ?? null)
   const [wasSaved, setWasSaved] = useState(false)
   const [isLinking, setLinking] = useState(false)
-  const saved = detail ? draftOf(detail.contact) : EMPTY_CONTACT
+  const saved = detail ? createContactDraft(detail.contact) : EMPTY_CONTACT
   const [isAddressOpen, setAddressOpen] = useState(() => hasAddress(saved))
   const [check] = useState(createNotesConflictCheck)
   const { form } = useVersionedForm(
     saved,
     (contact) => contact,
-    async (draft, begun, changed) => {
+    async (draft, originalContact, changed) => {
       setWasSaved(false)
-      const checkNotes = (latest: string) => check(latest, draft.notes, begun.notes)
+      const checkNotes = (latest: string) => check(latest, draft.notes, originalContact.notes)
       const contact = id === null ? draft : await saveContact(id, changed, personalOnly, checkNotes)
       if (id === null) {
         const created = await createContact(draft, personalOnly)
         setId(created)
         const name = contactName(draft)
-        announce('quorvin:record-made', { resource: 'contacts', id: created, name })
+        emitAppEvent('quorvin:record-made', { resource: 'contacts', id: created, name })
       }
       setWasSaved(true)
       // The company is linked now, so show its name in the text field.
@@ -68,7 +68,7 @@ export function ContactForm(props: ContactFormProps) {
       return contact
     },
     {
-      adds: false,
+      createsRecord: false,
       onSaved,
       checks: { first_name: 'First name is required.' },
     },
@@ -95,7 +95,7 @@ export function ContactForm(props: ContactFormProps) {
               detail?.can_manage_access === false &&
               'Only the contact owner or an account administrator can change access.'
             }
-            {...withoutError(field('visibility'))}
+            {...omitError(field('visibility'))}
           />
         )}
       </EditSection>
@@ -161,7 +161,7 @@ export function ContactForm(props: ContactFormProps) {
         />
         <OriginalMessage request={detail?.original_request} />
       </EditSection>
-      <Section title="Address (optional)" folds="never" family="people">
+      <Section title="Address (optional)" collapsible="never" family="people">
         <div>
           <Button
             size="small"
@@ -182,7 +182,7 @@ export function ContactForm(props: ContactFormProps) {
       </Section>
       <FormFooter
         form={form}
-        save={id === null ? 'Create Contact' : 'Save Changes'}
+        saveLabel={id === null ? 'Create Contact' : 'Save Changes'}
         onCancel={onClose}
       >
         <span role="status">{wasSaved && !form.dirty && '✓ Saved'}</span>
@@ -198,10 +198,10 @@ interface EditSectionProps {
 }
 
 const EditSection = (props: EditSectionProps) => (
-  <Section family="people" folds="phone" {...props} />
+  <Section family="people" collapsible="phone" {...props} />
 )
 
-const withoutError = <Field extends { error: unknown }>({ error: _, ...field }: Field) => field
+const omitError = <Field extends { error: unknown }>({ error: _, ...field }: Field) => field
 
 const ACCESS: { value: Visibility; field: string; label: string; help: string }[] = [
   {

@@ -1,7 +1,7 @@
 import { patchLatest } from '../../../kit/data/patchLatest.ts'
 import { failureMessage } from '../../../lib/http.ts'
 import { id, list, record, text } from '../../../lib/read.ts'
-import { createOnce } from '../../../lib/retryIds.ts'
+import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 import { loadContact, request, type Contact, type Labelled, type Visibility } from '../contacts.ts'
 
@@ -77,37 +77,37 @@ const ADDRESS_FIELDS = [
 export const hasAddress = (draft: ContactDraft) => ADDRESS_FIELDS.some((field) => draft[field])
 
 /** Values for the form. Missing fields have the defaults of a new contact. */
-export function draftOf(contact: Contact): ContactDraft {
-  const known = Object.keys(EMPTY_CONTACT).map((name) => [
+export function createContactDraft(contact: Contact): ContactDraft {
+  const entries = Object.keys(EMPTY_CONTACT).map((name) => [
     name,
     contact[name as keyof Contact] || EMPTY_CONTACT[name as keyof ContactDraft],
   ])
-  return { ...(Object.fromEntries(known) as ContactDraft), connect_company_id: null }
+  return { ...(Object.fromEntries(entries) as ContactDraft), connect_company_id: null }
 }
 
 /** Body of the request. Texts are trimmed, and empty ones are sent as null. */
-export function bodyOf(draft: ContactDraft, personalOnly: boolean): object {
+export function getContactBody(draft: ContactDraft, personalOnly: boolean): object {
   const { connect_company_id, additional_emails, additional_phones, ...fields } = draft
   const texts = Object.entries(fields).map(([name, text]) => [name, text.trim() || null])
   return {
     ...Object.fromEntries(texts),
-    additional_emails: filled(additional_emails),
-    additional_phones: filled(additional_phones),
+    additional_emails: removeEmptyRows(additional_emails),
+    additional_phones: removeEmptyRows(additional_phones),
     visibility: personalOnly ? 'personal' : draft.visibility,
     ...(connect_company_id !== null && { connect_company_id }),
   }
 }
 
-const filled = (rows: readonly Labelled[]) =>
+const removeEmptyRows = (rows: readonly Labelled[]) =>
   rows.flatMap(({ label, value }) => (value.trim() ? { label, value: value.trim() } : []))
 
-const once = createOnce(request)
-const SAVING = failureMessage('Save failed')
+const once = createIdempotentClient(request)
+const SAVE_ERROR = failureMessage('Save failed')
 
 export async function createContact(draft: ContactDraft, personalOnly: boolean): Promise<number> {
-  const json = bodyOf(draft, personalOnly)
+  const json = getContactBody(draft, personalOnly)
   const read = record({ contact_id: id })
-  return (await once.add('/create', { json, read, ...SAVING })).contact_id
+  return (await once.add('/create', { json, read, ...SAVE_ERROR })).contact_id
 }
 
 /** `checkNotes` is called with the latest notes before they are overwritten. */
@@ -119,14 +119,14 @@ export const saveContact = (
 ) =>
   patchLatest(
     async () => {
-      const latest = draftOf((await loadContact(contact)).contact)
+      const latest = createContactDraft((await loadContact(contact)).contact)
       if (changed.notes !== undefined) checkNotes(latest.notes)
       return latest
     },
     changed,
     async (draft) => {
-      const json = bodyOf(draft, personalOnly)
-      await request(path`/${contact}/save-json`, { method: 'POST', json, ...SAVING })
+      const json = getContactBody(draft, personalOnly)
+      await request(path`/${contact}/save-json`, { method: 'POST', json, ...SAVE_ERROR })
       return draft
     },
   )
@@ -138,7 +138,7 @@ export async function loadCompanyOptions(search: string, signal: AbortSignal) {
     query: { search },
     read: record({ companies: list(readCompanyOption) }),
     signal,
-    errors: ['message'],
+    errorSources: ['message'],
     ...failureMessage('Could not load companies.'),
   })
   return companies

@@ -5,23 +5,23 @@ import {
   bringIntoView,
   Button,
   DialogFooter,
-  Failures,
+  ErrorNotices,
   IconButton,
   ListEnd,
   ModalDialog,
   ServiceDownload,
   Skeleton,
 } from '../../../kit/ui/index.ts'
-import { copyWhenThere } from '../../../lib/clipboard.ts'
+import { copyTextWhenLoaded } from '../../../lib/clipboard.ts'
 import { list, record, text, type Reader } from '../../../lib/read.ts'
 import { plural } from '../../../lib/text.ts'
-import { linkAddress } from '../../../lib/urls.ts'
+import { getSafeLink } from '../../../lib/urls.ts'
 import { DetailLine } from '../DetailLine.tsx'
 import {
   contactExchangeRequest,
   readExportPreview,
   readHandoff,
-  reviewRequest,
+  createReviewPrompt,
   type CrmHandoffResult,
   type ExportPreview,
   type ExportRow,
@@ -57,7 +57,7 @@ export default function ExportShare(props: ExportShareProps) {
         <ExportDialog
           filters={filters}
           emailOnly={emailOnly}
-          onEmailOnly={setEmailOnly}
+          onEmailOnlyChange={setEmailOnly}
           onAsk={onAsk}
           onClose={() => setOpen(false)}
         />
@@ -69,25 +69,31 @@ export default function ExportShare(props: ExportShareProps) {
 interface ExportDialogProps {
   filters: object
   emailOnly: boolean
-  onEmailOnly: (emailOnly: boolean) => void
+  onEmailOnlyChange: (emailOnly: boolean) => void
   onAsk: ((text: string) => void) | undefined
   onClose: () => void
 }
 
 const MAX_FOR_CRM = 25
 
-function ExportDialog({ filters, emailOnly, onEmailOnly, onAsk, onClose }: ExportDialogProps) {
-  const list = useExport(filters, emailOnly)
-  const { action, preview, selected, address, handoff, status } = list
+function ExportDialog({
+  filters,
+  emailOnly,
+  onEmailOnlyChange,
+  onAsk,
+  onClose,
+}: ExportDialogProps) {
+  const exportState = useExport(filters, emailOnly)
+  const { action, preview, selected, address, handoff, status } = exportState
   const rows = preview?.rows ?? []
-  const part = useGrowingList(rows, preview?.token)
-  const chosen = new Set(selected)
+  const visibleRows = useGrowingList(rows, preview?.token)
+  const selectedKeys = new Set(selected)
   const isTooMany = selected.length > MAX_FOR_CRM
   const canCopy = rows.some(
     ({ key, email, subscription_status: state }) =>
-      chosen.has(key) && email && state !== 'opted_out',
+      selectedKeys.has(key) && email && state !== 'opted_out',
   )
-  const nothing = action.busy || selected.length === 0
+  const isDisabled = action.busy || selected.length === 0
   return (
     <ModalDialog
       title="Use your contact list"
@@ -108,15 +114,19 @@ function ExportDialog({ filters, emailOnly, onEmailOnly, onAsk, onClose }: Expor
             checked={emailOnly}
             disabled={action.busy}
             onChange={async ({ target }) => {
-              const wished = target.checked
-              onEmailOnly(wished)
+              const isEmailOnly = target.checked
+              onEmailOnlyChange(isEmailOnly)
               // If loading fails, the previous list stays, so restore the checkbox.
-              if (!(await list.load(wished))) onEmailOnly(!wished)
+              if (!(await exportState.load(isEmailOnly))) onEmailOnlyChange(!isEmailOnly)
             }}
           />
           With an email address
         </label>
-        <Button size="small" disabled={action.busy} onClick={() => void list.load(emailOnly)}>
+        <Button
+          size="small"
+          disabled={action.busy}
+          onClick={() => void exportState.load(emailOnly)}
+        >
           Refresh preview
         </Button>
       </div>
@@ -127,23 +137,23 @@ function ExportDialog({ filters, emailOnly, onEmailOnly, onAsk, onClose }: Expor
         <Button
           size="small"
           disabled={action.busy || !preview}
-          onClick={() => list.select(selected.length > 0 ? [] : rows.map(({ key }) => key))}
+          onClick={() => exportState.select(selected.length > 0 ? [] : rows.map(({ key }) => key))}
         >
           {selected.length > 0 ? 'Clear selection' : 'Select all'}
         </Button>
       </div>
       <div className="qv-exchange-people">
         {!preview && action.busy && <Skeleton label="Preparing your list…" />}
-        {part.items.map((row) => (
+        {visibleRows.items.map((row) => (
           <PersonToExport
             key={row.key}
             row={row}
-            isSelected={chosen.has(row.key)}
+            isSelected={selectedKeys.has(row.key)}
             disabled={action.busy}
-            onToggle={list.toggle}
+            onToggle={exportState.toggle}
           />
         ))}
-        <ListEnd list={part} />
+        <ListEnd list={visibleRows} />
       </div>
       {!action.busy && preview?.count === 0 && (
         <p>No people match this list. Try a different filter.</p>
@@ -154,14 +164,17 @@ function ExportDialog({ filters, emailOnly, onEmailOnly, onAsk, onClose }: Expor
       {handoff.length > 0 && <Handoff results={handoff} onAsk={onAsk} onClose={onClose} />}
       {preview && action.busy && <p role="status">Preparing your list…</p>}
       {status && <p role="status">{status}</p>}
-      <Failures action={action} />
+      <ErrorNotices action={action} />
       <DialogFooter>
         {preview?.crm_available && (
-          <Button disabled={nothing || isTooMany} onClick={() => void list.prepareHandoff()}>
+          <Button
+            disabled={isDisabled || isTooMany}
+            onClick={() => void exportState.prepareHandoff()}
+          >
             Prepare CRM handoff
           </Button>
         )}
-        <Button disabled={action.busy || !canCopy} onClick={() => void list.copyAddresses()}>
+        <Button disabled={action.busy || !canCopy} onClick={() => void exportState.copyAddresses()}>
           Copy email addresses
         </Button>
         {address ? (
@@ -169,7 +182,11 @@ function ExportDialog({ filters, emailOnly, onEmailOnly, onAsk, onClose }: Expor
             Download contact CSV
           </ServiceDownload>
         ) : (
-          <Button tone="primary" disabled={nothing} onClick={() => void list.prepareFile()}>
+          <Button
+            tone="primary"
+            disabled={isDisabled}
+            onClick={() => void exportState.prepareFile()}
+          >
             Prepare CSV
           </Button>
         )}
@@ -178,24 +195,24 @@ function ExportDialog({ filters, emailOnly, onEmailOnly, onAsk, onClose }: Expor
   )
 }
 
-interface Prepared {
+interface PreparedExport {
   address: string
   handoff: CrmHandoffResult[]
 }
 
-const NOTHING: Prepared = { address: '', handoff: [] }
+const NOTHING_PREPARED: PreparedExport = { address: '', handoff: [] }
 
 /** Preview of the people in a list, and what was prepared for the selected ones. */
 function useExport(filters: object, emailOnly: boolean) {
   const action = useAction()
   const [preview, setPreview] = useState<ExportPreview | null>(null)
   const [selected, setSelected] = useState<readonly ExportRow['key'][]>([])
-  const [prepared, setPrepared] = useState(NOTHING)
+  const [prepared, setPrepared] = useState(NOTHING_PREPARED)
   const [status, setStatus] = useState('')
 
   /** Changing the selection discards what was prepared for the previous one. */
   const select = useCallback((change: React.SetStateAction<readonly ExportRow['key'][]>) => {
-    setPrepared(NOTHING)
+    setPrepared(NOTHING_PREPARED)
     setSelected(change)
   }, [])
   const toggle = useCallback(
@@ -208,17 +225,23 @@ function useExport(filters: object, emailOnly: boolean) {
 
   const load = (onlyWithEmail: boolean) =>
     action.run('work', async () => {
-      const wishes = { ...filters, email_only: onlyWithEmail }
-      const found = await contactExchangeRequest('export-preview', wishes, readExportPreview)
-      setPreview(found)
-      select(found.rows.map(({ key }) => key))
+      const exportFilters = { ...filters, email_only: onlyWithEmail }
+      const loadedPreview = await contactExchangeRequest(
+        'export-preview',
+        exportFilters,
+        readExportPreview,
+      )
+      setPreview(loadedPreview)
+      select(loadedPreview.rows.map(({ key }) => key))
       setStatus('')
     })
-  const begin = useEffectEvent(() => load(emailOnly))
-  useEffect(() => void begin(), [])
+  const loadInitially = useEffectEvent(() => load(emailOnly))
+  useEffect(() => void loadInitially(), [])
 
-  const step = <Answer,>(name: 'export-link' | 'copy-emails' | 'handoff', read: Reader<Answer>) =>
-    contactExchangeRequest(name, { token: preview?.token, keys: selected }, read)
+  const requestStep = <Answer,>(
+    name: 'export-link' | 'copy-emails' | 'handoff',
+    read: Reader<Answer>,
+  ) => contactExchangeRequest(name, { token: preview?.token, keys: selected }, read)
   return {
     action,
     preview,
@@ -230,20 +253,20 @@ function useExport(filters: object, emailOnly: boolean) {
     select,
     prepareFile: () =>
       action.run('work', async () => {
-        const { url } = await step('export-link', record({ url: linkAddress }))
+        const { url } = await requestStep('export-link', record({ url: getSafeLink }))
         setPrepared((known) => ({ ...known, address: url }))
       }),
     copyAddresses: () =>
       action.run('work', async () => {
-        const found = step('copy-emails', record({ emails: list(text) }))
-        await copyWhenThere(found.then(({ emails }) => emails.join('; ')))
-        const { emails } = await found
+        const response = requestStep('copy-emails', record({ emails: list(text) }))
+        await copyTextWhenLoaded(response.then(({ emails }) => emails.join('; ')))
+        const { emails } = await response
         const addresses = plural(emails.length, 'address', 'addresses')
         setStatus(`${addresses} copied. Known opt-outs excluded.`)
       }),
     prepareHandoff: () =>
       action.run('work', async () => {
-        const { results } = await step('handoff', readHandoff)
+        const { results } = await requestStep('handoff', readHandoff)
         emitResourceChanged(['lead_tracker', 'contacts'])
         setPrepared((known) => ({ ...known, handoff: results }))
       }),
@@ -281,7 +304,7 @@ const Handoff = ({ results, onAsk, onClose }: HandoffProps) => (
         size="small"
         onClick={() => {
           onClose()
-          onAsk(reviewRequest(results))
+          onAsk(createReviewPrompt(results))
         }}
       >
         Review with Quorvin

@@ -5,7 +5,7 @@ import {
   Chip,
   Chips,
   DialogFooter,
-  Failures,
+  ErrorNotices,
   ListEnd,
   ModalDialog,
   Section,
@@ -171,7 +171,7 @@ function SourceChoice({ source, personalOnly, action, onChange, onReview }: Sour
           onChange={(visibility) => onChange({ visibility })}
         />
       )}
-      <Failures action={action} />
+      <ErrorNotices action={action} />
       <DialogFooter>
         <Button
           tone="primary"
@@ -206,8 +206,8 @@ function Review({ preview, action, onSaved, onBack }: ReviewProps) {
     rows.filter(({ status }) => status === 'new').map(({ index }) => index),
   )
   const [results, setResults] = useState<ImportResults>({})
-  const isShown = useIsShown()
-  const part = useGrowingList(rows, token)
+  const isMounted = useIsMounted()
+  const visibleRows = useGrowingList(rows, token)
   const toggle = useCallback(
     (index: number) =>
       setSelected((chosen) =>
@@ -219,7 +219,7 @@ function Review({ preview, action, onSaved, onBack }: ReviewProps) {
     action.run('work', async () => {
       try {
         for (const indices of importBatches(selected, results)) {
-          if (!isShown()) return
+          if (!isMounted()) return
           const answer = await contactExchangeRequest(
             'import-save',
             { token, indices },
@@ -233,10 +233,10 @@ function Review({ preview, action, onSaved, onBack }: ReviewProps) {
       }
     })
 
-  const known = Object.values(results)
-  const saved = known.filter((result) => result?.status === 'saved').length
+  const loadedResults = Object.values(results)
+  const savedCount = loadedResults.filter((result) => result?.status === 'saved').length
   const isDone = importBatches(selected, results).length === 0
-  const chosen = new Set(selected)
+  const selectedRows = new Set(selected)
   return (
     <>
       <div className="qv-exchange-bar">
@@ -251,24 +251,24 @@ function Review({ preview, action, onSaved, onBack }: ReviewProps) {
         Duplicates and incomplete rows are marked below. Nothing is subscribed to marketing email.
       </p>
       <div className="qv-exchange-people">
-        {part.items.map((row) => (
+        {visibleRows.items.map((row) => (
           <PersonToImport
             key={row.index}
             row={row}
-            isSelected={chosen.has(row.index)}
+            isSelected={selectedRows.has(row.index)}
             result={results[row.index]}
             disabled={action.busy}
             onToggle={toggle}
           />
         ))}
-        <ListEnd list={part} />
+        <ListEnd list={visibleRows} />
       </div>
-      {known.length > 0 && (
+      {loadedResults.length > 0 && (
         <p role="status">
-          {saved} saved · {known.length - saved} skipped or need attention
+          {savedCount} saved · {loadedResults.length - savedCount} skipped or need attention
         </p>
       )}
-      <Failures action={action} />
+      <ErrorNotices action={action} />
       <DialogFooter>
         <Button
           tone="primary"
@@ -284,13 +284,13 @@ function Review({ preview, action, onSaved, onBack }: ReviewProps) {
 }
 
 /** Used to stop an import when the dialog is closed. */
-function useIsShown() {
-  const shown = useRef(true)
+function useIsMounted() {
+  const isMounted = useRef(true)
   useEffect(() => {
-    shown.current = true
-    return () => void (shown.current = false)
+    isMounted.current = true
+    return () => void (isMounted.current = false)
   }, [])
-  return () => shown.current
+  return () => isMounted.current
 }
 
 interface PersonToImportProps {

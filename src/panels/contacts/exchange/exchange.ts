@@ -12,7 +12,7 @@ import {
   type Read,
   type Reader,
 } from '../../../lib/read.ts'
-import { createOnce } from '../../../lib/retryIds.ts'
+import { createIdempotentClient } from '../../../lib/retryIds.ts'
 
 export const readImportPreview = record({
   /** Identifies the reviewed data in the following requests. */
@@ -75,7 +75,7 @@ export type CrmHandoffResult = Read<typeof readHandoff>['results'][number]
 
 const request = createClient({
   base: '/api/contact-exchange',
-  errors: ['fields', 'message', 'error'],
+  errorSources: ['fields', 'message', 'error'],
   fallback: (status) => `Could not complete this step (${status}).`,
 })
 
@@ -87,7 +87,7 @@ type Step =
   | 'copy-emails'
   | 'handoff'
 
-const once = createOnce(request)
+const once = createIdempotentClient(request)
 
 /** One step of importing or exporting contacts. */
 export const contactExchangeRequest = <Answer>(step: Step, body: object, read: Reader<Answer>) =>
@@ -96,18 +96,18 @@ export const contactExchangeRequest = <Answer>(step: Step, body: object, read: R
     ...(body instanceof FormData ? { form: body } : { json: body }),
   })
 
-const BATCH = 5
+const BATCH_SIZE = 5
 
 /** Splits the remaining rows into batches of the size that the service accepts. */
 export function importBatches(selected: readonly number[], results: ImportResults): number[][] {
-  const open = selected.filter((index) => !results[index])
-  return Array.from({ length: Math.ceil(open.length / BATCH) }, (_, at) =>
-    open.slice(at * BATCH, (at + 1) * BATCH),
+  const remaining = selected.filter((index) => !results[index])
+  return Array.from({ length: Math.ceil(remaining.length / BATCH_SIZE) }, (_, at) =>
+    remaining.slice(at * BATCH_SIZE, (at + 1) * BATCH_SIZE),
   )
 }
 
 /** Asks the assistant to send the prepared leads. */
-export const reviewRequest = (results: readonly CrmHandoffResult[]): string => {
+export const createReviewPrompt = (results: readonly CrmHandoffResult[]): string => {
   const records = results
     .filter(({ status }) => status === 'prepared')
     .map(({ lead_id, revision }) => `lead ${lead_id}, revision ${revision}`)

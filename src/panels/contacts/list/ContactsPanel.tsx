@@ -6,10 +6,10 @@ import {
   IconButton,
   ListEnd,
   ListStates,
-  LongList,
+  VirtualList,
   PanelFrame,
   PanelTabs,
-  QuietLine,
+  SecondarySections,
   SearchField,
   Section,
   Select,
@@ -18,7 +18,7 @@ import {
   ToolWelcome,
   useIsPhone,
   useToast,
-  useToastForAdded,
+  useNewRecordToast,
 } from '../../../kit/ui/index.ts'
 import { plural } from '../../../lib/text.ts'
 import {
@@ -50,18 +50,18 @@ export default function ContactsPanel(props: ContactsPanelProps) {
     type: '',
   })
   const [isImporting, setImporting] = useState(false)
-  const phone = useIsPhone()
+  const isPhone = useIsPhone()
   const toast = useToast()
-  useToastForAdded('contacts', onView)
+  useNewRecordToast('contacts', onView)
   const { scope, search, type } = filters
   const isStaff = scope === 'staff'
   const contacts = usePagedList(
     ['contacts', filters],
     (page, signal) => loadContacts(filters, page, signal),
-    { when: !isStaff, keepOld: true, reloadOn: ['contacts'] },
+    { enabled: !isStaff, keepOld: true, reloadOn: ['contacts'] },
   )
   const staff = useLoad(['staff', search], (signal) => loadStaff(search, signal), {
-    when: isStaff,
+    enabled: isStaff,
     keepOld: true,
     reloadOn: ['contacts'],
   })
@@ -75,7 +75,7 @@ export default function ContactsPanel(props: ContactsPanelProps) {
 
   const change = (part: Partial<ContactFilters>) => setFilters((known) => ({ ...known, ...part }))
   /** Removes the contact immediately, because reloading all pages takes a while. */
-  const drop = (id: number) => {
+  const removeContact = (id: number) => {
     contacts.change((known) => ({ ...known, items: known.items.filter((it) => it.id !== id) }))
     void contacts.reload()
     toast('Contact deleted.')
@@ -83,7 +83,7 @@ export default function ContactsPanel(props: ContactsPanelProps) {
   const { total, stats } = contacts.data?.last ?? {}
   const count = isStaff ? staff.data?.length : total
   const isFiltered = search !== '' || (type !== '' && !isStaff)
-  const exchange = (label: string, iconOnly: boolean) =>
+  const renderExport = (label: string, iconOnly: boolean) =>
     !isStaff && (
       <ExportShare
         label={label}
@@ -96,14 +96,14 @@ export default function ContactsPanel(props: ContactsPanelProps) {
     <IconButton icon="import" label="Import contacts" onClick={() => setImporting(true)} />
   )
   const field = bindFields(filters, change)
-  const types = !isStaff && (
+  const typeFilter = !isStaff && (
     <Select aria-label="Contact type" options={CONTACT_TYPE_FILTERS} {...field('type')} />
   )
   return (
     <PanelFrame
       {...frame}
       className="qv-people"
-      subject={JSON.stringify(filters)}
+      viewKey={JSON.stringify(filters)}
       icon="person"
       title={personalOnly ? 'Contacts' : 'Customers & Contacts'}
       note={
@@ -114,14 +114,14 @@ export default function ContactsPanel(props: ContactsPanelProps) {
       noteLabel="Contact totals"
       closeLabel="Close"
       actions={
-        !phone && (
+        !isPhone && (
           <>
             {importButton}
-            {exchange('Export contacts / copy emails', true)}
+            {renderExport('Export contacts / copy emails', true)}
           </>
         )
       }
-      add={{ label: 'New contact', onClick: () => onEdit('new') }}
+      addButton={{ label: 'New contact', onClick: () => onEdit('new') }}
       top={
         <div className="qv-people-search">
           {!personalOnly && (
@@ -134,7 +134,7 @@ export default function ContactsPanel(props: ContactsPanelProps) {
               }))}
             />
           )}
-          {phone && types}
+          {isPhone && typeFilter}
           <Toolbar>
             <SearchField
               label="Search contacts"
@@ -144,32 +144,32 @@ export default function ContactsPanel(props: ContactsPanelProps) {
                   : 'Search name, email, company, phone...'
               }
               field="searchInput"
-              restMs={350}
+              debounceMs={350}
               value={search}
               onChange={(text) => change({ search: text.trim() })}
             />
-            {!phone && types}
+            {!isPhone && typeFilter}
           </Toolbar>
         </div>
       }
     >
-      {phone ? (
-        <QuietLine>
-          <Section title="Import, export & help" bare family="people">
+      {isPhone ? (
+        <SecondarySections>
+          <Section title="Import, export & help" isSecondary family="people">
             <Toolbar>
               {importButton}
-              {exchange('Export / copy emails', false)}
+              {renderExport('Export / copy emails', false)}
             </Toolbar>
             <ToolHint content={HINT} />
           </Section>
-        </QuietLine>
+        </SecondarySections>
       ) : (
         <ToolHint content={HINT} />
       )}
       <ListStates
         load={list}
         count={isStaff ? staff.data?.length : contacts.items.length}
-        found={count}
+        foundCount={count}
         empty={
           scope === 'all' || personalOnly ? (
             <ToolWelcome
@@ -185,7 +185,7 @@ export default function ContactsPanel(props: ContactsPanelProps) {
         }
         onClear={isFiltered && (() => change({ search: '', type: '' }))}
       >
-        <LongList aria-busy={list.outdated}>
+        <VirtualList aria-busy={list.outdated}>
           {isStaff
             ? staff.data?.map((member) => <StaffRow key={member.id} member={member} />)
             : contacts.items.map((contact) => (
@@ -195,10 +195,10 @@ export default function ContactsPanel(props: ContactsPanelProps) {
                   personalOnly={personalOnly}
                   onView={onView}
                   onEdit={onEdit}
-                  onDeleted={drop}
+                  onDeleted={removeContact}
                 />
               ))}
-        </LongList>
+        </VirtualList>
         {!isStaff && <ListEnd list={contacts} />}
       </ListStates>
       {isImporting && (

@@ -1,9 +1,9 @@
 import { Badge, ConfirmInPlace, RecordActions, Row, useIsPhone } from '../../../kit/ui/index.ts'
 import { titleCaseKey } from '../../../lib/text.ts'
 import {
-  accessLabel,
+  getAccessLabel,
   contactName,
-  contactTitle,
+  getContactTitle,
   identifyingDetails,
   deleteContact,
   type ListedContact,
@@ -23,15 +23,15 @@ export function ContactRow(props: ContactRowProps) {
   const { contact, personalOnly, onView, onEdit, onDeleted } = props
   const { id, type, visibility, owner_name, can_edit } = contact
   const name = contactName(contact) || 'contact'
-  const isOfSomebody =
+  const hasOtherOwner =
     visibility === 'personal' && owner_name && contact.access_relationship !== 'owner'
   const isPhone = useIsPhone()
   const details = identifyingDetails(contact)
-  const access = !personalOnly && accessLabel(contact)
+  const access = !personalOnly && getAccessLabel(contact)
   const kind = titleCaseKey(type)
   const badges = (
     <span className="qv-contact-badges">
-      {isOfSomebody && <Badge>Owned by {owner_name}</Badge>}
+      {hasOtherOwner && <Badge>Owned by {owner_name}</Badge>}
       {kind && kind !== access && <Badge>{kind}</Badge>}
       {access && <Badge>{access}</Badge>}
     </span>
@@ -39,7 +39,7 @@ export function ContactRow(props: ContactRowProps) {
   return (
     <Row
       className="qv-contact-person"
-      title={contactTitle(contact)}
+      title={getContactTitle(contact)}
       // On phones, the end of the row is needed for its buttons.
       note={
         isPhone ? (
@@ -51,14 +51,14 @@ export function ContactRow(props: ContactRowProps) {
           details.join(' · ')
         )
       }
-      end={!isPhone && badges}
+      endContent={!isPhone && badges}
       onOpen={() => onView(id)}
       actions={
         <ConfirmInPlace
           question="Delete this contact?"
-          confirm="Confirm delete"
+          confirmLabel="Confirm delete"
           record={name}
-          leaves
+          removesRow
           onConfirm={async () => {
             await deleteContact(id)
             onDeleted(id)
@@ -103,6 +103,6 @@ export const StaffRow = ({ member }: { member: StaffMember }) => (
           'No work contact details on file.'}
       </>
     }
-    end={member.role && <Badge>{titleCaseKey(member.role)}</Badge>}
+    endContent={member.role && <Badge>{titleCaseKey(member.role)}</Badge>}
   />
 )

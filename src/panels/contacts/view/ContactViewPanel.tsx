@@ -17,7 +17,7 @@ import {
 import { displayNameOrNotAvailable } from '../../../lib/names.ts'
 import PersonAlertPreference from '../alerts/PersonAlertPreference.tsx'
 import {
-  accessLabel,
+  getAccessLabel,
   deleteContact,
   loadContact,
   type Contact,
@@ -33,19 +33,19 @@ interface ContactViewPanelProps extends PanelProps {
   personalOnly: boolean
   onEdit: (contactId: number) => void
   /** Called when the contact was deleted or merged. */
-  onGone: () => void
+  onRemoved: () => void
   onLead?: (leadId: number) => void
   onList?: (listId: number) => void
 }
 
 /** Read-only view of a contact. */
 export default function ContactViewPanel(props: ContactViewPanelProps) {
-  const { contactId, personalOnly, onEdit, onGone, onLead, onList, ...frame } = props
+  const { contactId, personalOnly, onEdit, onRemoved, onLead, onList, ...frame } = props
   const [dialog, setDialog, closeDialog] = useOpenDialog<'share' | 'merge'>()
   const [isAsking, setAsking] = useState(false)
-  const phone = useIsPhone()
+  const isPhone = useIsPhone()
   const load = useRecord(['contact', contactId], (signal) => loadContact(contactId ?? 0, signal), {
-    when: contactId !== null,
+    enabled: contactId !== null,
     keepOld: true,
     reloadOn: ['contacts'],
   })
@@ -56,16 +56,16 @@ export default function ContactViewPanel(props: ContactViewPanelProps) {
     dirty: dialog !== null || isAsking,
   })
 
-  const leave = () => {
+  const handleRemoved = () => {
     emitResourceChanged(['contacts'])
-    onGone()
+    onRemoved()
   }
   const detail = load.data
   const contact = detail?.contact
   const name = contact
     ? displayNameOrNotAvailable(contact.first_name, contact.last_name)
     : 'Contact'
-  const edit = detail?.can_edit && contact && (
+  const editButton = detail?.can_edit && contact && (
     <IconButton icon="edit" label="Edit" onClick={() => onEdit(contact.id)} />
   )
   const actions = detail && contact && (
@@ -80,15 +80,15 @@ export default function ContactViewPanel(props: ContactViewPanelProps) {
           <Button size="small" onClick={() => setDialog('merge')}>
             Merge
           </Button>
-          {!phone && edit}
+          {!isPhone && editButton}
           <ConfirmInPlace
             question="Delete this contact?"
-            confirm="Confirm Delete"
+            confirmLabel="Confirm Delete"
             record={name}
-            onAsking={setAsking}
+            onOpenChange={setAsking}
             onConfirm={async () => {
               await deleteContact(contact.id)
-              leave()
+              handleRemoved()
             }}
             trigger={(button) => <IconButton icon="delete" label="Delete" {...button} />}
           />
@@ -103,17 +103,17 @@ export default function ContactViewPanel(props: ContactViewPanelProps) {
       label="Contact"
       icon="person"
       title={name}
-      note={contact && jobOf(contact)}
+      note={contact && getJob(contact)}
       noteLabel="Panel details"
       closeLabel="Close"
-      actions={phone ? edit : actions}
+      actions={isPhone ? editButton : actions}
     >
       {contactId !== null && (
         <RecordStates load={load}>
           {(shown) => (
             <>
-              {phone && (shown.can_edit || shown.can_manage_access) && (
-                <Section title="Contact actions" bare family="people">
+              {isPhone && (shown.can_edit || shown.can_manage_access) && (
+                <Section title="Contact actions" isSecondary family="people">
                   <Toolbar>{actions}</Toolbar>
                 </Section>
               )}
@@ -137,19 +137,19 @@ export default function ContactViewPanel(props: ContactViewPanelProps) {
           survivor={contact}
           survivorName={name}
           onClose={closeDialog}
-          onMerged={leave}
+          onMerged={handleRemoved}
         />
       )}
     </PanelFrame>
   )
 }
 
-const jobOf = ({ job_title, company }: Contact) =>
+const getJob = ({ job_title, company }: Contact) =>
   job_title && [job_title, company].filter(Boolean).join(' at ')
 
 function Badges({ contact }: ContactDetail) {
   const { type, status, source, visibility } = contact
-  const access = accessLabel(contact)
+  const access = getAccessLabel(contact)
   const isActive = status === 'active'
   return (
     <Toolbar>

@@ -3,14 +3,14 @@ import { useAction, useLoad } from '../../../kit/data/index.ts'
 import {
   Button,
   DialogFooter,
-  Facts,
-  Failures,
+  DetailList,
+  ErrorNotices,
   ListStates,
   ModalDialog,
   RadioField,
   SearchField,
 } from '../../../kit/ui/index.ts'
-import { contactTitle, identifyingDetails, type ListedContact } from '../contacts.ts'
+import { getContactTitle, identifyingDetails, type ListedContact } from '../contacts.ts'
 import { confirmMerge, loadDuplicates, previewMerge, type ReviewedMerge } from './merging.ts'
 
 interface MergeDialogProps {
@@ -24,30 +24,31 @@ interface MergeDialogProps {
 export function MergeDialog({ survivor, survivorName, onClose, onMerged }: MergeDialogProps) {
   const survivorId = survivor.id
   const [search, setSearch] = useState('')
-  const [chosen, setChosen] = useState<number | null>(null)
-  const [reviewed, setReviewed] = useState<Reviewed | null>(null)
+  const [selectedId, setSelectedId] = useState<number | null>(null)
+  const [reviewedMerge, setReviewedMerge] = useState<ReviewedDuplicate | null>(null)
   const duplicates = useLoad(
     ['duplicates of', survivorId, search],
     (signal) => loadDuplicates(survivorId, search, signal),
     { keepOld: true },
   )
   const action = useAction()
-  const found = duplicates.data ?? []
-  const duplicate = duplicates.outdated ? undefined : found.find(({ id }) => id === chosen)
+  const candidates = duplicates.data ?? []
+  const duplicate = duplicates.outdated ? undefined : candidates.find(({ id }) => id === selectedId)
 
   const review = () =>
     action.run('merge', async () => {
-      if (duplicate) setReviewed({ ...(await previewMerge(survivorId, duplicate.id)), duplicate })
+      if (duplicate)
+        setReviewedMerge({ ...(await previewMerge(survivorId, duplicate.id)), duplicate })
     })
   const confirm = () =>
     action.run('merge', async () => {
-      if (!reviewed) return
-      await confirmMerge(survivorId, reviewed)
+      if (!reviewedMerge) return
+      await confirmMerge(survivorId, reviewedMerge)
       onMerged()
     })
   const goBack = () => {
     action.clearError()
-    setReviewed(null)
+    setReviewedMerge(null)
   }
   return (
     <ModalDialog
@@ -57,8 +58,8 @@ export function MergeDialog({ survivor, survivorName, onClose, onMerged }: Merge
       busy={action.busy}
       onClose={onClose}
     >
-      {reviewed ? (
-        <Preview {...reviewed} survivor={survivor} />
+      {reviewedMerge ? (
+        <Preview {...reviewedMerge} survivor={survivor} />
       ) : (
         <div className="qv-people-merge">
           <p>
@@ -68,14 +69,14 @@ export function MergeDialog({ survivor, survivorName, onClose, onMerged }: Merge
           <SearchField
             label="Search contacts"
             placeholder="Search name, email, or company..."
-            restMs={250}
+            debounceMs={250}
             disabled={action.busy}
             value={search}
             onChange={(text) => setSearch(text.trim())}
           />
           <ListStates
             load={duplicates}
-            count={found.length}
+            count={candidates.length}
             empty={{ icon: 'person', title: 'No editable contacts match this search.' }}
           >
             <div className="qv-gives-way" aria-busy={duplicates.outdated}>
@@ -85,50 +86,50 @@ export function MergeDialog({ survivor, survivorName, onClose, onMerged }: Merge
                 field="duplicate"
                 // The selection must not change while the merge is being checked.
                 disabled={action.busy}
-                options={found.map(optionOf)}
-                value={chosen}
-                onChange={setChosen}
+                options={candidates.map(createOption)}
+                value={selectedId}
+                onChange={setSelectedId}
               />
             </div>
           </ListStates>
         </div>
       )}
-      <Failures action={action} />
+      <ErrorNotices action={action} />
       <DialogFooter>
         <Button
-          data-qv-way-back={reviewed ? '' : undefined}
+          data-qv-way-back={reviewedMerge ? '' : undefined}
           disabled={action.busy}
-          onClick={reviewed ? goBack : onClose}
+          onClick={reviewedMerge ? goBack : onClose}
         >
-          {reviewed ? 'Back' : 'Cancel'}
+          {reviewedMerge ? 'Back' : 'Cancel'}
         </Button>
         <Button
           tone="primary"
           busy={action.busy}
-          disabled={!reviewed && !duplicate}
-          onClick={() => void (reviewed ? confirm() : review())}
+          disabled={!reviewedMerge && !duplicate}
+          onClick={() => void (reviewedMerge ? confirm() : review())}
         >
-          {action.busy ? 'Checking…' : reviewed ? 'Confirm Merge' : 'Review Merge'}
+          {action.busy ? 'Checking…' : reviewedMerge ? 'Confirm Merge' : 'Review Merge'}
         </Button>
       </DialogFooter>
     </ModalDialog>
   )
 }
 
-const optionOf = (contact: ListedContact) => ({
+const createOption = (contact: ListedContact) => ({
   value: contact.id as number | null,
-  label: contactTitle(contact),
-  help: detailsOrNumber(contact),
+  label: getContactTitle(contact),
+  help: getIdentifyingText(contact),
 })
 
-const detailsOrNumber = (contact: ListedContact) =>
+const getIdentifyingText = (contact: ListedContact) =>
   identifyingDetails(contact).join(' · ') || `Contact #${contact.id}`
 
-interface Reviewed extends ReviewedMerge {
+interface ReviewedDuplicate extends ReviewedMerge {
   duplicate: ListedContact
 }
 
-interface PreviewProps extends Reviewed {
+interface PreviewProps extends ReviewedDuplicate {
   survivor: ListedContact
 }
 
@@ -136,16 +137,16 @@ const Preview = ({ preview, duplicate, survivor }: PreviewProps) => (
   <div className="qv-people-merge">
     <p>
       <b>{preview.duplicate_name}</b>
-      <small>{detailsOrNumber(duplicate)}</small> will be merged into <b>{preview.survivor_name}</b>
-      .<small>{detailsOrNumber(survivor)}</small>
+      <small>{getIdentifyingText(duplicate)}</small> will be merged into{' '}
+      <b>{preview.survivor_name}</b>.<small>{getIdentifyingText(survivor)}</small>
     </p>
     <p>
       The survivor keeps its non-empty values. Blank fields will be filled from the duplicate,
       differing notes will be preserved with provenance, supported related records will be
       reconnected, and the duplicate will be soft-deleted with an audit trail.
     </p>
-    <Facts
-      facts={[
+    <DetailList
+      details={[
         ['Fields filled', preview.filled_fields?.join(', ').replaceAll('_', ' ') || 'none'],
         [
           'Differences',

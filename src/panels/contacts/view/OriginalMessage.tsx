@@ -3,20 +3,20 @@ import { useState } from 'react'
 import { Button, ModalDialog, Notice, RecordStates, useMedia } from '../../../kit/ui/index.ts'
 import { createClient } from '../../../lib/http.ts'
 import { flag, list, maybe, record, text } from '../../../lib/read.ts'
-import { path, recordingAddress, serviceAddress } from '../../../lib/urls.ts'
-import { speakerOf, type OriginalRequest } from '../contacts.ts'
+import { path, getRecordingUrl, getServiceUrl } from '../../../lib/urls.ts'
+import { getSpeakerLabel, type OriginalRequest } from '../contacts.ts'
 import './contact-view.css'
 
 const readTranscript = record({
   messages: list(record({ role: text, content: text })),
-  recording_url: recordingAddress,
+  recording_url: getRecordingUrl,
   /** False if the service only stored the details of the request. */
   original_available: maybe(flag),
 })
 
 const request = createClient({
   base: '/api/service-requests',
-  errors: ['error', 'message'],
+  errorSources: ['error', 'message'],
   fallback: 'The original message is unavailable.',
   unreachable: 'The original message could not be loaded.',
 })
@@ -63,7 +63,7 @@ function MessageDialog({
               {recording_url && <Recording address={recording_url} />}
               {messages.map(({ role, content }, index) => (
                 <p key={index} className="qv-contact-source-turn">
-                  <b>{speakerOf(role, source)}</b>
+                  <b>{getSpeakerLabel(role, source)}</b>
                   {content}
                 </p>
               ))}
@@ -77,14 +77,14 @@ function MessageDialog({
 }
 
 function Recording({ address }: { address: string }) {
-  const own = serviceAddress(address)
-  const { src, error } = useMedia(own, { accept: 'audio/*' })
+  const serviceUrl = getServiceUrl(address)
+  const { src, error } = useMedia(serviceUrl, { accept: 'audio/*' })
   const [isBroken, setBroken] = useState(false)
   if (isBroken || error)
     return <Notice>The recording is unavailable. You can still read the transcript below.</Notice>
   return (
     // oxlint-disable-next-line jsx-a11y/media-has-caption -- The transcript is below.
-    <audio controls preload="none" src={own ? src : address} onError={() => setBroken(true)}>
+    <audio controls preload="none" src={serviceUrl ? src : address} onError={() => setBroken(true)}>
       Audio playback is unavailable.
     </audio>
   )

@@ -6,7 +6,7 @@ import {
   loadSharing,
   saveSharing,
   togglePerson,
-  withChange,
+  applyChange,
   type SharingChange,
 } from './sharing.ts'
 
@@ -16,7 +16,7 @@ interface SharingDialogProps {
   onClose: () => void
 }
 
-const NONE: SharingChange = { added: [], removed: [] }
+const NO_CHANGES: SharingChange = { added: [], removed: [] }
 
 /** Selects the team members who can see a personal contact. */
 export function SharingDialog({ contactId, name, onClose }: SharingDialogProps) {
@@ -27,27 +27,27 @@ export function SharingDialog({ contactId, name, onClose }: SharingDialogProps) 
   const [warning, setWarning] = useState<string | null>(null)
   // The form contains changes instead of a complete list, so that they also apply if a colleague
   // has changed the list.
-  const hasMissed = useRef(false)
+  const hasWarning = useRef(false)
   const form = useForm(
-    NONE,
+    NO_CHANGES,
     async (change) => {
       setWarning(null)
-      const chosen = withChange(current, change)
-      const missed = await saveSharing(contactId, chosen, current)
-      sharing.change((known) => ({ ...known, current: chosen.toSorted((a, b) => a - b) }))
-      hasMissed.current = Boolean(missed)
-      if (missed) setWarning(missed)
-      return NONE
+      const sharedIds = applyChange(current, change)
+      const alertWarning = await saveSharing(contactId, sharedIds, current)
+      sharing.change((known) => ({ ...known, current: sharedIds.toSorted((a, b) => a - b) }))
+      hasWarning.current = Boolean(alertWarning)
+      if (alertWarning) setWarning(alertWarning)
+      return NO_CHANGES
     },
     // People who were added are notified immediately.
-    { adds: true, onSaved: () => hasMissed.current || onClose() },
+    { createsRecord: true, onSaved: () => hasWarning.current || onClose() },
   )
-  const chosen = withChange(current, form.values)
+  const sharedIds = applyChange(current, form.values)
   return (
     <EditDialog
       form={form}
       title="Share contact"
-      save="Save sharing"
+      saveLabel="Save sharing"
       canSave={sharing.data !== undefined}
       onClose={onClose}
     >
@@ -71,7 +71,7 @@ export function SharingDialog({ contactId, name, onClose }: SharingDialogProps) 
               field={`share.${display_name}`}
               label={display_name}
               help={[titleCaseKey(role), email].filter(Boolean).join(' · ')}
-              value={chosen.includes(id)}
+              value={sharedIds.includes(id)}
               readOnly={form.isLocked}
               onChange={() => form.change(togglePerson(current, form.values, id))}
             />

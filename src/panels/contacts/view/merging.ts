@@ -1,5 +1,5 @@
 import { asIs, flag, list, maybe, record, text, type Read, type Reader } from '../../../lib/read.ts'
-import { createOnce, type Once } from '../../../lib/retryIds.ts'
+import { createIdempotentClient, type IdempotentClient } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 import { readListedContact, request } from '../contacts.ts'
 
@@ -21,7 +21,7 @@ export interface ReviewedMerge {
   preview: MergePreview
 }
 
-const once = createOnce(request, 'client_request_id')
+const once = createIdempotentClient(request, 'client_request_id')
 const UNCHANGED = 'I could not complete that contact merge. Nothing was changed.'
 const UNVERIFIED = 'I could not verify that contact merge.'
 
@@ -40,7 +40,7 @@ export async function previewMerge(
   survivorId: number,
   duplicateId: number,
 ): Promise<ReviewedMerge> {
-  const { preview } = await merge(
+  const { preview } = await requestMerge(
     'set',
     survivorId,
     record({ preview: maybe(readPreview) }),
@@ -60,7 +60,7 @@ export async function confirmMerge(
   { duplicateId, preview }: ReviewedMerge,
 ): Promise<void> {
   const { survivor_updated_at, duplicate_updated_at } = preview
-  const { success, message } = await merge(
+  const { success, message } = await requestMerge(
     'add',
     survivorId,
     record({ success: flag, message: text }),
@@ -74,16 +74,16 @@ export async function confirmMerge(
   if (!success) throw new Error(message || UNVERIFIED)
 }
 
-const merge = <Answer>(
-  kind: keyof Once,
+const requestMerge = <Answer>(
+  kind: keyof IdempotentClient,
   survivorId: number,
   read: Reader<Answer>,
   body: object,
-  words: object,
+  errorMessages: object,
 ) =>
   once[kind](path`/${survivorId}/merge`, {
     json: body,
     read,
-    errors: ['error', 'message'],
-    ...words,
+    errorSources: ['error', 'message'],
+    ...errorMessages,
   })

@@ -1,10 +1,10 @@
 import { failureMessage, rethrowAsConflict } from '../../../lib/http.ts'
 import { flag, id, list, record, text, type Read } from '../../../lib/read.ts'
-import { createOnce } from '../../../lib/retryIds.ts'
+import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 import { request } from '../contacts.ts'
 
-const once = createOnce(request)
+const once = createIdempotentClient(request)
 
 const readCandidate = record({ id, display_name: text, role: text, email: text })
 
@@ -55,7 +55,7 @@ export interface SharingChange {
 }
 
 /** Applies a change to the list. New people are added at the end. */
-export const withChange = (
+export const applyChange = (
   current: readonly number[],
   { added, removed }: SharingChange,
 ): number[] => [
@@ -71,7 +71,9 @@ export function togglePerson(
 ): SharingChange {
   const added = change.added.filter((id) => id !== person)
   const removed = change.removed.filter((id) => id !== person)
-  const isIn = withChange(current, change).includes(person)
-  if (isIn !== current.includes(person)) return { added, removed }
-  return isIn ? { added, removed: [...removed, person] } : { added: [...added, person], removed }
+  const isShared = applyChange(current, change).includes(person)
+  if (isShared !== current.includes(person)) return { added, removed }
+  return isShared
+    ? { added, removed: [...removed, person] }
+    : { added: [...added, person], removed }
 }

@@ -1,7 +1,15 @@
 import { useState } from 'react'
 import { UnsavedInputContext, useUnsavedInputTracker } from '../../../kit/context/index.ts'
 import { useAction, useProviderSignIn } from '../../../kit/data/index.ts'
-import { Button, Hint, List, Notice, Refusal, Row, usePhoneMark } from '../../../kit/ui/index.ts'
+import {
+  Button,
+  Hint,
+  List,
+  Notice,
+  ActionError,
+  Row,
+  usePhoneAttribute,
+} from '../../../kit/ui/index.ts'
 import '../email.css'
 import { ImapAccountForm } from './ImapAccountForm.tsx'
 
@@ -18,22 +26,22 @@ interface AddEmailAccountProps {
 }
 
 const GMAIL = '/settings/integrations/gmail/connect?add_account=1'
-const FULL = 'All email spaces are in use. Disconnect an IMAP inbox below to add another.'
+const NO_SPACE_HINT = 'All email spaces are in use. Disconnect an IMAP inbox below to add another.'
 const MICROSOFT = '/settings/integrations/outlook-email/connect?add_account=1&label=Microsoft'
 
 /** Lets the user choose an email provider. Each one is connected differently. */
 export function AddEmailAccount(props: AddEmailAccountProps) {
   const { imapCount, imapLimit, imapFull, microsoftConnected, onSaved } = props
-  const [isOther, setOther] = useState(false)
+  const [isOtherProvider, setOtherProvider] = useState(false)
   /** Using the last free space unmounts the form before it can show that it was saved. */
   const [isSaved, setSaved] = useState(false)
-  const form = useUnsavedInputTracker()
+  const unsavedInput = useUnsavedInputTracker()
   const { run, error } = useAction()
   const signIn = useProviderSignIn(onSaved)
-  const mark = usePhoneMark('communications')
-  const goTo = (address: string) => () => void run('sign in', () => signIn(address))
+  const mark = usePhoneAttribute('communications')
+  const createSignInHandler = (address: string) => () => void run('sign in', () => signIn(address))
 
-  if (isOther && !imapFull)
+  if (isOtherProvider && !imapFull)
     return (
       <div className="qv-mailbox-stack" {...mark}>
         <div>
@@ -41,7 +49,9 @@ export function AddEmailAccount(props: AddEmailAccountProps) {
             tone="quiet"
             size="small"
             icon="back"
-            onClick={() => form.confirmLeave(() => setOther(false), 'Discard unsaved changes?')}
+            onClick={() =>
+              unsavedInput.confirmLeave(() => setOtherProvider(false), 'Discard unsaved changes?')
+            }
           >
             Choose a different provider
           </Button>
@@ -50,7 +60,7 @@ export function AddEmailAccount(props: AddEmailAccountProps) {
           Connect your other email account. Your email provider can supply the secure IMAP server
           and password.
         </Hint>
-        <UnsavedInputContext value={form}>
+        <UnsavedInputContext value={unsavedInput}>
           <ImapAccountForm
             initialPreset="other"
             onSaved={() => {
@@ -63,31 +73,31 @@ export function AddEmailAccount(props: AddEmailAccountProps) {
     )
   return (
     <div className="qv-mailbox-stack" {...mark}>
-      {isOther && isSaved && <Notice tone="success">Connection verified and saved.</Notice>}
+      {isOtherProvider && isSaved && <Notice tone="success">Connection verified and saved.</Notice>}
       <p>Choose your email provider to get started.</p>
-      <Refusal>{error}</Refusal>
+      <ActionError>{error}</ActionError>
       <List>
         <Row
-          lead="mail"
+          startContent="mail"
           title="Gmail / Google Workspace"
-          note={imapFull ? FULL : 'Guided setup with a Google app password.'}
-          onOpen={imapFull ? undefined : goTo(GMAIL)}
+          note={imapFull ? NO_SPACE_HINT : 'Guided setup with a Google app password.'}
+          onOpen={imapFull ? undefined : createSignInHandler(GMAIL)}
         />
         <Row
-          lead={microsoftConnected ? 'check' : 'mail'}
+          startContent={microsoftConnected ? 'check' : 'mail'}
           title="Microsoft / Outlook"
           note={
             microsoftConnected
               ? 'Already connected. Manage it in the account list below.'
               : microsoftConnected === false && 'Sign in with your Microsoft account.'
           }
-          onOpen={microsoftConnected ? undefined : goTo(MICROSOFT)}
+          onOpen={microsoftConnected ? undefined : createSignInHandler(MICROSOFT)}
         />
         <Row
-          lead="mail"
+          startContent="mail"
           title="Other email provider"
-          note={imapFull ? FULL : 'Connect a work or personal inbox using IMAP.'}
-          onOpen={imapFull ? undefined : () => setOther(true)}
+          note={imapFull ? NO_SPACE_HINT : 'Connect a work or personal inbox using IMAP.'}
+          onOpen={imapFull ? undefined : () => setOtherProvider(true)}
         />
       </List>
       <Hint>

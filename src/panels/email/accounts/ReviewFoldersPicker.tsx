@@ -7,10 +7,10 @@ import {
   Notice,
   RadioField,
   RecordStates,
-  Refusal,
+  ActionError,
   Toolbar,
   useToast,
-  usePhoneMark,
+  usePhoneAttribute,
 } from '../../../kit/ui/index.ts'
 import '../email.css'
 import { FolderChooser } from '../FolderChooser.tsx'
@@ -46,15 +46,15 @@ export function ReviewFoldersPicker(props: ReviewFoldersPickerProps) {
     loadReviewFolders(provider, uuid, signal),
   )
   return (
-    <div className="qv-mailbox-stack" {...usePhoneMark('communications')}>
+    <div className="qv-mailbox-stack" {...usePhoneAttribute('communications')}>
       <p>
         Choose which folders Quorvin checks for unread email in this account. Use selected folders
         for mail your filters move out of Inbox.
       </p>
       <RecordStates load={load}>
         {(known) => (
-          <Selection
-            known={known}
+          <FolderSelectionForm
+            loadedFolders={known}
             provider={provider}
             refreshing={load.refreshing}
             onRefresh={load.reload}
@@ -70,26 +70,34 @@ export function ReviewFoldersPicker(props: ReviewFoldersPickerProps) {
   )
 }
 
-interface SelectionProps {
-  known: ReviewFolders
+interface FolderSelectionFormProps {
+  loadedFolders: ReviewFolders
   provider: FolderProvider
   refreshing: boolean
   onRefresh: () => Promise<unknown>
   onSave: (selection: FolderSelection) => Promise<FolderSelection>
 }
 
-function Selection({ known, provider, refreshing, onRefresh, onSave }: SelectionProps) {
+function FolderSelectionForm({
+  loadedFolders,
+  provider,
+  refreshing,
+  onRefresh,
+  onSave,
+}: FolderSelectionFormProps) {
   const toast = useToast()
-  const form = useForm(known.selection, async (selection) => {
+  const form = useForm(loadedFolders.selection, async (selection) => {
     const saved = await onSave(selection)
     toast('Saved. New reviews of this account will use these folders.')
     return saved
   })
-  const { mode, folders: chosen, focused_only, folder_labels: labels } = form.values
-  const gone = chosen.filter((value) => !known.folders.some((folder) => folder.value === value))
+  const { mode, folders: selectedFolders, focused_only, folder_labels: labels } = form.values
+  const missingFolders = selectedFolders.filter(
+    (value) => !loadedFolders.folders.some((folder) => folder.value === value),
+  )
   const isOutlook = provider === 'outlook'
   const remove = (value: string) =>
-    form.change({ folders: chosen.filter((other) => other !== value) })
+    form.change({ folders: selectedFolders.filter((other) => other !== value) })
 
   return (
     <>
@@ -106,17 +114,17 @@ function Selection({ known, provider, refreshing, onRefresh, onSave }: Selection
       <AnimatedCollapse open={mode === 'selected'} keepMounted>
         <FolderChooser
           label={`Available ${isOutlook ? 'Outlook' : 'IMAP'} folders`}
-          folders={known.folders}
-          chosen={chosen}
+          folders={loadedFolders.folders}
+          selectedFolders={selectedFolders}
           caption=". Choose each subfolder you want included."
           onChange={(folders) => form.change({ folders })}
           refreshing={refreshing}
           onRefresh={() => void onRefresh()}
         />
-        {gone.length > 0 && (
+        {missingFolders.length > 0 && (
           <Notice tone="error">
             These saved folders are no longer listed. Remove them or refresh before saving.
-            {gone.map((value) => (
+            {missingFolders.map((value) => (
               <CheckboxField
                 key={value}
                 label={labels[value] ?? value}
@@ -138,7 +146,7 @@ function Selection({ known, provider, refreshing, onRefresh, onSave }: Selection
         other folders. Email Assistant, priority watches and receipt scanning keep their existing
         controls.
       </Hint>
-      <Refusal>{form.error}</Refusal>
+      <ActionError>{form.error}</ActionError>
       <Toolbar>
         <Button
           type="submit"
@@ -148,7 +156,7 @@ function Selection({ known, provider, refreshing, onRefresh, onSave }: Selection
           disabled={
             // Stays enabled during a save, because the user may change the selection back.
             !(form.dirty || form.saving) ||
-            (mode === 'selected' && (chosen.length === 0 || gone.length > 0))
+            (mode === 'selected' && (selectedFolders.length === 0 || missingFolders.length > 0))
           }
           onClick={() => void form.submit()}
         >

@@ -1,12 +1,12 @@
 import { createClient } from '../../../lib/http.ts'
 import { isFields, record, text } from '../../../lib/read.ts'
-import { createOnce } from '../../../lib/retryIds.ts'
+import { createIdempotentClient } from '../../../lib/retryIds.ts'
 
 export type Preset = 'gmail' | 'other'
 
 export const GMAIL_HOST = 'imap.gmail.com'
 
-export const presetOf = (host: string): Preset => (host === GMAIL_HOST ? 'gmail' : 'other')
+export const getPreset = (host: string): Preset => (host === GMAIL_HOST ? 'gmail' : 'other')
 
 export interface ImapSettings {
   email: string
@@ -20,7 +20,7 @@ export const NEW_INBOX: ImapSettings = { email: '', host: '', password: '', labe
 
 const request = createClient({
   base: '/api/profile/imap-accounts',
-  errors: ['message'],
+  errorSources: ['message'],
   fallback: 'Could not save this inbox.',
   xhr: true,
 })
@@ -29,19 +29,19 @@ export async function loadImapSettings(uuid: string, signal: AbortSignal): Promi
   const { settings } = await request('', {
     query: { connection_uuid: uuid },
     signal,
-    accept: (answer) => isFields(answer['settings']),
+    isSuccess: (answer) => isFields(answer['settings']),
     read: record({ settings: record({ email: text, host: text }) }),
     fallback: 'Could not load connection settings.',
   })
   return { ...NEW_INBOX, email: settings.email, host: settings.host }
 }
 
-const once = createOnce(request)
+const once = createIdempotentClient(request)
 
 /** The service tests the connection before it responds, which can take a while. */
 export function saveImapAccount(settings: ImapSettings, uuid: string | undefined) {
   const json = { ...settings, port: 993 }
   if (uuid) return request('', { method: 'POST', json: { ...json, connection_uuid: uuid } })
   // Recognizes retries without storing the password.
-  return once.add('', { json, about: [settings.email, settings.host, settings.label] })
+  return once.add('', { json, identity: [settings.email, settings.host, settings.label] })
 }

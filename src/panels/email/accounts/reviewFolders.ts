@@ -29,25 +29,25 @@ const readSelection = record({
 })
 export type FolderSelection = Read<typeof readSelection>
 
-const readSent = record({
+const readLoadedFolder = record({
   value: textId,
   label: text,
   depth: maybe(number),
   delimiter: text,
 })
-type SentFolder = Read<typeof readSent>
+type LoadedFolder = Read<typeof readLoadedFolder>
 
-const DEEPEST = 5
+const MAX_DEPTH = 5
 
 /** Nesting level of a folder, from the provider or from the folder's path. */
-function depthOf({ value, depth, delimiter }: SentFolder): number {
-  const found = depth ?? (delimiter ? value.split(delimiter).length - 1 : 0)
-  return Math.min(found, DEEPEST)
+function getFolderDepth({ value, depth, delimiter }: LoadedFolder): number {
+  const actualDepth = depth ?? (delimiter ? value.split(delimiter).length - 1 : 0)
+  return Math.min(actualDepth, MAX_DEPTH)
 }
 
 const request = createClient({
   base: '/api/email-preferences',
-  errors: ['message'],
+  errorSources: ['message'],
   fallback: 'Could not load email folders.',
 })
 
@@ -58,12 +58,12 @@ export async function loadReviewFolders(
 ) {
   const { folders, selection } = await request(path`/${provider}-folders/${uuid}`, {
     signal,
-    ...answersSelection,
-    read: record({ folders: list(readSent), selection: readSelection }),
+    ...selectionResponse,
+    read: record({ folders: list(readLoadedFolder), selection: readSelection }),
   })
   return {
     folders: folders.map((folder) => {
-      const depth = depthOf(folder)
+      const depth = getFolderDepth(folder)
       return { value: folder.value, label: depth > 0 ? `— ${folder.label}` : folder.label, depth }
     }),
     selection,
@@ -84,12 +84,12 @@ export async function saveReviewFolders(
       version,
       ...(provider === 'outlook' && { focused_only }),
     },
-    ...answersSelection,
+    ...selectionResponse,
   })
   return selection
 }
 
-const answersSelection = {
-  accept: (answer: Fields) => isFields(answer['selection']),
+const selectionResponse = {
+  isSuccess: (answer: Fields) => isFields(answer['selection']),
   read: record({ selection: readSelection }),
 }

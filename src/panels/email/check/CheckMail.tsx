@@ -5,7 +5,7 @@ import { reportIncompleteField } from '../../../kit/data/reportIncompleteField.t
 import { AnimatedCollapse } from '../../../kit/motion/index.ts'
 import {
   Button,
-  Failures,
+  ErrorNotices,
   FieldGrid,
   Notice,
   Select,
@@ -17,14 +17,14 @@ import {
 import { FolderChooser } from '../FolderChooser.tsx'
 import {
   FOLDER_MODES,
-  hasFolders,
-  limitsUpTo,
+  isFolderSelectionValid,
+  getLimits,
   loadCheckAccounts,
   loadCheckFolders,
   MAX_FOLDERS,
   NO_OPTIONS,
   READ_STATES,
-  readCheck,
+  describeCheck,
   startCheck,
   type CheckAccount,
   type CheckOptions,
@@ -39,12 +39,12 @@ interface CheckMailProps {
 }
 
 const PROVIDERS: Record<string, string> = { gmail: 'Google', outlook: 'Microsoft' }
-const TOO_OLD =
+const OUTDATED_BACKEND_MESSAGE =
   'The email search backend needs its update before keyword searches can run. Refresh after the backend is uploaded.'
 
 /** Checks a mailbox, optionally with search criteria. The options only apply to this check. */
 export function CheckMail({ threadId, onConnect, onStarted }: CheckMailProps) {
-  const [chosen, setChosen] = useState<string | null>(null)
+  const [selectedUuid, setSelectedUuid] = useState<string | null>(null)
   const [isAdvanced, setAdvanced] = useState(false)
   const [options, setOptions] = useState(NO_OPTIONS)
   const [wantedLimit, setLimit] = useState(100)
@@ -52,34 +52,38 @@ export function CheckMail({ threadId, onConnect, onStarted }: CheckMailProps) {
   const list = useLoad(['accounts to check'], loadCheckAccounts)
   const accounts = list.data?.accounts ?? []
   const account =
-    accounts.find(({ uuid }) => uuid === chosen) ??
+    accounts.find(({ uuid }) => uuid === selectedUuid) ??
     accounts.find(({ is_default }) => is_default) ??
     accounts[0]
   const folders = useLoad(
     ['folders to check', account?.uuid],
     (signal) => loadCheckFolders(account?.uuid ?? '', signal),
-    { when: options.folderMode === 'selected' && account !== undefined },
+    { enabled: options.folderMode === 'selected' && account !== undefined },
   )
-  const most = list.data?.maxCount ?? 200
-  const limit = Math.min(wantedLimit, most)
-  const check = readCheck(options)
-  const listed = folders.error || folders.loading ? null : folders.data
+  const maxLimit = list.data?.maxCount ?? 200
+  const limit = Math.min(wantedLimit, maxLimit)
+  const check = describeCheck(options)
+  const loadedFolders = folders.error || folders.loading ? null : folders.data
   const change = (part: Partial<CheckOptions>) => setOptions((known) => ({ ...known, ...part }))
   const field = bindFields(options, change)
-  const asked = useRef(NO_OPTIONS)
-  const isTyped = () =>
-    WORDS.some((name) => options[name] !== '' && options[name] !== asked.current[name])
-  const unsaved = useUnsaved(() => isTyped() && options)
+  const submittedOptions = useRef(NO_OPTIONS)
+  const hasUnsentCriteria = () =>
+    TEXT_CRITERIA.some(
+      (name) => options[name] !== '' && options[name] !== submittedOptions.current[name],
+    )
+  const unsaved = useUnsaved(() => hasUnsentCriteria() && options)
   const isWaiting = list.loading || busy
 
-  const canStart = account !== undefined && !isWaiting && hasFolders(options, listed)
+  const canStart =
+    account !== undefined && !isWaiting && isFolderSelectionValid(options, loadedFolders)
   const start = (event: FormEvent) => {
     event.preventDefault()
     if (!canStart || reportIncompleteField(event.currentTarget.querySelectorAll('input'))) return
     void run('start', async () => {
-      if (check.isLiteral && !list.data?.searchVersion) throw new Error(TOO_OLD)
+      if (check.usesMailboxSearch && !list.data?.searchVersion)
+        throw new Error(OUTDATED_BACKEND_MESSAGE)
       const started = await unsaved.save(() => startCheck(account.uuid, options, limit, threadId))
-      asked.current = options
+      submittedOptions.current = options
       setAdvanced(false)
       onStarted(started, account)
     })
@@ -99,9 +103,11 @@ export function CheckMail({ threadId, onConnect, onStarted }: CheckMailProps) {
           value={account?.uuid ?? ''}
           disabled={isWaiting || accounts.length === 0}
           onChange={(uuid) => {
-            setChosen(uuid)
+            setSelectedUuid(uuid)
             // Keep criteria that haven't been used yet, because they were typed for the next check.
-            setOptions(isTyped() ? { ...options, folderMode: 'saved', folders: [] } : NO_OPTIONS)
+            setOptions(
+              hasUnsentCriteria() ? { ...options, folderMode: 'saved', folders: [] } : NO_OPTIONS,
+            )
           }}
           options={[
             {
@@ -151,7 +157,7 @@ export function CheckMail({ threadId, onConnect, onStarted }: CheckMailProps) {
           {list.error}
         </Notice>
       )}
-      <Failures action={{ error, clearError }} />
+      <ErrorNotices action={{ error, clearError }} />
       <AnimatedCollapse id="qv-email-check-advanced" open={isAdvanced}>
         <fieldset className="qv-check-mail-options" disabled={isWaiting}>
           <FieldGrid columns={2}>
@@ -169,14 +175,14 @@ export function CheckMail({ threadId, onConnect, onStarted }: CheckMailProps) {
               field="reviewLimit"
               value={limit}
               onChange={setLimit}
-              options={limitsUpTo(most).map((value) => ({ value, label: `Up to ${value}` }))}
+              options={getLimits(maxLimit).map((value) => ({ value, label: `Up to ${value}` }))}
             />
             {options.folderMode === 'selected' && (
               <div className="qv-field-wide">
                 <FolderChooser
                   label="Folders to check"
-                  folders={listed ?? undefined}
-                  chosen={options.folders}
+                  folders={loadedFolders ?? undefined}
+                  selectedFolders={options.folders}
                   onChange={(next) => change({ folders: next })}
                   limit={MAX_FOLDERS}
                   refreshing={folders.refreshing}
@@ -196,10 +202,10 @@ export function CheckMail({ threadId, onConnect, onStarted }: CheckMailProps) {
                 </FolderChooser>
               </div>
             )}
-            {TEXTS.map(({ name, ...words }) => (
-              <TextField key={name} {...words} placeholder="Optional" {...field(name)} />
+            {TEXT_FIELDS.map(({ name, ...fieldProps }) => (
+              <TextField key={name} {...fieldProps} placeholder="Optional" {...field(name)} />
             ))}
-            {check.isLiteral && (
+            {check.usesMailboxSearch && (
               <SelectField
                 label="Mail to search"
                 aria-label="Mail read state"
@@ -233,7 +239,7 @@ export function CheckMail({ threadId, onConnect, onStarted }: CheckMailProps) {
             size="small"
             onClick={() => {
               setOptions(NO_OPTIONS)
-              setLimit(Math.min(100, most))
+              setLimit(Math.min(100, maxLimit))
             }}
           >
             Reset options
@@ -244,9 +250,9 @@ export function CheckMail({ threadId, onConnect, onStarted }: CheckMailProps) {
   )
 }
 
-const WORDS = ['subject', 'email', 'name', 'topic', 'description'] as const
+const TEXT_CRITERIA = ['subject', 'email', 'name', 'topic', 'description'] as const
 
-const TEXTS = [
+const TEXT_FIELDS = [
   { name: 'subject', label: 'Subject contains', maxLength: 300 },
   {
     name: 'email',

@@ -1,5 +1,11 @@
 import { expect, test } from 'vitest'
-import { hasFolders, limitsUpTo, NO_OPTIONS, readCheck, type CheckOptions } from './check.ts'
+import {
+  isFolderSelectionValid,
+  getLimits,
+  NO_OPTIONS,
+  describeCheck,
+  type CheckOptions,
+} from './check.ts'
 
 test.each<[what: string, Partial<CheckOptions>, start: string, limit: string]>([
   ['nothing', {}, 'Check Mail', 'Newest unread messages'],
@@ -14,14 +20,14 @@ test.each<[what: string, Partial<CheckOptions>, start: string, limit: string]>([
     'Maximum matches',
   ],
 ])('labels of the mail check with %s', (_, options, start, limit) => {
-  expect(readCheck({ ...NO_OPTIONS, ...options })).toMatchObject({ start, limit })
+  expect(describeCheck({ ...NO_OPTIONS, ...options })).toMatchObject({ start, limit })
 })
 
 test.each([
   [150, [25, 50, 100, 150]],
   [200, [25, 50, 100, 200]],
   [500, [25, 50, 100, 200, 500]],
-])('review limits up to %i', (most, limits) => expect(limitsUpTo(most)).toEqual(limits))
+])('review limits up to %i', (most, limits) => expect(getLimits(most)).toEqual(limits))
 
 test('checking selected folders requires at least one, and all of them must exist', () => {
   const chosen = (...folders: string[]) => ({
@@ -30,9 +36,9 @@ test('checking selected folders requires at least one, and all of them must exis
     folders,
   })
   const listed = [{ value: 'a', label: 'A' }]
-  expect(hasFolders(NO_OPTIONS, null)).toBe(true)
-  expect(hasFolders(chosen(), listed)).toBe(false)
-  expect(hasFolders(chosen('a'), null)).toBe(false)
-  expect(hasFolders(chosen('a', 'gone'), listed)).toBe(false)
-  expect(hasFolders(chosen('a'), listed)).toBe(true)
+  expect(isFolderSelectionValid(NO_OPTIONS, null)).toBe(true)
+  expect(isFolderSelectionValid(chosen(), listed)).toBe(false)
+  expect(isFolderSelectionValid(chosen('a'), null)).toBe(false)
+  expect(isFolderSelectionValid(chosen('a', 'gone'), listed)).toBe(false)
+  expect(isFolderSelectionValid(chosen('a'), listed)).toBe(true)
 })

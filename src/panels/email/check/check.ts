@@ -1,6 +1,6 @@
 import { createClient } from '../../../lib/http.ts'
 import { flag, list, number, record, text, textId, type Read } from '../../../lib/read.ts'
-import { createOnce } from '../../../lib/retryIds.ts'
+import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 import { readFolder, type MailFolder } from '../mailbox/mailbox.ts'
 
@@ -67,59 +67,62 @@ export const NO_OPTIONS: CheckOptions = {
 export const MAX_FOLDERS = 30
 
 /** Returns how the options affect the check, with the matching labels. */
-export function readCheck(options: CheckOptions) {
+export function describeCheck(options: CheckOptions) {
   const { name, email, subject, date_from, date_to, topic, description } = options
   const has = (...texts: string[]) => texts.some((text) => text.trim() !== '')
   /** The mailbox's own search can handle these criteria. */
-  const isLiteral = has(name, email, subject) || Boolean(date_from || date_to)
+  const usesMailboxSearch = has(name, email, subject) || Boolean(date_from || date_to)
   const needsReading = has(topic, description)
-  const isSearch = isLiteral && !needsReading
+  const isSearch = usesMailboxSearch && !needsReading
   return {
-    isLiteral,
+    usesMailboxSearch,
     start: isSearch ? 'Search Mail' : 'Check Mail',
     limit: isSearch
       ? 'Maximum results'
-      : isLiteral || needsReading
+      : usesMailboxSearch || needsReading
         ? 'Maximum matches'
         : 'Newest unread messages',
   }
 }
 
 /** Returns whether the folder selection is valid. Selected folders must still exist. */
-export const hasFolders = (
+export const isFolderSelectionValid = (
   { folderMode, folders }: CheckOptions,
-  listed: readonly MailFolder[] | null | undefined,
+  loadedFolders: readonly MailFolder[] | null | undefined,
 ): boolean =>
   folderMode !== 'selected' ||
   (folders.length > 0 &&
-    Boolean(listed) &&
-    folders.every((value) => listed?.some((folder) => folder.value === value)))
+    Boolean(loadedFolders) &&
+    folders.every((value) => loadedFolders?.some((folder) => folder.value === value)))
 
-export const limitsUpTo = (most: number): number[] =>
-  [...new Set([25, 50, 100, 200, most])].filter((limit) => limit <= most).toSorted((a, b) => a - b)
+export const getLimits = (maxLimit: number): number[] =>
+  [...new Set([25, 50, 100, 200, maxLimit])]
+    .filter((limit) => limit <= maxLimit)
+    .toSorted((a, b) => a - b)
 
-const FAILED = 'The email request could not be completed.'
+const REQUEST_FAILED = 'The email request could not be completed.'
 
 const request = createClient({
   base: '/api/email-triage',
-  errors: ['allFields', 'message'],
-  fallback: FAILED,
+  errorSources: ['allFields', 'message'],
+  fallback: REQUEST_FAILED,
 })
-const once = createOnce(request)
+const once = createIdempotentClient(request)
 
 /** Error message for a successful response that lacks the expected data. */
-const lacking = (sentence: string) => (status: number) => (status < 400 ? sentence : FAILED)
+const createMissingDataMessage = (sentence: string) => (status: number) =>
+  status < 400 ? sentence : REQUEST_FAILED
 
 export async function loadCheckAccounts(signal: AbortSignal): Promise<CheckAccounts> {
   const answer = await request('/accounts', {
     signal,
-    accept: ({ accounts }) => Array.isArray(accounts),
+    isSuccess: ({ accounts }) => Array.isArray(accounts),
     read: record({
       accounts: list(readAccount),
       literal_search_version: number,
       max_count: number,
     }),
-    fallback: lacking('Your email accounts could not be loaded.'),
+    fallback: createMissingDataMessage('Your email accounts could not be loaded.'),
   })
   return {
     accounts: answer.accounts,
@@ -131,9 +134,9 @@ export async function loadCheckAccounts(signal: AbortSignal): Promise<CheckAccou
 export async function loadCheckFolders(uuid: string, signal: AbortSignal) {
   const { folders } = await request(path`/accounts/${uuid}/folders`, {
     signal,
-    accept: (answer) => Array.isArray(answer['folders']),
+    isSuccess: (answer) => Array.isArray(answer['folders']),
     read: record({ folders: list(readFolder) }),
-    fallback: lacking('The folder list is unavailable.'),
+    fallback: createMissingDataMessage('The folder list is unavailable.'),
   })
   return folders
 }
@@ -162,9 +165,9 @@ export const startCheck = (
       ...filters,
       thread_id,
     },
-    accept: (answer) => Boolean(answer['uuid']),
+    isSuccess: (answer) => Boolean(answer['uuid']),
     read: readStarted,
-    fallback: lacking(
+    fallback: createMissingDataMessage(
       'The server did not confirm a queued review. Refresh your reviews before retrying.',
     ),
   })

@@ -9,24 +9,31 @@ interface FolderSelectProps extends Omit<
   folders: readonly MailFolder[]
   loading?: boolean
   /** Label of the empty option. */
-  empty?: string
+  emptyLabel?: string
   /** Additional options that aren't folders. */
-  others?: readonly MailFolder[]
+  extraOptions?: readonly MailFolder[]
 }
 
 /** Selects a folder of a mailbox. The current one stays an option even if it no longer exists. */
 export function FolderSelect(props: FolderSelectProps) {
-  const { value = '', folders, loading, empty = 'Choose a folder', others = [], ...rest } = props
-  const listed = [...folders, ...others]
-  const isListed = value === '' || listed.some((folder) => folder.value === value)
+  const {
+    value = '',
+    folders,
+    loading,
+    emptyLabel = 'Choose a folder',
+    extraOptions = [],
+    ...rest
+  } = props
+  const allOptions = [...folders, ...extraOptions]
+  const isListed = value === '' || allOptions.some((folder) => folder.value === value)
   return (
     <SelectField
       {...rest}
       value={value}
       options={[
-        { value: '', label: loading ? 'Loading folders…' : empty },
+        { value: '', label: loading ? 'Loading folders…' : emptyLabel },
         ...(isListed ? [] : [{ value, label: value }]),
-        ...listed.map((folder) => ({ value: folder.value, label: folder.label })),
+        ...allOptions.map((folder) => ({ value: folder.value, label: folder.label })),
       ]}
     />
   )

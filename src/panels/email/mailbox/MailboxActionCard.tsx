@@ -1,18 +1,24 @@
 import { formatMoment } from '../../../lib/time.ts'
 import { useAction, useForm } from '../../../kit/data/index.ts'
-import { drawIcon } from '../../../kit/icons/index.ts'
+import { renderIcon } from '../../../kit/icons/index.ts'
 import {
   Badge,
   Button,
   Hint,
   Notice,
-  Refusal,
+  ActionError,
   TextAreaField,
   Toolbar,
   type Tone,
 } from '../../../kit/ui/index.ts'
 import { ACTION_ICONS } from './actions.tsx'
-import { decide, isRunning, statusLabel, type Decision, type MailboxAction } from './mailbox.ts'
+import {
+  saveDecision,
+  isRunning,
+  statusLabel,
+  type Decision,
+  type MailboxAction,
+} from './mailbox.ts'
 
 interface MailboxActionCardProps {
   action: MailboxAction
@@ -29,15 +35,15 @@ export function MailboxActionCard({ action, onChange }: MailboxActionCardProps) 
   const isDraft = action.action === 'draft'
   const { run, busy, error } = useAction()
   const form = useForm({ content: action.content }, async (typed) => {
-    await onChange(await decide(action, typed))
+    await onChange(await saveDecision(action, typed))
     return typed
   })
   const isBusy = busy || form.saving
-  const send = (decision: Decision) =>
+  const sendDecision = (decision: Decision) =>
     void run('decide', async () => {
-      const answered = await decide(action, decision)
+      const updatedAction = await saveDecision(action, decision)
       form.discard()
-      await onChange(answered)
+      await onChange(updatedAction)
     })
   const facts = [
     ['Folder', action.folder],
@@ -49,7 +55,7 @@ export function MailboxActionCard({ action, onChange }: MailboxActionCardProps) 
   return (
     <article className="qv-mailbox-action-card">
       <header className="qv-mailbox-action-header">
-        {drawIcon(isDraft ? ACTION_ICONS.draft : 'clipboard')}
+        {renderIcon(isDraft ? ACTION_ICONS.draft : 'clipboard')}
         <strong>{subject || summary}</strong>
         {sender && <small>{sender}</small>}
       </header>
@@ -75,7 +81,7 @@ export function MailboxActionCard({ action, onChange }: MailboxActionCardProps) 
           {...form.field('content')}
         />
       )}
-      <Refusal>{action.error}</Refusal>
+      <ActionError>{action.error}</ActionError>
       {status === 'completed' && <p role="status">{result.message || message}</p>}
       {isRunning(action) && (
         <Notice>
@@ -89,7 +95,7 @@ export function MailboxActionCard({ action, onChange }: MailboxActionCardProps) 
           Check your mailbox before trying again. Quorvin has not repeated this action.
         </Notice>
       )}
-      <Refusal>{error ?? form.error}</Refusal>
+      <ActionError>{error ?? form.error}</ActionError>
       {isPending && (
         <Toolbar>
           {(form.dirty || form.saving) && (
@@ -107,11 +113,11 @@ export function MailboxActionCard({ action, onChange }: MailboxActionCardProps) 
             icon="check"
             busy={busy}
             disabled={isBusy || form.dirty}
-            onClick={() => send('approve')}
+            onClick={() => sendDecision('approve')}
           >
             {busy ? 'Working…' : isDraft ? 'Save to mailbox Drafts' : 'Approve this action'}
           </Button>
-          <Button tone="quiet" disabled={isBusy} onClick={() => send('dismiss')}>
+          <Button tone="quiet" disabled={isBusy} onClick={() => sendDecision('dismiss')}>
             Dismiss
           </Button>
         </Toolbar>

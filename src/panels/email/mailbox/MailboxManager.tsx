@@ -4,21 +4,21 @@ import { useAction, useLoad, usePoll, useProviderSignIn } from '../../../kit/dat
 import {
   Button,
   EmptyState,
-  Failures,
+  ErrorNotices,
   Hint,
   List,
   Notice,
   PanelTabs,
   RecordStates,
-  Refusal,
+  ActionError,
   Row,
   Toolbar,
-  usePhoneMark,
+  usePhoneAttribute,
 } from '../../../kit/ui/index.ts'
-import { listen } from '../../../lib/events.ts'
+import { onAppEvent } from '../../../lib/events.ts'
 import { list, record, text, textId, type Read } from '../../../lib/read.ts'
 import { isWebAddress, path } from '../../../lib/urls.ts'
-import { useTurns } from '../useTurns.ts'
+import { useRequestQueue } from '../useRequestQueue.ts'
 import '../email.css'
 import { ACTION_ICONS } from './actions.tsx'
 import { FolderCleanup } from './cleanup/FolderCleanup.tsx'
@@ -26,7 +26,7 @@ import { Help } from './Help.tsx'
 import {
   loadInbox,
   loadOlderActivity,
-  manageEmail,
+  requestMailbox,
   statusLabel,
   type InboxControls,
   type MailboxAction,
@@ -39,21 +39,21 @@ import { EmailRules } from './rules/EmailRules.tsx'
 
 const readInbox = record({ uuid: textId, label: text })
 
-const GONE = 'This inbox is no longer available. Refresh your connected accounts.'
+const MISSING_INBOX_MESSAGE = 'This inbox is no longer available. Refresh your connected accounts.'
 
 /** What the assistant can do in one mailbox, with its pending and completed actions. */
 export default function MailboxManager({ connectionUuid }: { connectionUuid: string }) {
   const inbox = useLoad(['managed inbox', connectionUuid], async (signal) => {
-    const { inboxes } = await manageEmail('', {
+    const { inboxes } = await requestMailbox('', {
       signal,
       read: record({ inboxes: list(readInbox) }),
     })
     const found = inboxes.find(({ uuid }) => uuid === connectionUuid)
-    if (!found) throw new Error(GONE)
+    if (!found) throw new Error(MISSING_INBOX_MESSAGE)
     return found
   })
   return (
-    <div className="qv-mailbox-panel" {...usePhoneMark('communications')}>
+    <div className="qv-mailbox-panel" {...usePhoneAttribute('communications')}>
       <RecordStates load={inbox} shape="rows">
         {(known) => <Controls key={known.uuid} inbox={known} />}
       </RecordStates>
@@ -63,31 +63,31 @@ export default function MailboxManager({ connectionUuid }: { connectionUuid: str
 
 function Controls({ inbox }: { inbox: Read<typeof readInbox> }) {
   const { uuid, label } = inbox
-  const controls = useLoad<InboxControls>(['inbox controls', uuid], async (signal, shown) => {
+  const controls = useLoad<InboxControls>(['inbox controls', uuid], async (signal, previous) => {
     const fresh = await loadInbox(uuid, signal)
     // Keep entries that are already displayed when newer ones move them off the first page.
-    return shown
+    return previous
       ? {
           ...fresh,
-          actions: withOlder(fresh.actions, shown.actions),
-          next_before: shown.next_before,
+          actions: appendOlder(fresh.actions, previous.actions),
+          next_before: previous.next_before,
         }
       : fresh
   })
-  const follow = useEffectEvent(() => {
+  const reloadControls = useEffectEvent(() => {
     if (!document.hidden) void controls.reload()
   })
-  useEffect(() => listen('quorvin:email-preferences-updated', () => follow()), [])
+  useEffect(() => onAppEvent('quorvin:email-preferences-updated', () => reloadControls()), [])
   usePoll(() => controls.reload(), { everyMs: 15_000 })
 
   /** Shows the updated record immediately, in whichever list it is. */
-  const replace = (answered: MailboxAction) => {
-    const swap = (actions: readonly MailboxAction[]) =>
-      actions.map((action) => (action.id === answered.id ? answered : action))
+  const replaceAction = (updatedAction: MailboxAction) => {
+    const replaceIn = (actions: readonly MailboxAction[]) =>
+      actions.map((action) => (action.id === updatedAction.id ? updatedAction : action))
     controls.change((known) => ({
       ...known,
-      pending: swap(known.pending),
-      actions: swap(known.actions),
+      pending: replaceIn(known.pending),
+      actions: replaceIn(known.actions),
     }))
   }
   const showOlder = async () => {
@@ -95,11 +95,11 @@ function Controls({ inbox }: { inbox: Read<typeof readInbox> }) {
     const older = await loadOlderActivity(uuid, before)
     controls.change((known) => ({
       ...known,
-      actions: withOlder(known.actions, older.actions),
+      actions: appendOlder(known.actions, older.actions),
       next_before: older.next_before,
     }))
   }
-  const cards = { onChange: replace }
+  const cardProps = { onChange: replaceAction }
 
   return (
     <>
@@ -154,7 +154,7 @@ function Controls({ inbox }: { inbox: Read<typeof readInbox> }) {
               hint="Review changes and reply drafts before they run."
               count={pending.length}
             >
-              <Waiting pending={pending} actions={actions} {...cards} />
+              <PendingActions pending={pending} actions={actions} {...cardProps} />
             </MailboxSection>
             <MailboxSection
               icon="settings"
@@ -191,7 +191,7 @@ function Controls({ inbox }: { inbox: Read<typeof readInbox> }) {
                 actions={actions}
                 hasOlder={Boolean(next_before)}
                 onOlder={showOlder}
-                {...cards}
+                {...cardProps}
               />
             </MailboxSection>
           </>
@@ -206,12 +206,16 @@ interface ActionsProps extends Pick<ComponentProps<typeof MailboxActionCard>, 'o
 }
 
 /** Actions that need a decision. Those decided here stay in the list and show their result. */
-function Waiting({ pending, actions, onChange }: ActionsProps & Pick<InboxControls, 'pending'>) {
+function PendingActions({
+  pending,
+  actions,
+  onChange,
+}: ActionsProps & Pick<InboxControls, 'pending'>) {
   const [decided, setDecided] = useState<ReadonlySet<MailboxAction['id']>>(new Set())
-  const waiting = new Set(pending.map(({ id }) => id))
-  const answered = actions.filter(({ id }) => decided.has(id) && !waiting.has(id))
-  const shown = [...pending, ...answered]
-  if (shown.length === 0)
+  const pendingIds = new Set(pending.map(({ id }) => id))
+  const decidedActions = actions.filter(({ id }) => decided.has(id) && !pendingIds.has(id))
+  const visibleActions = [...pending, ...decidedActions]
+  if (visibleActions.length === 0)
     return (
       <EmptyState
         icon={ACTION_ICONS.draft}
@@ -219,7 +223,7 @@ function Waiting({ pending, actions, onChange }: ActionsProps & Pick<InboxContro
         text="Open an email in Inbox Triage and choose Mailbox actions, or ask Quorvin: “Draft a reply to this email.” Your draft will appear here."
       />
     )
-  return shown.map((action) => (
+  return visibleActions.map((action) => (
     <MailboxActionCard
       key={action.id}
       action={action}
@@ -261,7 +265,7 @@ function Activity({ actions, hasOlder, onOlder, ...card }: ActivityProps) {
           <MailboxActionCard action={action} {...card} />
         </MailboxSection>
       ))}
-      <Failures action={older} />
+      <ErrorNotices action={older} />
       {hasOlder && (
         <Toolbar>
           <Button busy={older.busy} onClick={() => void older.run('older', onOlder)}>
@@ -273,9 +277,9 @@ function Activity({ actions, hasOlder, onOlder, ...card }: ActivityProps) {
   )
 }
 
-const withOlder = (newer: readonly MailboxAction[], older: readonly MailboxAction[]) => {
-  const known = new Set(newer.map(({ id }) => id))
-  return [...newer, ...older.filter(({ id }) => !known.has(id))]
+const appendOlder = (newer: readonly MailboxAction[], older: readonly MailboxAction[]) => {
+  const newerIds = new Set(newer.map(({ id }) => id))
+  return [...newer, ...older.filter(({ id }) => !newerIds.has(id))]
 }
 
 interface MicrosoftAccessProps {
@@ -285,23 +289,23 @@ interface MicrosoftAccessProps {
 
 /** Asks for permission to change mail, because connecting the inbox only allowed reading it. */
 function MicrosoftAccess({ uuid, onReturn }: MicrosoftAccessProps) {
-  const [isAway, setAway] = useState(false)
+  const [isSigningIn, setSigningIn] = useState(false)
   const { run, busy, error } = useAction()
   const signIn = useProviderSignIn(() => {
-    setAway(false)
+    setSigningIn(false)
     return onReturn()
   })
   const start = () =>
     void run('connect', async () => {
-      const { url } = await manageEmail(path`/inbox/${uuid}/connect`, {
+      const { url } = await requestMailbox(path`/inbox/${uuid}/connect`, {
         method: 'POST',
         read: record({ url: text }),
       })
       if (!isWebAddress(url)) throw new Error('That link cannot be opened securely.')
       await signIn(url)
-      setAway(true)
+      setSigningIn(true)
     })
-  const isOpening = busy || isAway
+  const isOpening = busy || isSigningIn
   return (
     <div className="qv-mailbox-consent">
       <strong className="qv-mailbox-consent-title">Enable Microsoft mailbox actions</strong>
@@ -318,7 +322,7 @@ function MicrosoftAccess({ uuid, onReturn }: MicrosoftAccessProps) {
           {isOpening ? 'Opening Microsoft…' : 'Continue to Microsoft'}
         </Button>
       </Toolbar>
-      <Refusal>{error}</Refusal>
+      <ActionError>{error}</ActionError>
     </div>
   )
 }
@@ -335,17 +339,17 @@ interface FollowupsProps {
 
 function Followups({ followups, onDone }: FollowupsProps) {
   const action = useAction()
-  const inTurn = useTurns()
+  const runInSequence = useRequestQueue()
   const finish = ({ id, subject }: ReplyFollowup) =>
     void action.run(`finish ${id}`, subject, async () => {
-      await inTurn(() =>
-        manageEmail(path`/followups/${id}`, { method: 'PATCH', json: { status: 'done' } }),
+      await runInSequence(() =>
+        requestMailbox(path`/followups/${id}`, { method: 'PATCH', json: { status: 'done' } }),
       )
       await onDone()
     })
   const [direction, setDirection] = useState('needs_my_reply')
-  const shown = followups.filter((followup) => followup.direction === direction)
-  const countOf = (value: string) =>
+  const visibleFollowups = followups.filter((followup) => followup.direction === direction)
+  const countFollowups = (value: string) =>
     followups.filter((followup) => followup.direction === value).length
   return (
     <>
@@ -353,10 +357,10 @@ function Followups({ followups, onDone }: FollowupsProps) {
         label="Follow-up type"
         value={direction}
         onChange={setDirection}
-        options={DIRECTIONS.map((option) => ({ ...option, count: countOf(option.value) }))}
+        options={DIRECTIONS.map((option) => ({ ...option, count: countFollowups(option.value) }))}
       />
-      <Failures action={action} />
-      {shown.length === 0 ? (
+      <ErrorNotices action={action} />
+      {visibleFollowups.length === 0 ? (
         <EmptyState
           icon="clock"
           title={direction === 'waiting' ? 'No replies to chase' : 'No replies on your list'}
@@ -364,10 +368,10 @@ function Followups({ followups, onDone }: FollowupsProps) {
         />
       ) : (
         <List>
-          {shown.map((followup) => (
+          {visibleFollowups.map((followup) => (
             <Row
               key={followup.id}
-              lead="clock"
+              startContent="clock"
               title={followup.subject}
               note={[
                 followup.correspondent,
@@ -380,7 +384,7 @@ function Followups({ followups, onDone }: FollowupsProps) {
                   size="small"
                   icon="check"
                   busy={action.isBusy(`finish ${followup.id}`)}
-                  leaves
+                  removesRow
                   onClick={() => finish(followup)}
                 >
                   Mark done

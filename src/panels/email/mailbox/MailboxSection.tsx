@@ -4,7 +4,7 @@ import { Help } from './Help.tsx'
 
 interface MailboxSectionProps extends Omit<
   ComponentProps<typeof Section>,
-  'family' | 'folds' | 'bare' | 'mountOnOpen'
+  'family' | 'collapsible' | 'isSecondary' | 'mountOnOpen'
 > {
   /** Shown above the content. On phones, one "?" button shows both this and the hint. */
   help?: ReactNode
@@ -15,19 +15,19 @@ interface MailboxSectionProps extends Omit<
 /** A section of the mailbox settings. Its content loads when it is expanded. */
 export function MailboxSection(props: MailboxSectionProps) {
   const { hint, help, compact = false, children, ...rest } = props
-  const phone = useIsPhone()
+  const isPhone = useIsPhone()
   return (
     <Section
       icon="mail"
       {...rest}
       family="mailbox"
       className={compact ? 'qv-mailbox-section-compact' : ''}
-      hint={phone ? undefined : hint}
+      hint={isPhone ? undefined : hint}
       mountOnOpen
     >
-      {(help || (phone && hint)) && (
+      {(help || (isPhone && hint)) && (
         <Help>
-          {phone && hint && <p>{hint}</p>}
+          {isPhone && hint && <p>{hint}</p>}
           {help}
         </Help>
       )}

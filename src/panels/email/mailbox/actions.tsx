@@ -1,11 +1,11 @@
 import { Archive, CalendarCheck, FilePen, MessageSquareText, OctagonAlert } from 'lucide-react'
 import type { IconChoice } from '../../../kit/icons/index.ts'
 
-interface ActionFacts {
+interface ActionDetails {
   /** Name in the permissions of an inbox. */
   label: string
   /** Name as an action for a single email. */
-  order: string
+  singleEmailLabel: string
   icon: IconChoice
   description: string
   /** Key of its destination in the folder settings of the inbox. */
@@ -24,33 +24,33 @@ const icons = {
 const MAILBOX_ACTIONS = {
   mark_read: {
     label: 'Mark as read',
-    order: 'Mark as read',
+    singleEmailLabel: 'Mark as read',
     icon: 'mail',
     description: 'Mark a Microsoft message as read.',
   },
   mark_unread: {
     label: 'Mark as unread',
-    order: 'Mark as unread',
+    singleEmailLabel: 'Mark as unread',
     icon: 'mail',
     description: 'Mark a Microsoft message as unread.',
   },
   move: {
     label: 'Move to a folder',
-    order: 'Move to a folder',
+    singleEmailLabel: 'Move to a folder',
     icon: 'folder',
     description:
       'Move only emails you request or a saved rule matches. Choose the destination for each action.',
   },
   archive: {
     label: 'Archive',
-    order: 'Archive',
+    singleEmailLabel: 'Archive',
     icon: icons.archive,
     description: 'Keep emails, clear your inbox.',
     folder: 'archive',
   },
   junk: {
     label: 'Move to Junk',
-    order: 'Move to Junk',
+    singleEmailLabel: 'Move to Junk',
     icon: icons.junk,
     description:
       'Move selected or rule-matched emails to your Junk folder. No automatic spam classification.',
@@ -58,52 +58,53 @@ const MAILBOX_ACTIONS = {
   },
   trash: {
     label: 'Move to Trash',
-    order: 'Move to Trash',
+    singleEmailLabel: 'Move to Trash',
     icon: 'delete',
     description: 'Move selected or rule-matched emails to Trash. Quorvin never empties Trash.',
     folder: 'trash',
   },
   draft: {
     label: 'Save reply drafts',
-    order: 'Prepare a reply draft',
+    singleEmailLabel: 'Prepare a reply draft',
     icon: icons.draft,
     description: 'Save replies for you to review and send.',
     folder: 'drafts',
   },
   save_attachment: {
     label: 'Save attachments',
-    order: 'Save an attachment',
+    singleEmailLabel: 'Save an attachment',
     icon: 'file',
     description: 'Keep supported attachments in My Files.',
   },
   task: {
     label: 'Create Daily Tasks',
-    order: 'Create a Daily Task',
+    singleEmailLabel: 'Create a Daily Task',
     icon: icons.task,
     description: 'Turn an email into a Daily Task.',
   },
   service_request: {
     label: 'Create Service Requests',
-    order: 'Create a Service Request',
+    singleEmailLabel: 'Create a Service Request',
     icon: icons.service,
     description: 'Create a request for staff to review.',
   },
-} satisfies Record<string, ActionFacts>
+} satisfies Record<string, ActionDetails>
 
 export type MailboxActionKey = keyof typeof MAILBOX_ACTIONS
 
 export const ACTION_KEYS = Object.keys(MAILBOX_ACTIONS) as MailboxActionKey[]
 
-export const factsOf = (action: MailboxActionKey): ActionFacts => MAILBOX_ACTIONS[action]
+export const getActionDetails = (action: MailboxActionKey): ActionDetails => MAILBOX_ACTIONS[action]
 
 const isKnown = (action: string): action is MailboxActionKey =>
   Object.hasOwn(MAILBOX_ACTIONS, action)
 
 /** Returns a label such as "Archive", or the key of an unknown action. */
-export const actionLabel = (action: string) => (isKnown(action) ? factsOf(action).label : action)
+export const actionLabel = (action: string) =>
+  isKnown(action) ? getActionDetails(action).label : action
 
 /** Returns the actions that an inbox supports. Null stands for all of them. */
-export const actionsIn = (allowed: readonly string[] | null) =>
+export const getSupportedActions = (allowed: readonly string[] | null) =>
   allowed ? ACTION_KEYS.filter((action) => allowed.includes(action)) : ACTION_KEYS
 
 /** For lists that contain different kinds of entries. */

@@ -1,4 +1,4 @@
-import { announce } from '../../../lib/events.ts'
+import { emitAppEvent } from '../../../lib/events.ts'
 import { wrapClient, createClient } from '../../../lib/http.ts'
 import {
   anyId,
@@ -19,23 +19,24 @@ import type { MailboxActionKey } from './actions.tsx'
 
 const request = createClient({
   base: '/api/email-management',
-  errors: ['message'],
+  errorSources: ['message'],
   fallback: 'Could not finish this email operation.',
   // The response contains the requested action and its outcome. If a failed outcome counted as a
   // failed request, users would request the action again.
-  accept: ({ action, run, style, success }) => Boolean(action ?? run ?? style) || success !== false,
+  isSuccess: ({ action, run, style, success }) =>
+    Boolean(action ?? run ?? style) || success !== false,
 })
 
 /** Every change notifies the mailbox settings, the email preferences and the dashboard. */
-export const manageEmail = wrapClient(request, async (call, { method = 'GET' }) => {
+export const requestMailbox = wrapClient(request, async (call, { method = 'GET' }) => {
   const answer = await call()
-  if (method !== 'GET') announce('quorvin:email-preferences-updated')
+  if (method !== 'GET') emitAppEvent('quorvin:email-preferences-updated')
   return answer
 })
 
 /** Treats a response without this field as an error: `{ ...requiring('settings') }`. */
-const requiring = (name: string) => ({
-  accept: (answer: Record<string, unknown>) => Boolean(answer[name]),
+const requireField = (name: string) => ({
+  isSuccess: (answer: Record<string, unknown>) => Boolean(answer[name]),
 })
 
 export type PermissionMode = 'off' | 'ask' | 'automatic'
@@ -78,8 +79,8 @@ export const readSettings = record({
 export type InboxSettings = Read<typeof readSettings>
 
 /** For requests that return the updated settings. */
-export const answersSettings = {
-  ...requiring('settings'),
+export const settingsResponse = {
+  ...requireField('settings'),
   read: record({ settings: readSettings }),
 }
 
@@ -104,7 +105,7 @@ export const readAction = record({
 })
 export type MailboxAction = Read<typeof readAction>
 
-export const readAnsweredAction = record({ action: readAction })
+export const readActionResponse = record({ action: readAction })
 
 const ACTION_STATUS: Readonly<Record<string, string>> = {
   pending: 'Needs your approval',
@@ -185,16 +186,16 @@ const readControls = record({
 export type InboxControls = Read<typeof readControls>
 
 export async function loadInbox(uuid: string, signal: AbortSignal) {
-  const controls = await manageEmail(path`/inbox/${uuid}`, {
+  const controls = await requestMailbox(path`/inbox/${uuid}`, {
     signal,
-    ...requiring('settings'),
+    ...requireField('settings'),
     read: readControls,
   })
   return { ...controls, settings: { ...controls.settings, connection_uuid: uuid } }
 }
 
 export const loadOlderActivity = (uuid: string, before: string) =>
-  manageEmail(path`/inbox/${uuid}`, { query: { before }, read: readActivity })
+  requestMailbox(path`/inbox/${uuid}`, { query: { before }, read: readActivity })
 
 const readFolders = record({
   folders: list(readFolder),
@@ -204,21 +205,21 @@ const readFolders = record({
 export type InboxFolders = Read<typeof readFolders>
 
 export const loadInboxFolders = (uuid: string, signal: AbortSignal) =>
-  manageEmail(path`/inbox/${uuid}/folders`, { signal, read: readFolders })
+  requestMailbox(path`/inbox/${uuid}/folders`, { signal, read: readFolders })
 
 export type Decision = 'approve' | 'dismiss' | { content: string }
 
-export async function decide(
+export async function saveDecision(
   { id, approval_token }: MailboxAction,
   decision: Decision,
 ): Promise<MailboxAction> {
   const isText = typeof decision === 'object'
-  const { action } = await manageEmail(
+  const { action } = await requestMailbox(
     isText ? path`/actions/${id}/draft` : path`/actions/${id}/${decision}`,
     {
       method: isText ? 'PATCH' : 'POST',
       json: { ...(isText && decision), approval_token },
-      read: readAnsweredAction,
+      read: readActionResponse,
     },
   )
   return action

@@ -5,7 +5,7 @@ import { useAction, useLoad, type Loaded } from '../../../kit/data/index.ts'
 import {
   Badge,
   ChoiceMenu,
-  Failures,
+  ErrorNotices,
   FieldGrid,
   Hint,
   Notice,
@@ -14,7 +14,7 @@ import {
   ToggleRow,
   useToast,
 } from '../../../kit/ui/index.ts'
-import { listen } from '../../../lib/events.ts'
+import { onAppEvent } from '../../../lib/events.ts'
 import '../email.css'
 import {
   loadPreferences,
@@ -40,7 +40,7 @@ export function EmailPreferences(props: EmailPreferencesProps) {
   const { accountSettings, assistantSettings, workflowSettings, focusPriorityWatches } = props
   const [status, setStatus] = useState<ListStatus>('active')
   const [search, setSearch] = useState('')
-  const [edited, setEdited] = useState<'rule' | 'watch' | null>(null)
+  const [activeEditor, setActiveEditor] = useState<'rule' | 'watch' | null>(null)
   const isFiltered = status !== 'active' || search !== ''
   const settings = useLoad(
     ['email preferences', 'active', ''],
@@ -56,48 +56,55 @@ export function EmailPreferences(props: EmailPreferencesProps) {
   const reload = async () => {
     await Promise.all([settings.reload(), isFiltered && lists.reload()])
   }
-  const follow = useEffectEvent(reload)
-  useEffect(() => listen('quorvin:email-preferences-updated', () => void follow()), [])
+  const reloadPreferences = useEffectEvent(reload)
+  useEffect(
+    () => onAppEvent('quorvin:email-preferences-updated', () => void reloadPreferences()),
+    [],
+  )
   usePanelAdapter({
-    view: edited ? `email_preferences:${edited}` : 'email_preferences',
+    view: activeEditor ? `email_preferences:${activeEditor}` : 'email_preferences',
     filters: { status, search },
     loading: lists.loading || lists.outdated,
   })
-  const known = settings.data
-  const list = {
+  const loadedPreferences = settings.data
+  const listProps = {
     lists,
     status,
     onStatus: setStatus,
     search,
     onSearch: (words: string) => setSearch(words.trim()),
     onSaved: reload,
-    onEditing: setEdited,
+    onEditing: setActiveEditor,
   }
 
   return (
     <>
-      <Failures load={settings} />
+      <ErrorNotices load={settings} />
       {accountSettings}
-      {(known || !settings.error) && (
+      {(loadedPreferences || !settings.error) && (
         // Shown while the data is loading, so that the sections below don't move.
         <Section
           family="pf"
           icon={<Inbox aria-hidden="true" />}
           title="Default Inbox Triage"
-          hint={triageHint(known)}
+          hint={getTriageHint(loadedPreferences)}
           mountOnOpen
         >
-          {known ? <InboxTriage known={known} settings={settings} /> : <Skeleton />}
+          {loadedPreferences ? (
+            <InboxTriage loadedPreferences={loadedPreferences} settings={settings} />
+          ) : (
+            <Skeleton />
+          )}
         </Section>
       )}
       {assistantSettings}
       {workflowSettings}
-      {known && (
+      {loadedPreferences && (
         <>
           <PriorityWatches
-            {...list}
-            isWanted={focusPriorityWatches ?? false}
-            phone={known.phone_watch}
+            {...listProps}
+            shouldOpen={focusPriorityWatches ?? false}
+            phone={loadedPreferences.phone_watch}
           />
           <Section
             family="pf"
@@ -107,7 +114,7 @@ export function EmailPreferences(props: EmailPreferencesProps) {
             count={lists.data?.sender_rules.length}
             mountOnOpen
           >
-            <SenderRules {...list} />
+            <SenderRules {...listProps} />
           </Section>
           <Section
             family="pf"
@@ -116,7 +123,7 @@ export function EmailPreferences(props: EmailPreferencesProps) {
             hint="Global delivery controls. Individual watches may be more restrictive."
             mountOnOpen
           >
-            <AlertDelivery known={known} settings={settings} />
+            <AlertDelivery loadedPreferences={loadedPreferences} settings={settings} />
           </Section>
         </>
       )}
@@ -125,19 +132,19 @@ export function EmailPreferences(props: EmailPreferencesProps) {
 }
 
 interface PreferencesProps {
-  known: EmailPreferencesRecord
+  loadedPreferences: EmailPreferencesRecord
   settings: Loaded<EmailPreferencesRecord>
 }
 
 /** Saves each choice immediately and shows errors next to it. */
-function useSaving(settings: Loaded<EmailPreferencesRecord>) {
+function useSavePreference(settings: Loaded<EmailPreferencesRecord>) {
   const toast = useToast(3000)
   const action = useAction()
   return {
     disabled: action.busy,
-    outcome: (
+    failures: (
       <>
-        <Failures action={action} />
+        <ErrorNotices action={action} />
       </>
     ),
     save: (changes: Partial<PreferenceSettings>) =>
@@ -154,23 +161,23 @@ function useSaving(settings: Loaded<EmailPreferencesRecord>) {
   }
 }
 
-function triageHint(known: EmailPreferencesRecord | undefined): string {
-  const words = 'These rules apply to your default email account'
-  if (!known) return words
+function getTriageHint(known: EmailPreferencesRecord | undefined): string {
+  const hint = 'These rules apply to your default email account'
+  if (!known) return hint
   const { provider } = known.capabilities
-  return `${words}: ${provider ? provider.toUpperCase() : 'No inbox connected'}`
+  return `${hint}: ${provider ? provider.toUpperCase() : 'No inbox connected'}`
 }
 
-function InboxTriage({ known, settings }: PreferencesProps) {
-  const { preferences, capabilities } = known
-  const { disabled, outcome, save: onSave } = useSaving(settings)
+function InboxTriage({ loadedPreferences, settings }: PreferencesProps) {
+  const { preferences, capabilities } = loadedPreferences
+  const { disabled, failures, save: onSave } = useSavePreference(settings)
   const { provider, connected, can_change_read_state: canMark } = capabilities
   const options = capabilities.triage_scope_options
   const hasFolders = provider === 'imap' || provider === 'outlook'
-  const chosen = options.find(({ value }) => value === preferences.triage_scope)
+  const selectedScope = options.find(({ value }) => value === preferences.triage_scope)
   return (
     <>
-      {outcome}
+      {failures}
       <div>
         <Badge>{canMark ? 'IMAP read-state controls' : 'Read-only provider'}</Badge>
       </div>
@@ -183,7 +190,7 @@ function InboxTriage({ known, settings }: PreferencesProps) {
         <>
           <ChoiceMenu
             label="Messages included in default-inbox review"
-            help={connected && chosen?.description}
+            help={connected && selectedScope?.description}
             field="data.preferences.triage_scope"
             value={preferences.triage_scope}
             disabled={disabled || !connected || options.length === 0}
@@ -214,11 +221,11 @@ function InboxTriage({ known, settings }: PreferencesProps) {
   )
 }
 
-function AlertDelivery({ known, settings }: PreferencesProps) {
-  const { disabled, outcome, save } = useSaving(settings)
+function AlertDelivery({ loadedPreferences, settings }: PreferencesProps) {
+  const { disabled, failures, save } = useSavePreference(settings)
   return (
     <>
-      {outcome}
+      {failures}
       <FieldGrid columns={2} className="qv-mail-alerts">
         {ALERTS.map(({ name, label, help }) => (
           <ToggleRow
@@ -227,7 +234,7 @@ function AlertDelivery({ known, settings }: PreferencesProps) {
             help={help}
             field={`data.preferences.${name}`}
             disabled={disabled}
-            value={known.preferences[name]}
+            value={loadedPreferences.preferences[name]}
             onChange={(isOn) => save({ [name]: isOn })}
           />
         ))}

@@ -9,42 +9,44 @@ interface PersonSearchProps {
   field: string
   find: (words: string, signal: AbortSignal) => Promise<readonly WatchIdentity[]>
   /** Minimum number of characters before it searches. */
-  shortest?: number
+  minLength?: number
   onPick: (person: WatchIdentity) => void
 }
 
 /** Searches existing contacts and users. */
 export function PersonSearch(props: PersonSearchProps) {
-  const { label, placeholder, field, find, shortest = 1, onPick } = props
-  const [typed, setTyped] = useState('')
-  const words = typed.trim()
-  const isAsked = words.length >= shortest
-  const found = useLoad([label, words], (signal) => find(words, signal), { when: isAsked })
+  const { label, placeholder, field, find, minLength = 1, onPick } = props
+  const [input, setInput] = useState('')
+  const query = input.trim()
+  const shouldSearch = query.length >= minLength
+  const results = useLoad([label, query], (signal) => find(query, signal), {
+    enabled: shouldSearch,
+  })
   return (
     <div className="qv-mailbox-stack">
       <SearchField
         label={label}
         placeholder={placeholder}
         field={field}
-        value={typed}
-        onChange={setTyped}
+        value={input}
+        onChange={setInput}
       />
-      {isAsked && (
+      {shouldSearch && (
         <ListStates
-          load={found}
-          count={found.data?.length}
+          load={results}
+          count={results.data?.length}
           empty={<Hint role="status">No one found.</Hint>}
         >
           <List className="qv-found-people">
-            {found.data?.map((person) => (
+            {results.data?.map((person) => (
               <Row
                 key={`${person.source_type} ${person.source_reference_id}`}
-                lead="person"
+                startContent="person"
                 title={person.display_name}
                 note={person.email || person.phone || person.company || person.source_type}
                 onOpen={() => {
                   onPick(person)
-                  setTyped('')
+                  setInput('')
                 }}
               />
             ))}

@@ -22,21 +22,21 @@ import {
   formatMoment,
   localDateTime,
   parseServiceTime,
-  utcOf,
+  localToUtc,
 } from '../../../lib/time.ts'
-import { countFound, ListTools, useMoveEntry, type ListProps } from './lists.tsx'
+import { countResults, ListTools, useEntryActions, type ListProps } from './lists.tsx'
 import { PersonSearch } from './PersonSearch.tsx'
 import { findIdentities, savePriorityWatch, type EmailPreferencesRecord } from './preferences.ts'
 import {
-  bodyOf,
+  getWatchBody,
   canSaveWatch,
-  draftOf,
-  expiryOf,
+  createWatchDraft,
+  getExpiryLabel,
   NEW_WATCH,
-  optionsOf,
-  targetsOf,
+  getWatchOptions,
+  getAllTargets,
   WATCH_SWITCHES,
-  withIdentity,
+  addIdentity,
   type PriorityWatch,
   type WatchDraft,
   type WatchTarget,
@@ -44,15 +44,15 @@ import {
 
 interface PriorityWatchesProps extends ListProps {
   /** The panel was opened for the priority watches. */
-  isWanted: boolean
+  shouldOpen: boolean
   phone: EmailPreferencesRecord['phone_watch']
 }
 
 /** People and topics that the assistant watches for, in emails and calls. */
 export function PriorityWatches(props: PriorityWatchesProps) {
-  const { lists, status, search, onSearch, onEditing, isWanted, phone } = props
+  const { lists, status, search, onSearch, onEditing, shouldOpen, phone } = props
   const [draft, setDraft] = useState<WatchDraft | null>(null)
-  const moving = useMoveEntry('priority-watches', 'Priority watch', props)
+  const entryActions = useEntryActions('priority-watches', 'Priority watch', props)
   const watches = lists.data?.priority_watches ?? []
   // Always pass the latest saved version. The form keeps unsaved input.
   const current = watches.find(({ id }) => id === draft?.id)
@@ -67,7 +67,7 @@ export function PriorityWatches(props: PriorityWatchesProps) {
       title="Priority Watches"
       hint="Watch a topic across senders, or narrow it to a person, address, domain or phone number."
       count={watches.length}
-      openRequest={isWanted ? 1 : undefined}
+      openRequest={shouldOpen ? 1 : undefined}
       mountOnOpen
     >
       <ListTools {...props}>
@@ -81,17 +81,17 @@ export function PriorityWatches(props: PriorityWatchesProps) {
       {draft && (
         <WatchForm
           key={draft.id ?? 'new'}
-          draft={current ? draftOf(current) : draft}
+          draft={current ? createWatchDraft(current) : draft}
           phone={phone}
-          onSave={moving.save}
+          onSave={entryActions.save}
           onClose={() => edit(null)}
         />
       )}
       <ListStates
         load={lists}
-        action={moving.action}
+        action={entryActions.action}
         count={watches.length}
-        found={countFound(lists)}
+        foundCount={countResults(lists)}
         empty={{ title: `No ${status} priority watches.` }}
         onClear={search ? () => onSearch('') : null}
       >
@@ -107,13 +107,13 @@ export function PriorityWatches(props: PriorityWatchesProps) {
                     <Button
                       tone="quiet"
                       size="small"
-                      disabled={moving.action.busy || draft !== null}
-                      onClick={() => edit(draftOf(watch))}
+                      disabled={entryActions.action.busy || draft !== null}
+                      onClick={() => edit(createWatchDraft(watch))}
                     >
                       Edit
                     </Button>
                   )}
-                  {moving.button(watch, watch.display_name)}
+                  {entryActions.renderButton(watch, watch.display_name)}
                 </>
               }
             />
@@ -131,15 +131,15 @@ const ABOUT =
   'Ask Quorvin to watch for a topic, optionally restricted to a sender and a time limit—for example, “Watch for Apple’s email about our app review today.” Email is checked periodically without turning on automatic replies. Calls must arrive through your Quorvin Phone Agent. Add their phone number or select their Contact, then enable “Watch calls & phone messages”. You can receive an arrival alert and a message summary after the call.'
 
 function WatchNote({ watch }: { watch: PriorityWatch }) {
-  const { topic, inboxes, all_accounts, expires_at } = optionsOf(watch)
-  const expiry = useClock(60_000, (now) => expiryOf(expires_at, now))
+  const { topic, inboxes, all_accounts, expires_at } = getWatchOptions(watch)
+  const expiry = useClock(60_000, (now) => getExpiryLabel(expires_at, now))
   const channels = [watch.email_enabled && 'Email', watch.phone_enabled && 'Phone']
   const last = formatMoment(watch.last_matched_at)
   const lines = [
     `${channels.filter(Boolean).join(' + ')} · source: ${watch.source_type}`,
     watch.targets
       .filter(({ target_type }) => target_type !== 'topic' || !topic)
-      .map(targetWords)
+      .map(formatTarget)
       .join(' · '),
     topic && `Topic: ${topic}`,
     all_accounts
@@ -164,14 +164,14 @@ const SHORT_SWITCHES = [
   ['assistant_email_alert_enabled', 'Away email'],
 ] as const
 
-function targetWords({ target_type: type, target_value: value }: WatchTarget) {
+function formatTarget({ target_type: type, target_value: value }: WatchTarget) {
   const known = TARGET_TYPES.find((target) => target.value === type)
   // The watch already shows the name of the linked record. Its id would be meaningless.
   return !known && /^\d+$/.test(value) ? `Saved ${type}` : `${known?.label ?? type}: ${value}`
 }
 
 interface WatchFormProps extends Pick<PriorityWatchesProps, 'phone'> {
-  onSave: (work: () => Promise<unknown>, said: string) => Promise<void>
+  onSave: (work: () => Promise<unknown>, message: string) => Promise<void>
   draft: WatchDraft
   onClose: () => void
 }
@@ -179,22 +179,22 @@ interface WatchFormProps extends Pick<PriorityWatchesProps, 'phone'> {
 function WatchForm({ draft, phone, onSave, onClose }: WatchFormProps) {
   const save = async (typed: WatchDraft) => {
     await onSave(
-      () => savePriorityWatch(bodyOf(typed, draft)),
+      () => savePriorityWatch(getWatchBody(typed, draft)),
       draft.id ? 'Priority watch updated.' : 'Priority watch added.',
     )
     return draft.id ? typed : draft
   }
   const form = useForm(draft, save, {
-    adds: !draft.id,
+    createsRecord: !draft.id,
     onSaved: onClose,
   })
   const { values, change } = form
-  const end = parseServiceTime(values.expires_at)
+  const expiresAt = parseServiceTime(values.expires_at)
   return (
     <EditForm
       form={form}
       label={draft.id ? 'Edit Priority Watch' : 'Add Priority Watch'}
-      save={draft.id ? 'Save Changes' : 'Save Priority Watch'}
+      saveLabel={draft.id ? 'Save Changes' : 'Save Priority Watch'}
       canSave={canSaveWatch(values)}
       columns={1}
       noValidate
@@ -213,8 +213,8 @@ function WatchForm({ draft, phone, onSave, onClose }: WatchFormProps) {
         placeholder="Search Contact or User Manager"
         field="identityQuery"
         find={findIdentities}
-        shortest={2}
-        onPick={(person) => change(withIdentity(values, person))}
+        minLength={2}
+        onPick={(person) => change(addIdentity(values, person))}
       />
       <Targets form={form} />
       <TextAreaField
@@ -230,8 +230,8 @@ function WatchForm({ draft, phone, onSave, onClose }: WatchFormProps) {
         help={`Shown in ${deviceTimeZone()}. Or ask Quorvin to set “today”.`}
         {...form.field('expires_at')}
         field="watchDraft.expires_at"
-        value={end ? localDateTime(end) : ''}
-        onChange={(text) => change({ expires_at: utcOf(text) ?? '' })}
+        value={expiresAt ? localDateTime(expiresAt) : ''}
+        onChange={(text) => change({ expires_at: localToUtc(text) ?? '' })}
       />
       {values.email_enabled && (
         <>
@@ -287,7 +287,7 @@ const KEYBOARDS: Partial<Record<string, 'email' | 'tel'>> = { exact_email: 'emai
 function Targets({ form }: { form: Form<WatchDraft> }) {
   const { values: draft, change } = form
   const { targets } = draft
-  const add = () => change({ targets: targetsOf(draft), next_value: '' })
+  const add = () => change({ targets: getAllTargets(draft), next_value: '' })
   const onKeyDown = (event: KeyboardEvent) => {
     if (event.key !== 'Enter') return
     // Enter would submit the form.
@@ -319,7 +319,7 @@ function Targets({ form }: { form: Form<WatchDraft> }) {
           {targets.map((target, index) => (
             <Chip
               key={index}
-              label={targetWords(target)}
+              label={formatTarget(target)}
               onRemove={() => change({ targets: targets.toSpliced(index, 1) })}
             />
           ))}

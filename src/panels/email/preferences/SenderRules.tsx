@@ -9,7 +9,7 @@ import {
   SelectField,
   TextField,
 } from '../../../kit/ui/index.ts'
-import { countFound, ListTools, useMoveEntry, type ListProps } from './lists.tsx'
+import { countResults, ListTools, useEntryActions, type ListProps } from './lists.tsx'
 import { saveSenderRule, type SenderRule, type SenderRuleDraft } from './preferences.ts'
 
 const NEW_RULE: SenderRuleDraft = {
@@ -19,7 +19,7 @@ const NEW_RULE: SenderRuleDraft = {
   label: '',
 }
 
-const MATCHES = [
+const MATCH_TYPES = [
   { value: 'exact', label: 'Exact email' },
   { value: 'domain', label: 'Domain' },
 ]
@@ -34,7 +34,7 @@ const ACTIONS = [
 export function SenderRules(props: ListProps) {
   const { lists, status, search, onSearch, onEditing } = props
   const [draft, setDraft] = useState<SenderRuleDraft | null>(null)
-  const moving = useMoveEntry('sender-rules', 'Sender rule', props)
+  const entryActions = useEntryActions('sender-rules', 'Sender rule', props)
   const rules = lists.data?.sender_rules ?? []
   // Always pass the latest saved version. The form keeps unsaved input.
   const current = rules.find(({ id }) => id === draft?.id)
@@ -52,16 +52,16 @@ export function SenderRules(props: ListProps) {
       {draft && (
         <RuleForm
           key={draft.id ?? 'new'}
-          draft={current ? draftOf(current) : draft}
-          onSave={moving.save}
+          draft={current ? createRuleDraft(current) : draft}
+          onSave={entryActions.save}
           onClose={() => edit(null)}
         />
       )}
       <ListStates
         load={lists}
-        action={moving.action}
+        action={entryActions.action}
         count={rules.length}
-        found={countFound(lists)}
+        foundCount={countResults(lists)}
         empty={{ title: `No ${status} sender rules.` }}
         onClear={search ? () => onSearch('') : null}
       >
@@ -70,20 +70,20 @@ export function SenderRules(props: ListProps) {
             <Row
               key={rule.id}
               title={rule.label || rule.sender_pattern}
-              note={wordsOf(rule)}
+              note={formatRuleDetails(rule)}
               actions={
                 <>
                   {status === 'active' && (
                     <Button
                       tone="quiet"
                       size="small"
-                      disabled={moving.action.busy || draft !== null}
-                      onClick={() => edit(draftOf(rule))}
+                      disabled={entryActions.action.busy || draft !== null}
+                      onClick={() => edit(createRuleDraft(rule))}
                     >
                       Edit
                     </Button>
                   )}
-                  {moving.button(rule, rule.label || rule.sender_pattern)}
+                  {entryActions.renderButton(rule, rule.label || rule.sender_pattern)}
                 </>
               }
             />
@@ -94,15 +94,15 @@ export function SenderRules(props: ListProps) {
   )
 }
 
-const draftOf = ({ hit_count: _, ...rule }: SenderRule): SenderRuleDraft => rule
+const createRuleDraft = ({ hit_count: _, ...rule }: SenderRule): SenderRuleDraft => rule
 
-const wordsOf = ({ sender_pattern, match_type, action, hit_count }: SenderRule) =>
+const formatRuleDetails = ({ sender_pattern, match_type, action, hit_count }: SenderRule) =>
   [sender_pattern, match_type, action.replaceAll('_', ' '), `matched ${hit_count} time(s)`].join(
     ' · ',
   )
 
 interface RuleFormProps {
-  onSave: (work: () => Promise<unknown>, said: string) => Promise<void>
+  onSave: (work: () => Promise<unknown>, message: string) => Promise<void>
   draft: SenderRuleDraft
   onClose: () => void
 }
@@ -115,12 +115,12 @@ function RuleForm({ draft, onSave, onClose }: RuleFormProps) {
     )
     return draft.id ? typed : draft
   }
-  const form = useForm(draft, save, { adds: !draft.id, onSaved: onClose })
+  const form = useForm(draft, save, { createsRecord: !draft.id, onSaved: onClose })
   return (
     <EditForm
       form={form}
       label={draft.id ? `Edit ${draft.label || draft.sender_pattern}` : 'Add a sender rule'}
-      save={draft.id ? 'Save Changes' : 'Add Rule'}
+      saveLabel={draft.id ? 'Save Changes' : 'Add Rule'}
       canSave={form.values.sender_pattern.trim() !== ''}
       noValidate
       onCancel={onClose}
@@ -141,7 +141,7 @@ function RuleForm({ draft, onSave, onClose }: RuleFormProps) {
       />
       <SelectField
         label="Matches"
-        options={MATCHES}
+        options={MATCH_TYPES}
         {...form.field('match_type')}
         field="ruleDraft.match_type"
       />

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 import { useAction, type Loaded } from '../../../kit/data/index.ts'
 import { Button, SearchField, Select, Toolbar, useToast } from '../../../kit/ui/index.ts'
-import { useTurns } from '../useTurns.ts'
+import { useRequestQueue } from '../useRequestQueue.ts'
 import {
   moveEntry,
   type EmailPreferencesRecord,
@@ -40,42 +40,47 @@ export const ListTools = ({ status, onStatus, search, onSearch, children }: List
       onChange={onStatus}
       options={STATUSES}
     />
-    <SearchField label="Search rules and watches" restMs={350} value={search} onChange={onSearch} />
+    <SearchField
+      label="Search rules and watches"
+      debounceMs={350}
+      value={search}
+      onChange={onSearch}
+    />
     {status === 'active' && children}
   </Toolbar>
 )
 
 /** The search applies to both lists, so their results are added up. */
-export const countFound = ({ data }: ListProps['lists']) =>
+export const countResults = ({ data }: ListProps['lists']) =>
   data && data.sender_rules.length + data.priority_watches.length
 
 /** Archives and restores entries. There is no confirmation, because nothing is lost. */
-export function useMoveEntry(
+export function useEntryActions(
   kind: 'sender-rules' | 'priority-watches',
   name: string,
   { status, onSaved }: ListProps,
 ) {
   const action = useAction()
-  const inTurn = useTurns()
+  const runInSequence = useRequestQueue()
   const toast = useToast(3000)
   const verb = status === 'active' ? 'archive' : 'restore'
   return {
     action,
     /** For the form that edits an entry. */
-    save: async (work: () => Promise<unknown>, said: string) => {
+    save: async (work: () => Promise<unknown>, message: string) => {
       await work()
-      toast(said)
+      toast(message)
       await onSaved()
     },
-    button: (entry: Pick<SenderRule, 'id' | 'version'>, called: string) => (
+    renderButton: (entry: Pick<SenderRule, 'id' | 'version'>, entryName: string) => (
       <Button
         tone="quiet"
         size="small"
         busy={action.isBusy(`${verb} ${entry.id}`)}
-        leaves
+        removesRow
         onClick={() =>
-          void action.run(`${verb} ${entry.id}`, called, async () => {
-            await inTurn(() => moveEntry(kind, entry, verb))
+          void action.run(`${verb} ${entry.id}`, entryName, async () => {
+            await runInSequence(() => moveEntry(kind, entry, verb))
             toast(`${name} ${verb}d.`)
             await onSaved()
           })

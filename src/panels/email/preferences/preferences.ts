@@ -1,4 +1,4 @@
-import { announce } from '../../../lib/events.ts'
+import { emitAppEvent } from '../../../lib/events.ts'
 import { createClient } from '../../../lib/http.ts'
 import {
   flag,
@@ -11,7 +11,7 @@ import {
   text,
   type Read,
 } from '../../../lib/read.ts'
-import { createOnce } from '../../../lib/retryIds.ts'
+import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 import { readWatch, type WatchBody } from './watches.ts'
 
@@ -68,7 +68,7 @@ export type ListStatus = 'active' | 'archived'
 
 const request = createClient({
   base: '/api/email-preferences',
-  errors: ['message'],
+  errorSources: ['message'],
   fallback: 'Could not load email preferences.',
 })
 
@@ -76,7 +76,7 @@ export const loadPreferences = (status: ListStatus, search: string, signal: Abor
   request('', {
     query: { status, search: search.trim() || null },
     signal,
-    accept: ({ preferences }) => isFields(preferences),
+    isSuccess: ({ preferences }) => isFields(preferences),
     read: readPreferences,
   })
 
@@ -88,30 +88,30 @@ export async function savePreference(
   const answer = await request('', {
     method: 'PATCH',
     json: { ...changes, version: before },
-    accept: ({ preferences }) => isFields(preferences),
+    isSuccess: ({ preferences }) => isFields(preferences),
     read: record({ preferences: readSettings, capabilities: maybe(readCapabilities) }),
     fallback: 'Could not save preference.',
   })
-  announce('quorvin:email-preferences-updated')
+  emitAppEvent('quorvin:email-preferences-updated')
   return answer
 }
 
 type Kind = 'sender-rules' | 'priority-watches'
 type EntryId = SenderRule['id']
 
-const KIND_WORDS: Record<Kind, string> = {
+const KIND_LABELS: Record<Kind, string> = {
   'sender-rules': 'sender rule',
   'priority-watches': 'priority watch',
 }
 
-const once = createOnce(request)
+const once = createIdempotentClient(request)
 
 /** Adds a new entry, or changes an existing one. */
 const save = (kind: Kind, entry: { id?: EntryId }) =>
   (entry.id ? once.set : once.add)(entry.id ? path`/${kind}/${entry.id}` : `/${kind}`, {
     method: entry.id ? 'PATCH' : 'POST',
     json: entry,
-    fallback: `Could not save ${KIND_WORDS[kind]}.`,
+    fallback: `Could not save ${KIND_LABELS[kind]}.`,
   })
 
 export type SenderRuleDraft = Omit<SenderRule, 'id' | 'version' | 'hit_count'> & {
@@ -131,7 +131,7 @@ export async function moveEntry(
   await request(path`/${kind}/${entry.id}/${verb}`, {
     method: 'POST',
     json: { version: entry.version },
-    fallback: `Could not ${verb} ${KIND_WORDS[kind]}.`,
+    fallback: `Could not ${verb} ${KIND_LABELS[kind]}.`,
   })
 }
 
@@ -148,7 +148,7 @@ export type WatchIdentity = Read<typeof readIdentity>
 
 const readIdentities = maybe(list(readIdentity))
 
-const findAt = (address: string) => async (words: string, signal: AbortSignal) => {
+const createSearch = (address: string) => async (words: string, signal: AbortSignal) => {
   const { identities, results } = await request(address, {
     query: { q: words },
     signal,
@@ -159,9 +159,9 @@ const findAt = (address: string) => async (words: string, signal: AbortSignal) =
 }
 
 /** Searches the contacts and the users of the account. */
-export const findIdentities = findAt('/identity-search')
+export const findIdentities = createSearch('/identity-search')
 
-const findKnown = findAt('/identities')
+const findSavedIdentities = createSearch('/identities')
 
 export const findContacts: typeof findIdentities = async (words, signal) =>
-  (await findKnown(words, signal)).filter(({ source_type }) => source_type === 'contact')
+  (await findSavedIdentities(words, signal)).filter(({ source_type }) => source_type === 'contact')

@@ -1,16 +1,16 @@
 import { expect, test, vi } from 'vitest'
 import { loadPreferences, readIdentity, saveSenderRule } from './preferences.ts'
 import {
-  bodyOf,
+  getWatchBody,
   canSaveWatch,
-  draftOf,
+  createWatchDraft,
   NEW_WATCH,
   readWatch,
-  withIdentity,
+  addIdentity,
   type WatchDraft,
 } from './watches.ts'
 
-const stored = (inboxes: string[]) =>
+const createWatch = (inboxes: string[]) =>
   readWatch({
     id: 'w4',
     version: 2,
@@ -39,8 +39,8 @@ test('rules and watches accept string ids and send them back unchanged', async (
   ])
 })
 
-const ONE = draftOf(stored(['office@b.example']))
-const TWO = draftOf(stored(['office@b.example', 'maya@b.example']))
+const ONE = createWatchDraft(createWatch(['office@b.example']))
+const TWO = createWatchDraft(createWatch(['office@b.example', 'maya@b.example']))
 
 test.each<[what: string, WatchDraft, Partial<WatchDraft>, choice: object | null]>([
   ['a new one', NEW_WATCH, {}, { account_reference: null, all_accounts: false }],
@@ -56,7 +56,7 @@ test.each<[what: string, WatchDraft, Partial<WatchDraft>, choice: object | null]
   ],
   ['all inboxes', TWO, { all_accounts: true }, { account_reference: null, all_accounts: true }],
 ])('inboxes sent to the service when saving a watch: %s', (_what, saved, typed, choice) => {
-  const body = bodyOf({ ...saved, ...typed }, saved)
+  const body = getWatchBody({ ...saved, ...typed }, saved)
   expect(body).toMatchObject(body.watch_options)
   expect('all_accounts' in body).toBe(choice !== null)
   const { topic, expires_at, ...sent } = body.watch_options
@@ -65,16 +65,16 @@ test.each<[what: string, WatchDraft, Partial<WatchDraft>, choice: object | null]
 })
 
 test('selecting a person twice adds them once, and a full name is also watched in signatures', () => {
-  const named = (display_name: string) =>
+  const createPerson = (display_name: string) =>
     readIdentity({ display_name, source_type: 'contact', source_reference_id: 7 })!
-  const person = named('Dana Whitfield')
-  const once = { ...NEW_WATCH, ...withIdentity(NEW_WATCH, person) }
-  const twice = withIdentity(once, person)
+  const person = createPerson('Dana Whitfield')
+  const once = { ...NEW_WATCH, ...addIdentity(NEW_WATCH, person) }
+  const twice = addIdentity(once, person)
   expect(twice.targets).toEqual([
     { target_type: 'contact', target_value: '7' },
     { target_type: 'signature_name', target_value: 'Dana Whitfield' },
   ])
-  expect(withIdentity(NEW_WATCH, named('Dana')).targets).toHaveLength(1)
+  expect(addIdentity(NEW_WATCH, createPerson('Dana')).targets).toHaveLength(1)
 })
 
 const COPIED = 'Dana Whitfield <dana@whitfield.example>'
@@ -97,7 +97,7 @@ test.each([
   (next_type, next_value, values) => {
     const draft = { ...NEW_WATCH, display_name: 'Roof', next_type, next_value }
     expect(canSaveWatch(draft)).toBe(values.length > 0)
-    const { targets, ...body } = bodyOf(draft, NEW_WATCH)
+    const { targets, ...body } = getWatchBody(draft, NEW_WATCH)
     expect(targets).toEqual(
       values.map((target_value) => ({ target_type: next_type, target_value })),
     )

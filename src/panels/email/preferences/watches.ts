@@ -1,5 +1,5 @@
 import { flag, idAsIs, list, maybe, number, record, text, type Read } from '../../../lib/read.ts'
-import { addressesIn } from '../../../lib/text.ts'
+import { extractEmailAddresses } from '../../../lib/text.ts'
 import { parseServiceTime } from '../../../lib/time.ts'
 import type { WatchIdentity } from './preferences.ts'
 
@@ -49,12 +49,12 @@ export const readWatch = record({
 })
 export type PriorityWatch = Read<typeof readWatch>
 
-type WatchFacts = Omit<
+type WatchFields = Omit<
   PriorityWatch,
   'id' | 'version' | 'targets' | 'match_count' | 'last_matched_at'
 >
 
-export interface WatchDraft extends WatchFacts {
+export interface WatchDraft extends WatchFields {
   id?: PriorityWatch['id']
   version?: unknown
   targets: readonly WatchTarget[]
@@ -90,13 +90,13 @@ export const NEW_WATCH: WatchDraft = {
   all_accounts: false,
 }
 
-export const optionsOf = ({ targets }: Pick<PriorityWatch, 'targets'>) =>
+export const getWatchOptions = ({ targets }: Pick<PriorityWatch, 'targets'>) =>
   targets.find(({ metadata }) => metadata.watch_options)?.metadata.watch_options ?? readOptions({})
 
 /** Initial values of the form. */
-export function draftOf(watch: PriorityWatch): WatchDraft {
+export function createWatchDraft(watch: PriorityWatch): WatchDraft {
   const { match_count: _, last_matched_at: __, ...facts } = watch
-  const { topic, expires_at, inboxes, all_accounts } = optionsOf(watch)
+  const { topic, expires_at, inboxes, all_accounts } = getWatchOptions(watch)
   return {
     ...facts,
     targets: watch.targets
@@ -112,13 +112,13 @@ export function draftOf(watch: PriorityWatch): WatchDraft {
 }
 
 /** All targets, including the one that wasn't added yet. */
-export const targetsOf = ({
+export const getAllTargets = ({
   targets,
   next_type,
   next_value,
 }: WatchDraft): readonly WatchTarget[] => [
   ...targets,
-  ...valuesIn(next_value.trim(), next_type).map((target_value) => ({
+  ...extractTargetValues(next_value.trim(), next_type).map((target_value) => ({
     target_type: next_type,
     target_value,
   })),
@@ -128,26 +128,26 @@ export const targetsOf = ({
  * Email apps copy contacts as "Dana Whitfield <dana@whitfield.example>". Returns the part that this
  * type of target needs.
  */
-function valuesIn(typed: string, type: string): readonly string[] {
-  const parts = PARTS[type]?.(typed) ?? []
+function extractTargetValues(typed: string, type: string): readonly string[] {
+  const parts = TARGET_EXTRACTORS[type]?.(typed) ?? []
   return parts.length > 0 || !typed ? parts : [typed]
 }
 
-const PARTS: Partial<Record<string, (copied: string) => readonly string[]>> = {
-  exact_email: addressesIn,
+const TARGET_EXTRACTORS: Partial<Record<string, (copied: string) => readonly string[]>> = {
+  exact_email: extractEmailAddresses,
   domain: (copied) => [
-    ...new Set(addressesIn(copied).map((address) => address.replace(/^.*@/, ''))),
+    ...new Set(extractEmailAddresses(copied).map((address) => address.replace(/^.*@/, ''))),
   ],
   signature_name: (copied) => copied.match(/[^\s<>,;"][^<>]*?(?="?\s*<[^\s<>]+@)/g) ?? [],
 }
 
-export type WatchBody = ReturnType<typeof bodyOf>
+export type WatchBody = ReturnType<typeof getWatchBody>
 
 /**
  * Body of the request. It only contains inboxes if the user has chosen some, because an empty field
  * keeps those of a saved watch.
  */
-export function bodyOf(draft: WatchDraft, saved: WatchDraft) {
+export function getWatchBody(draft: WatchDraft, saved: WatchDraft) {
   const { topic, expires_at, account_reference: inbox, all_accounts, ...rest } = draft
   const { next_type: _, next_value: __, ...facts } = rest
   const isMoved = all_accounts !== saved.all_accounts
@@ -162,7 +162,7 @@ export function bodyOf(draft: WatchDraft, saved: WatchDraft) {
   return {
     ...facts,
     ...options,
-    targets: targetsOf(draft),
+    targets: getAllTargets(draft),
     ...(draft.id && { selection_changed }),
     watch_options: options,
   }
@@ -171,11 +171,11 @@ export function bodyOf(draft: WatchDraft, saved: WatchDraft) {
 /** Returns whether there is something to watch for, and a channel to watch. */
 export const canSaveWatch = (draft: WatchDraft) =>
   draft.display_name.trim() !== '' &&
-  (targetsOf(draft).length > 0 || draft.topic.trim() !== '') &&
+  (getAllTargets(draft).length > 0 || draft.topic.trim() !== '') &&
   (draft.email_enabled || draft.phone_enabled)
 
 /** Adds a contact or user to the draft. */
-export function withIdentity(draft: WatchDraft, identity: WatchIdentity): Partial<WatchDraft> {
+export function addIdentity(draft: WatchDraft, identity: WatchIdentity): Partial<WatchDraft> {
   const { display_name, source_type, source_reference_id } = identity
   const isWholeName = display_name.trim().split(/\s+/).length > 1
   const targets = [
@@ -183,14 +183,15 @@ export function withIdentity(draft: WatchDraft, identity: WatchIdentity): Partia
     { target_type: source_type, target_value: String(source_reference_id) },
     ...(isWholeName ? [{ target_type: 'signature_name', target_value: display_name }] : []),
   ]
-  const keyOf = ({ target_type, target_value }: WatchTarget) => `${target_type} ${target_value}`
-  const firsts = new Map<string, WatchTarget>()
-  for (const target of targets) if (!firsts.has(keyOf(target))) firsts.set(keyOf(target), target)
-  return { display_name, source_type, source_reference_id, targets: [...firsts.values()] }
+  const getKey = ({ target_type, target_value }: WatchTarget) => `${target_type} ${target_value}`
+  const uniqueTargets = new Map<string, WatchTarget>()
+  for (const target of targets)
+    if (!uniqueTargets.has(getKey(target))) uniqueTargets.set(getKey(target), target)
+  return { display_name, source_type, source_reference_id, targets: [...uniqueTargets.values()] }
 }
 
 /** Returns "Expired" if the time has passed, otherwise "Until". */
-export function expiryOf(time: string, now: number) {
+export function getExpiryLabel(time: string, now: number) {
   const end = parseServiceTime(time)?.getTime()
   return end && (end <= now ? 'Expired' : 'Until')
 }

@@ -8,24 +8,24 @@ import {
   HelpTrigger,
   Hint,
   IconButton,
-  Refusal,
+  ActionError,
   TextField,
   useIsPhone,
 } from '../../../kit/ui/index.ts'
 import {
   CONVERSATION_STATES,
-  correct,
-  correctionsOf,
+  saveCorrection,
+  getCorrections,
   type Correction,
   type CorrectionAnswer,
   type EmailConversation,
-  type EmailPlace,
+  type EmailReference,
 } from './report.ts'
 
 const NO_CORRECTION = { value: '', label: 'Choose correction…', disabled: true }
 
 interface ConversationControlsProps {
-  place: EmailPlace
+  place: EmailReference
   conversation: EmailConversation | null
   canCorrect: boolean
   isSearch: boolean
@@ -35,19 +35,19 @@ interface ConversationControlsProps {
 /** Status of the conversation, and corrections to the result of the review. */
 export function ConversationControls(props: ConversationControlsProps) {
   const { place, conversation, canCorrect, isSearch, onCorrected } = props
-  const [row, setRow] = useState<'date' | 'correction' | null>(null)
+  const [activeRow, setActiveRow] = useState<'date' | 'correction' | null>(null)
   const [date, setDate] = useState('')
   const [message, setMessage] = useState('')
   const { run, busy, error, clearError } = useAction()
-  const phone = useIsPhone()
+  const isPhone = useIsPhone()
   if (!conversation && !canCorrect) return null
 
   const save = (correction: Correction) =>
     void run('save', async () => {
       setMessage('')
-      const answer = await correct(place, correction)
+      const answer = await saveCorrection(place, correction)
       setMessage(answer.message)
-      setRow((shown) => (shown === 'date' ? null : shown))
+      setActiveRow((shown) => (shown === 'date' ? null : shown))
       onCorrected(place.item, answer)
     })
   const saveState = (state: string, more?: { date: string }) => {
@@ -55,10 +55,10 @@ export function ConversationControls(props: ConversationControlsProps) {
   }
   const followUpDay = conversation?.follow_up_at.slice(0, 10) ?? ''
   const followUp = formatDay(followUpDay)
-  const choose = (state: string) => {
+  const selectState = (state: string) => {
     if (state !== 'follow_up') return saveState(state)
-    if (row !== 'date') setDate(followUpDay)
-    setRow('date')
+    if (activeRow !== 'date') setDate(followUpDay)
+    setActiveRow('date')
   }
 
   const outcome = message && (
@@ -66,10 +66,10 @@ export function ConversationControls(props: ConversationControlsProps) {
       {message}
     </Hint>
   )
-  const correction = {
+  const correctionButton = {
     disabled: busy,
-    'aria-expanded': row === 'correction',
-    onClick: () => setRow(row === 'correction' ? null : 'correction'),
+    'aria-expanded': activeRow === 'correction',
+    onClick: () => setActiveRow(activeRow === 'correction' ? null : 'correction'),
   }
 
   return (
@@ -80,10 +80,10 @@ export function ConversationControls(props: ConversationControlsProps) {
             label={`Conversation status for message ${place.item}`}
             hideLabel
             className="qv-email-status"
-            value={row === 'date' ? 'follow_up' : conversation.state}
+            value={activeRow === 'date' ? 'follow_up' : conversation.state}
             busy={busy}
-            onChange={choose}
-            onAgain={(state) => state === 'follow_up' && choose(state)}
+            onChange={selectState}
+            onReselect={(state) => state === 'follow_up' && selectState(state)}
             options={CONVERSATION_STATES}
           />
           {followUp && <Hint as="span">{followUp}</Hint>}
@@ -95,16 +95,16 @@ export function ConversationControls(props: ConversationControlsProps) {
         </>
       )}
       {canCorrect &&
-        (phone ? (
-          <IconButton icon="edit" label="Correct this result" {...correction} />
+        (isPhone ? (
+          <IconButton icon="edit" label="Correct this result" {...correctionButton} />
         ) : (
-          <Button tone="quiet" size="small" {...correction}>
+          <Button tone="quiet" size="small" {...correctionButton}>
             Correct this result
           </Button>
         ))}
-      {row === null && outcome}
-      <AnimatedCollapse open={row !== null} className="qv-email-row">
-        {row === 'date' && (
+      {activeRow === null && outcome}
+      <AnimatedCollapse open={activeRow !== null} className="qv-email-row">
+        {activeRow === 'date' && (
           <form
             className="qv-email-line"
             onSubmit={(event) => {
@@ -128,7 +128,7 @@ export function ConversationControls(props: ConversationControlsProps) {
               tone="quiet"
               disabled={busy}
               onClick={() => {
-                setRow(null)
+                setActiveRow(null)
                 clearError()
               }}
             >
@@ -136,7 +136,7 @@ export function ConversationControls(props: ConversationControlsProps) {
             </Button>
           </form>
         )}
-        {row === 'correction' && (
+        {activeRow === 'correction' && (
           <div className="qv-email-line">
             <ChoiceMenu
               label="Correct this result"
@@ -144,7 +144,7 @@ export function ConversationControls(props: ConversationControlsProps) {
               value=""
               busy={busy}
               onChange={(value) => save({ kind: 'feedback', value })}
-              options={[NO_CORRECTION, ...correctionsOf(isSearch)]}
+              options={[NO_CORRECTION, ...getCorrections(isSearch)]}
             />
             <HelpTrigger
               title="Status and corrections"
@@ -166,7 +166,7 @@ export function ConversationControls(props: ConversationControlsProps) {
       </AnimatedCollapse>
       {error && (
         <div className="qv-email-row">
-          <Refusal>{error}</Refusal>
+          <ActionError>{error}</ActionError>
         </div>
       )}
     </>

@@ -8,13 +8,13 @@ import {
 } from '../../../kit/context/index.ts'
 import { AnimatedCollapse } from '../../../kit/motion/index.ts'
 import { UiIcon } from '../../../kit/icons/index.ts'
-import { Badge, Button, Hint, OutsideLink } from '../../../kit/ui/index.ts'
+import { Badge, Button, Hint, NewTabLink } from '../../../kit/ui/index.ts'
 import { plural } from '../../../lib/text.ts'
 import { ConversationControls } from './ConversationControls.tsx'
 import { MessageArea } from './MessageArea.tsx'
 import {
   focusEmail,
-  senderOf,
+  getSender,
   type CorrectionAnswer,
   type ReviewedEmail,
   type SenderAction,
@@ -34,7 +34,7 @@ export interface EmailRowProps {
   /** What the user has done about the sender since opening the report. */
   done: readonly SenderAction[]
   /** Each email registers its unsaved input here. */
-  typed: Map<number | string, UnsavedInputTracker>
+  inputTrackers: Map<number | string, UnsavedInputTracker>
   onToggle: (id: number) => void
   onDone: (id: number, action: SenderAction) => void
   onChange: (id: number, change: Partial<ReviewedEmail>) => void
@@ -43,26 +43,26 @@ export interface EmailRowProps {
 
 /** One email of a report: its sender, subject and summary, with the actions below. */
 export const EmailRow = memo(function EmailRow(props: EmailRowProps) {
-  const { email, runUuid, account, threadId, isSearch, isOpen, done, typed } = props
+  const { email, runUuid, account, threadId, isSearch, isOpen, done, inputTrackers } = props
   const { onToggle, onCorrected } = props
-  const letter = JSON.stringify(
+  const messageKey = JSON.stringify(
     email.message_id ? [account, email.message_id] : [runUuid, email.id],
   )
-  const place = { run: runUuid, item: email.id, threadId, letter }
+  const place = { run: runUuid, item: email.id, threadId, messageKey }
   // Once opened, the message stays mounted to keep unsaved input.
   const [wasOpen, setWasOpen] = useState(isOpen)
   if (isOpen && !wasOpen) setWasOpen(true)
-  const texts = useUnsavedInputTracker()
+  const inputTracker = useUnsavedInputTracker()
   useEffect(() => {
-    typed.set(email.id, texts)
-    return () => void typed.delete(email.id)
-  }, [typed, texts, email.id])
+    inputTrackers.set(email.id, inputTracker)
+    return () => void inputTrackers.delete(email.id)
+  }, [inputTrackers, inputTracker, email.id])
   const { files, has_attachments, known } = email.attachments
 
   return (
     <li className="qv-email-item" data-category={isSearch ? 'found' : email.category}>
       <div className="qv-email-sender">
-        <strong>{senderOf(email)}</strong>
+        <strong>{getSender(email)}</strong>
         {email.is_unread && <Badge tone="info">Unread</Badge>}
         {email.is_priority_watch && <Badge tone="accent">Priority Watch</Badge>}
         {done.includes('always_show') && <Badge tone="success">Always Show</Badge>}
@@ -101,14 +101,14 @@ export const EmailRow = memo(function EmailRow(props: EmailRowProps) {
           {isOpen ? 'Hide message' : 'View message'}
         </Button>
         {email.message_url && (
-          <OutsideLink
+          <NewTabLink
             className="qv-email-link"
             href={email.message_url}
             aria-label={email.message_link_label || 'Open message'}
           >
             <UiIcon name="external" />
             <span className="qv-new-label">{email.message_link_label || 'Open message'}</span>
-          </OutsideLink>
+          </NewTabLink>
         )}
         <ConversationControls
           place={place}
@@ -121,7 +121,7 @@ export const EmailRow = memo(function EmailRow(props: EmailRowProps) {
       <AnimatedCollapse open={isOpen} keepMounted>
         {wasOpen && (
           <div data-email-body={email.id} className="qv-email-body">
-            <UnsavedInputContext value={texts}>
+            <UnsavedInputContext value={inputTracker}>
               <MessageArea {...props} place={place} />
             </UnsavedInputContext>
           </div>

@@ -6,7 +6,7 @@ import {
   Hint,
   Notice,
   RecordStates,
-  Refusal,
+  ActionError,
   Section,
   SelectField,
   Toolbar,
@@ -19,10 +19,10 @@ import {
   changeReadState,
   changeSender,
   CONTACT_TYPES,
-  detailsOf,
+  getEmailDetails,
   loadBody,
-  sizeOf,
-  type EmailPlace,
+  formatSize,
+  type EmailReference,
   type ReviewedEmail,
   type SenderAction,
 } from './report.ts'
@@ -31,7 +31,7 @@ interface MessageAreaProps extends Pick<
   EmailRowProps,
   'email' | 'canAddLeads' | 'canManage' | 'done' | 'onDone' | 'onChange'
 > {
-  place: EmailPlace
+  place: EmailReference
 }
 
 /** The text of an email, and everything that can be done with it. */
@@ -54,7 +54,7 @@ export function MessageArea(props: MessageAreaProps) {
 }
 
 function AttachmentDetails({ email: { attachments } }: { email: ReviewedEmail }) {
-  const { files, has_attachments: has, known } = attachments
+  const { files, has_attachments: hasAttachments, known } = attachments
   if (files.length > 0)
     return (
       <div className="qv-email-attachments">
@@ -63,14 +63,14 @@ function AttachmentDetails({ email: { attachments } }: { email: ReviewedEmail })
         </p>
         <ul>
           {files.map(({ name, size }, index) => (
-            <li key={index}>{[name, sizeOf(size)].filter(Boolean).join(' · ')}</li>
+            <li key={index}>{[name, formatSize(size)].filter(Boolean).join(' · ')}</li>
           ))}
         </ul>
       </div>
     )
   return (
     <Hint>
-      {has
+      {hasAttachments
         ? 'This email has attachments. Open it in your email app, or use Mailbox actions to select an attachment.'
         : known
           ? 'No file attachments reported.'
@@ -83,7 +83,7 @@ function CopyDetails({ email }: { email: ReviewedEmail }) {
   const [outcome, setOutcome] = useState<'copied' | 'refused' | null>(null)
   const copy = async () => {
     try {
-      await copyText(detailsOf(email))
+      await copyText(getEmailDetails(email))
       setOutcome('copied')
     } catch {
       setOutcome('refused')
@@ -120,24 +120,24 @@ function SenderActions(props: MessageAreaProps) {
   const [contactType, setContactType] = useState('client')
   const [message, setMessage] = useState('')
   const { run, busy, isBusy, error } = useAction()
-  const act = (name: string, work: () => Promise<string>) =>
+  const runAction = (name: string, work: () => Promise<string>) =>
     void run(name, async () => {
       setMessage('')
       setMessage(await work())
     })
-  const decide = (action: SenderAction) =>
-    act(action, async () => {
-      const words = await changeSender(place, action, contactType)
+  const applySenderAction = (action: SenderAction) =>
+    runAction(action, async () => {
+      const resultMessage = await changeSender(place, action, contactType)
       onDone(email.id, action)
       if (action === 'priority_watch')
         onChange(email.id, {
           is_priority_watch: true,
           priority_reason: email.priority_reason || 'Priority Watch added from triage',
         })
-      return words
+      return resultMessage
     })
-  const cannot = busy || !email.from_email
-  const button = { size: 'small', disabled: cannot } as const
+  const isDisabled = busy || !email.from_email
+  const buttonProps = { size: 'small', disabled: isDisabled } as const
   const isContact = done.includes('add_contact')
 
   return (
@@ -145,7 +145,7 @@ function SenderActions(props: MessageAreaProps) {
       className="qv-section-quiet"
       icon="person"
       title="Sender preferences & contacts"
-      named={false}
+      isTitleForAssistant={false}
     >
       <Toolbar>
         {email.can_change_read_state && (
@@ -154,7 +154,7 @@ function SenderActions(props: MessageAreaProps) {
             disabled={busy}
             busy={isBusy('read')}
             onClick={() =>
-              act('read', async () => {
+              runAction('read', async () => {
                 const is_unread = await changeReadState(place, email.is_unread)
                 onChange(email.id, { is_unread })
                 return is_unread ? 'Marked as unread.' : 'Marked as read.'
@@ -164,17 +164,17 @@ function SenderActions(props: MessageAreaProps) {
             {email.is_unread ? 'Mark as Read' : 'Mark as Unread'}
           </Button>
         )}
-        <Button {...button} icon="view" onClick={() => decide('always_show')}>
+        <Button {...buttonProps} icon="view" onClick={() => applySenderAction('always_show')}>
           Always Show
         </Button>
-        <Button {...button} icon="eyeOff" onClick={() => decide('always_skip')}>
+        <Button {...buttonProps} icon="eyeOff" onClick={() => applySenderAction('always_skip')}>
           Always Skip
         </Button>
         <Button
-          {...button}
+          {...buttonProps}
           icon="star"
-          disabled={cannot || email.is_priority_watch}
-          onClick={() => decide('priority_watch')}
+          disabled={isDisabled || email.is_priority_watch}
+          onClick={() => applySenderAction('priority_watch')}
         >
           {email.is_priority_watch ? 'Priority Watch Active' : 'Add Priority Watch'}
         </Button>
@@ -183,7 +183,7 @@ function SenderActions(props: MessageAreaProps) {
             size="small"
             icon="person"
             disabled={busy}
-            onClick={() => act('lead', () => addToLeads(place))}
+            onClick={() => runAction('lead', () => addToLeads(place))}
           >
             Add to Leads
           </Button>
@@ -194,16 +194,21 @@ function SenderActions(props: MessageAreaProps) {
           label="Contact type"
           field="contactType"
           value={contactType}
-          disabled={cannot}
+          disabled={isDisabled}
           onChange={setContactType}
           options={CONTACT_TYPES}
         />
-        <Button {...button} size="normal" icon="person" onClick={() => decide('add_contact')}>
+        <Button
+          {...buttonProps}
+          size="normal"
+          icon="person"
+          onClick={() => applySenderAction('add_contact')}
+        >
           {isContact ? 'Contact Saved' : 'Add to Contacts'}
         </Button>
       </div>
       {message && <Notice tone="success">{message}</Notice>}
-      <Refusal>{error}</Refusal>
+      <ActionError>{error}</ActionError>
     </Section>
   )
 }

@@ -1,4 +1,4 @@
-import { isGone } from '../../../lib/http.ts'
+import { isNotFound } from '../../../lib/http.ts'
 import { formatCount } from '../../../lib/text.ts'
 import { useImperativeHandle, useState, type ReactNode, type Ref } from 'react'
 import {
@@ -15,23 +15,23 @@ import {
   IconButton,
   ListStates,
   Notice,
-  OutsideLink,
+  NewTabLink,
   Select,
-  usePhoneMark,
+  usePhoneAttribute,
 } from '../../../kit/ui/index.ts'
 import { EmailRow, type EmailRowProps } from './EmailRow.tsx'
 import {
-  coverageOf,
-  filterName,
-  filtersOf,
-  headlineOf,
+  getCoverageNote,
+  getFilterName,
+  getActiveFilters,
+  getHeadline,
   isRunning,
   isSearch,
   loadReport,
   observeReport,
   REPORT_FILTERS,
-  withCorrection,
-  withSenderAction,
+  applyCorrection,
+  addSenderAction,
   type ReportFilter,
   type ReportPage,
   type ReportRun,
@@ -48,7 +48,7 @@ interface ReportProps {
   runUuid: string
   threadId: number | null
   /** Called if the review was deleted in the meantime. */
-  onGone: () => void
+  onDeleted: () => void
   /** Buttons for the whole review. */
   actions: ReactNode
   /** More information about the review, shown below its name. */
@@ -57,17 +57,19 @@ interface ReportProps {
 
 /** The findings of one review, as a list of emails. */
 export function Report(props: ReportProps) {
-  const { ref, runUuid, threadId, onGone, actions, children } = props
+  const { ref, runUuid, threadId, onDeleted, actions, children } = props
   const [category, setCategory] = useState<ReportFilter>('visible')
-  const [opened, setOpened] = useState<readonly number[]>([])
+  const [openIds, setOpenIds] = useState<readonly number[]>([])
   /**
    * What was done about the sender of each email. Kept here, because another filter can show the
    * same email again.
    */
-  const [done, setDone] = useState<Readonly<Record<number, readonly SenderAction[]>>>({})
+  const [actionsByEmail, setActionsByEmail] = useState<
+    Readonly<Record<number, readonly SenderAction[]>>
+  >({})
   const confirmLeave = useConfirmLeave()
   /** Unsaved input of each email. */
-  const [typed] = useState(() => new Map<number | string, UnsavedInputTracker>())
+  const [inputTrackers] = useState(() => new Map<number | string, UnsavedInputTracker>())
   const list = usePagedList<ReportPage>(
     ['email report', runUuid, category],
     async (_page, signal, before) => {
@@ -75,32 +77,40 @@ export function Report(props: ReportProps) {
         return await loadReport(runUuid, category, before?.nextOffset ?? 0, signal)
       } catch (failure) {
         // If there is unsaved input, keep the report open.
-        if (isGone(failure) && ![...typed.values()].some((texts) => texts.isDirty())) onGone()
+        if (
+          isNotFound(failure) &&
+          ![...inputTrackers.values()].some((inputTracker) => inputTracker.isDirty())
+        )
+          onDeleted()
         throw failure
       }
     },
-    { keepOld: true, reloadOn: [], shouldKeep: ({ id }) => typed.get(id)?.isDirty() ?? false },
+    {
+      keepOld: true,
+      reloadOn: [],
+      shouldKeep: ({ id }) => inputTrackers.get(id)?.isDirty() ?? false,
+    },
   )
   useImperativeHandle(ref, () => ({ reload: () => list.reload() }))
   const run = list.data?.last.run
   const isActive = run !== undefined && isRunning(run)
-  usePoll(() => list.reload(), { everyMs: 3000, when: isActive })
+  usePoll(() => list.reload(), { everyMs: 3000, enabled: isActive })
   const { items, hasMore } = list
   usePanelAdapter({
     view: 'messages',
     selected: { run_uuid: runUuid },
     filters: { category, loaded: items.length },
     loading: list.loading || list.outdated || list.loadingMore,
-    ...(run && { observation: observeReport(runUuid, items, hasMore, opened) }),
+    ...(run && { observation: observeReport(runUuid, items, hasMore, openIds) }),
   })
 
   const onToggle = useStableCallback((id: number) =>
-    setOpened((known) =>
+    setOpenIds((known) =>
       known.includes(id) ? known.filter((other) => other !== id) : [...known, id],
     ),
   )
   const onDone = useStableCallback((id: number, action: SenderAction) =>
-    setDone((known) => ({ ...known, [id]: withSenderAction(known[id], action) })),
+    setActionsByEmail((known) => ({ ...known, [id]: addSenderAction(known[id], action) })),
   )
   const onChange = useStableCallback<Parameters<EmailRowProps['onChange']>, void>((id, change) =>
     list.change((shown) => ({
@@ -109,13 +119,13 @@ export function Report(props: ReportProps) {
     })),
   )
   const onCorrected = useStableCallback<Parameters<EmailRowProps['onCorrected']>, void>(
-    (id, answer) => list.change((shown) => withCorrection(shown, id, answer)),
+    (id, answer) => list.change((shown) => applyCorrection(shown, id, answer)),
   )
 
   const hasFailed = run?.status === 'failed'
-  const [isAbout, setAbout] = useState(false)
+  const [isAboutOpen, setAboutOpen] = useState(false)
   return (
-    <div className="qv-email-report" {...usePhoneMark('communications')}>
+    <div className="qv-email-report" {...usePhoneAttribute('communications')}>
       <header className="qv-email-report-name">
         {run && (
           <h3 className="qv-record-name">{isSearch(run) ? 'Saved Search' : 'Review Summary'}</h3>
@@ -124,15 +134,15 @@ export function Report(props: ReportProps) {
           <IconButton
             icon="info"
             label="About this review"
-            aria-expanded={isAbout}
-            onClick={() => setAbout(!isAbout)}
+            aria-expanded={isAboutOpen}
+            onClick={() => setAboutOpen(!isAboutOpen)}
           />
         )}
         <span>{actions}</span>
       </header>
       {children}
       {run && (
-        <ReportHead run={run} shown={items.length} isAbout={isAbout}>
+        <ReportHead run={run} shownCount={items.length} isAboutOpen={isAboutOpen}>
           {!isActive && !hasFailed && !isSearch(run) && (
             <Select
               aria-label="Messages"
@@ -140,7 +150,7 @@ export function Report(props: ReportProps) {
               value={category}
               onChange={(next) =>
                 confirmLeave(() => {
-                  setOpened([])
+                  setOpenIds([])
                   setCategory(next)
                 })
               }
@@ -152,7 +162,7 @@ export function Report(props: ReportProps) {
       <ListStates
         load={list}
         count={items.length}
-        empty={!run || isActive || hasFailed ? <></> : { icon: 'mail', ...emptyWords(run) }}
+        empty={!run || isActive || hasFailed ? <></> : { icon: 'mail', ...getEmptyMessage(run) }}
       >
         {/* Changing the filter remounts the list, so that discarded input is gone from emails
             that match both filters. */}
@@ -162,14 +172,14 @@ export function Report(props: ReportProps) {
               key={email.id}
               email={email}
               runUuid={runUuid}
-              account={run ? accountOf(run) : ''}
+              account={run ? formatAccount(run) : ''}
               threadId={threadId}
               isSearch={run !== undefined && isSearch(run)}
               canAddLeads={run?.can_add_leads ?? false}
               canManage={run?.provider === 'imap' || run?.provider === 'outlook'}
-              isOpen={opened.includes(email.id)}
-              done={done[email.id] ?? NOTHING_DONE}
-              typed={typed}
+              isOpen={openIds.includes(email.id)}
+              done={actionsByEmail[email.id] ?? NOTHING_DONE}
+              inputTrackers={inputTrackers}
               onToggle={onToggle}
               onDone={onDone}
               onChange={onChange}
@@ -186,14 +196,14 @@ export function Report(props: ReportProps) {
           </div>
         )}
       </ListStates>
-      {run && coverageOf(run) && <Hint>{coverageOf(run)}</Hint>}
+      {run && getCoverageNote(run) && <Hint>{getCoverageNote(run)}</Hint>}
     </div>
   )
 }
 
 const NOTHING_DONE: readonly SenderAction[] = []
 
-function emptyWords(run: ReportRun) {
+function getEmptyMessage(run: ReportRun) {
   if (run.status === 'stopped' && run.item_count === 0)
     return isSearch(run)
       ? { title: 'Search stopped', text: 'The search was stopped before it found any messages.' }
@@ -208,45 +218,45 @@ function emptyWords(run: ReportRun) {
   return { title: 'No messages reviewed', text: 'This check found no messages to review.' }
 }
 
-function accountOf(run: ReportRun): string {
+function formatAccount(run: ReportRun): string {
   const account = run.provider_account_label || run.provider.toUpperCase()
   return run.provider_account_email ? `${account} (${run.provider_account_email})` : account
 }
 
 interface ReportHeadProps {
   run: ReportRun
-  shown: number
+  shownCount: number
   /** Also shows an explanation of the review. */
-  isAbout: boolean
+  isAboutOpen: boolean
   /** Filter for the emails. */
   children: ReactNode
 }
 
-function ReportHead({ run, shown, isAbout, children }: ReportHeadProps) {
+function ReportHead({ run, shownCount, isAboutOpen, children }: ReportHeadProps) {
   const isActive = isRunning(run)
   const isFinished = !isActive && run.status !== 'failed'
   const { mail_app: app, review_progress: progress } = run
-  const words = [
-    headlineOf(run),
-    accountOf(run),
+  const details = [
+    getHeadline(run),
+    formatAccount(run),
     run.scope_label,
-    isFinished && `showing ${formatCount(shown)} of ${formatCount(run.item_count)}`,
+    isFinished && `showing ${formatCount(shownCount)} of ${formatCount(run.item_count)}`,
   ].filter(Boolean)
   return (
     <>
       <div className="qv-email-report-head">
-        <Hint>{words.join(' · ')}</Hint>
+        <Hint>{details.join(' · ')}</Hint>
         <div className="qv-email-line">
           {children}
           {isFinished && <Counts run={run} />}
           {app && (
-            <OutsideLink className="qv-email-link" href={app.mail_app_url}>
+            <NewTabLink className="qv-email-link" href={app.mail_app_url}>
               {app.mail_app_label}
-            </OutsideLink>
+            </NewTabLink>
           )}
         </div>
       </div>
-      <AnimatedCollapse open={isAbout}>
+      <AnimatedCollapse open={isAboutOpen}>
         <div className="qv-email-about">
           <About run={run} />
         </div>
@@ -304,10 +314,10 @@ function About({ run }: { run: ReportRun }) {
         <p>
           This check: up to {request.count} {isSearch(run) ? 'matching results' : 'messages'} ·{' '}
           {request.label}.
-          {filtersOf(run).map(([name, value]) => (
+          {getActiveFilters(run).map(([name, value]) => (
             <span key={name}>
               {' '}
-              <b>{filterName(name)}:</b> {value}.
+              <b>{getFilterName(name)}:</b> {value}.
             </span>
           ))}{' '}
           Names, addresses, subjects and dates use ordinary search matching; topic and description

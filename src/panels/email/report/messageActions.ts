@@ -1,19 +1,19 @@
 import { flag, id, isFields, list, record, text, textId, type Fields } from '../../../lib/read.ts'
-import { createOnce } from '../../../lib/retryIds.ts'
+import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import { session } from '../../../lib/session.ts'
 import { sessionStore } from '../../../lib/storage.ts'
-import { utcOf } from '../../../lib/time.ts'
+import { localToUtc } from '../../../lib/time.ts'
 import { path } from '../../../lib/urls.ts'
 import type { MailboxActionKey } from '../mailbox/actions.tsx'
 import {
-  manageEmail,
+  requestMailbox,
   readAction,
-  readAnsweredAction,
+  readActionResponse,
   readFolder,
   readSettings,
   type MailboxAction,
 } from '../mailbox/mailbox.ts'
-import type { EmailPlace } from './report.ts'
+import type { EmailReference } from './report.ts'
 
 const readTargets = list(record({ id, name: text }))
 
@@ -31,21 +31,21 @@ export interface ActionOptions {
   company_id?: number
 }
 
-const named = ({ run, item, threadId }: EmailPlace) => ({
+const getMessageIds = ({ run, item, threadId }: EmailReference) => ({
   run_uuid: run,
   item_id: item,
   thread_id: threadId,
 })
 
 /** Loads the actions for an email, and where its attachments can be saved. */
-export async function loadMessageDetails(place: EmailPlace, signal: AbortSignal) {
-  const details = await manageEmail('/message/details', {
+export async function loadMessageDetails(place: EmailReference, signal: AbortSignal) {
+  const details = await requestMailbox('/message/details', {
     method: 'POST',
-    json: named(place),
+    json: getMessageIds(place),
     signal,
     read: readDetails,
   })
-  const targets = await manageEmail('/targets', {
+  const targets = await requestMailbox('/targets', {
     signal,
     read: record({ projects: readTargets, companies: readTargets }),
   })
@@ -53,46 +53,55 @@ export async function loadMessageDetails(place: EmailPlace, signal: AbortSignal)
 }
 export type MessageDetails = Awaited<ReturnType<typeof loadMessageDetails>>
 
-const once = createOnce(manageEmail)
+const once = createIdempotentClient(requestMailbox)
 
 /** These actions create something each time. All others set a state. */
-const MAKING: readonly MailboxActionKey[] = ['draft', 'task', 'service_request', 'save_attachment']
+const CREATING_ACTIONS: readonly MailboxActionKey[] = [
+  'draft',
+  'task',
+  'service_request',
+  'save_attachment',
+]
 
 /**
  * Unfinished actions for each email. A draft takes a minute and then needs a decision, so they must
  * survive leaving the panel and reloading the page.
  */
-const readOrders = (): Fields => sessionStore.readJson(ordersKey(), isFields) ?? {}
-const ordersKey = () => `qv:email:orders:${session().user?.id}`
-const subjectOf = ({ letter }: EmailPlace, action: MailboxActionKey) => `${action} ${letter}`
+const readPendingActions = (): Fields => sessionStore.readJson(getStorageKey(), isFields) ?? {}
+const getStorageKey = () => `qv:email:orders:${session().user?.id}`
+const getActionKey = ({ messageKey }: EmailReference, action: MailboxActionKey) =>
+  `${action} ${messageKey}`
 
-export const openOrder = (place: EmailPlace, action: MailboxActionKey): MailboxAction | null =>
-  readAction(readOrders()[subjectOf(place, action)]) ?? null
+export const getPendingAction = (
+  place: EmailReference,
+  action: MailboxActionKey,
+): MailboxAction | null => readAction(readPendingActions()[getActionKey(place, action)]) ?? null
 
 /** `order` is null if the service no longer knows it. */
-export function noteOrder(
-  place: EmailPlace,
+export function savePendingAction(
+  place: EmailReference,
   action: MailboxActionKey,
-  order: MailboxAction | null,
+  pendingAction: MailboxAction | null,
 ): void {
-  const { [subjectOf(place, action)]: _before, ...others } = readOrders()
-  const isOpen = order && !['completed', 'dismissed', 'failed'].includes(order.status)
-  const own = isOpen && { [subjectOf(place, action)]: order }
-  sessionStore.writeJson(ordersKey(), { ...others, ...own })
+  const { [getActionKey(place, action)]: _before, ...others } = readPendingActions()
+  const isOpen =
+    pendingAction && !['completed', 'dismissed', 'failed'].includes(pendingAction.status)
+  const entry = isOpen && { [getActionKey(place, action)]: pendingAction }
+  sessionStore.writeJson(getStorageKey(), { ...others, ...entry })
 }
 
-export async function orderAction(
-  place: EmailPlace,
+export async function requestMailboxAction(
+  place: EmailReference,
   mailbox_action: MailboxActionKey,
   options: ActionOptions,
 ): Promise<MailboxAction> {
-  const order = MAKING.includes(mailbox_action) ? once.add : once.set
-  const { action } = await order('/message/action', {
-    of: ['action', place],
-    json: { ...named(place), mailbox_action, options },
-    read: readAnsweredAction,
+  const send = CREATING_ACTIONS.includes(mailbox_action) ? once.add : once.set
+  const { action } = await send('/message/action', {
+    subject: ['action', place],
+    json: { ...getMessageIds(place), mailbox_action, options },
+    read: readActionResponse,
   })
-  noteOrder(place, mailbox_action, action)
+  savePendingAction(place, mailbox_action, action)
   return action
 }
 
@@ -100,26 +109,26 @@ export async function loadAction(
   id: MailboxAction['id'],
   signal?: AbortSignal,
 ): Promise<MailboxAction> {
-  const { action } = await manageEmail(path`/actions/${id}`, {
+  const { action } = await requestMailbox(path`/actions/${id}`, {
     signal,
-    read: readAnsweredAction,
+    read: readActionResponse,
   })
   return action
 }
 
 /** `due` is the value of the date field, in the user's local time. */
 export async function saveFollowup(
-  place: EmailPlace,
+  place: EmailReference,
   direction: string,
   due: string,
 ): Promise<string> {
-  const due_at = utcOf(due)
+  const due_at = localToUtc(due)
   if (!due_at) throw new Error('Choose a reminder date and time.')
   if (Date.parse(due_at) < Date.now()) throw new Error('This time has passed. Choose a later one.')
   const { message } = await once.set('/message/followup', {
-    of: ['follow-up', place],
+    subject: ['follow-up', place],
     read: record({ message: text }),
-    json: { ...named(place), direction, due_at },
+    json: { ...getMessageIds(place), direction, due_at },
   })
   return message || 'Follow-up saved.'
 }

@@ -1,11 +1,11 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { orderAction, saveFollowup } from './messageActions.ts'
+import { requestMailboxAction, saveFollowup } from './messageActions.ts'
 import {
   changeSender,
-  headlineOf,
+  getHeadline,
   readEmail,
   readReportRun,
-  withCorrection,
+  applyCorrection,
   type ReportPage,
   type ReportRun,
 } from './report.ts'
@@ -36,7 +36,7 @@ test.each<[headline: string, Partial<ReportRun>]>([
   ['Check could not be completed', { status: 'failed' }],
   ['Stop requested', { status: 'failed', stopped: true }],
 ])('report headline: “%s”', (headline, run) => {
-  expect(headlineOf({ ...RUN, ...run })).toBe(headline)
+  expect(getHeadline({ ...RUN, ...run })).toBe(headline)
 })
 
 test('a new status applies to the whole conversation, a new rating only to one email', () => {
@@ -47,13 +47,13 @@ test('a new status applies to the whole conversation, a new rating only to one e
   const shown = { items, last }
 
   const done = { key: 'roof', state: 'done', version: 2, follow_up_at: '', can_undo: true }
-  const answered = withCorrection(shown, 1, { conversation: done, category: '', counts: {} })
+  const answered = applyCorrection(shown, 1, { conversation: done, category: '', counts: {} })
   expect(answered.items.map(({ conversation }) => conversation?.state)).toEqual([
     'done',
     'done',
     'review',
   ])
-  const rated = withCorrection(shown, 1, {
+  const rated = applyCorrection(shown, 1, {
     conversation: null,
     category: 'priority',
     counts: { priority_count: 3 },
@@ -62,13 +62,13 @@ test('a new status applies to the whole conversation, a new rating only to one e
   expect(rated.last.run).toMatchObject({ priority_count: 3, useful_count: 6 })
 })
 
-const PLACE = { run: 'a', item: 1, threadId: null, letter: 'a 1' }
+const PLACE = { run: 'a', item: 1, threadId: null, messageKey: 'a 1' }
 
 test.each<[what: string, first: () => Promise<unknown>, between: () => Promise<unknown>]>([
   [
     'a reply draft',
-    () => orderAction(PLACE, 'draft', { instructions: 'Tom comes at ten.' }),
-    () => orderAction(PLACE, 'mark_read', {}),
+    () => requestMailboxAction(PLACE, 'draft', { instructions: 'Tom comes at ten.' }),
+    () => requestMailboxAction(PLACE, 'mark_read', {}),
   ],
   [
     'a contact',

@@ -1,5 +1,5 @@
 import type { IntegrationObservation } from '../../../kit/context/index.ts'
-import { announce } from '../../../lib/events.ts'
+import { emitAppEvent } from '../../../lib/events.ts'
 import { createClient } from '../../../lib/http.ts'
 import {
   dictionary,
@@ -13,7 +13,7 @@ import {
   text,
   type Read,
 } from '../../../lib/read.ts'
-import { createOnce } from '../../../lib/retryIds.ts'
+import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import { formatBytes, formatCount, plural } from '../../../lib/text.ts'
 import { path } from '../../../lib/urls.ts'
 
@@ -114,9 +114,9 @@ export const REPORT_FILTERS: readonly { value: ReportFilter; label: string }[] =
   { value: 'all', label: 'All saved messages' },
 ]
 
-const triage = createClient({
+const request = createClient({
   base: '/api/email-triage',
-  errors: ['message'],
+  errorSources: ['message'],
   fallback: 'Could not load this triage report.',
 })
 
@@ -131,10 +131,10 @@ export async function loadReport(
     items,
     has_more,
     next_offset,
-  } = await triage(path`/runs/${run}`, {
+  } = await request(path`/runs/${run}`, {
     query: { offset, limit: 10, category },
     signal,
-    accept: (body) => isFields(body['run']),
+    isSuccess: (body) => isFields(body['run']),
     read: readReport,
   })
   return {
@@ -146,7 +146,7 @@ export async function loadReport(
 }
 
 export async function loadBody(run: string, item: number, signal: AbortSignal): Promise<string> {
-  const { body } = await triage(path`/runs/${run}/items/${item}/body`, {
+  const { body } = await request(path`/runs/${run}/items/${item}/body`, {
     signal,
     read: record({ body: text }),
     fallback: 'Could not load this message.',
@@ -155,37 +155,37 @@ export async function loadBody(run: string, item: number, signal: AbortSignal): 
 }
 
 /** Identifies a reviewed email in requests. */
-export interface EmailPlace {
+export interface EmailReference {
   run: string
   item: number
   threadId: number | null
   /** Identifies the email itself, because the next review can contain it again. */
-  letter: string
+  messageKey: string
 }
 
-const addressOf = ({ run, item }: EmailPlace) => path`/runs/${run}/items/${item}`
+const getItemUrl = ({ run, item }: EmailReference) => path`/runs/${run}/items/${item}`
 
 /** Tells the assistant which email the user is looking at. Errors are ignored. */
-export function focusEmail(place: EmailPlace): void {
-  void triage(`${addressOf(place)}/focus`, {
+export function focusEmail(place: EmailReference): void {
+  void request(`${getItemUrl(place)}/focus`, {
     method: 'POST',
     json: { thread_id: place.threadId },
   }).catch(() => {})
 }
 
-const once = createOnce(triage, 'client_request_id')
+const once = createIdempotentClient(request, 'client_request_id')
 const readMessage = record({ message: text })
-const idAs = (action: string) => (id: string) => `triage-${action}-${id}`
+const createIdFormat = (action: string) => (id: string) => `triage-${action}-${id}`
 
 /** Toggles whether an email is read. Returns whether it is unread now. */
-export async function changeReadState(place: EmailPlace, isUnread: boolean): Promise<boolean> {
+export async function changeReadState(place: EmailReference, isUnread: boolean): Promise<boolean> {
   focusEmail(place)
   const change = { read: isUnread, expected_current_state: isUnread ? 'unread' : 'read' }
-  const { is_unread } = await once.set(`${addressOf(place)}/read-state`, {
+  const { is_unread } = await once.set(`${getItemUrl(place)}/read-state`, {
     method: 'PATCH',
     json: { ...change, thread_id: place.threadId },
-    idAs: idAs('read'),
-    accept: (answer) => typeof answer['is_unread'] === 'boolean',
+    formatId: createIdFormat('read'),
+    isSuccess: (answer) => typeof answer['is_unread'] === 'boolean',
     read: record({ is_unread: flag }),
     fallback: 'Could not change read state.',
   })
@@ -195,7 +195,7 @@ export async function changeReadState(place: EmailPlace, isUnread: boolean): Pro
 export type SenderAction = 'always_show' | 'always_skip' | 'priority_watch' | 'add_contact'
 
 /** "Always Show" and "Always Skip" exclude each other. */
-export function withSenderAction(
+export function addSenderAction(
   done: readonly SenderAction[] = [],
   action: SenderAction,
 ): readonly SenderAction[] {
@@ -204,30 +204,30 @@ export function withSenderAction(
 }
 
 export async function changeSender(
-  place: EmailPlace,
+  place: EmailReference,
   action: SenderAction,
   contact_type: string,
 ): Promise<string> {
   focusEmail(place)
   const change = { action, ...(action === 'add_contact' && { contact_type }) }
   const write = action === 'add_contact' ? once.add : once.set
-  const { message } = await write(`${addressOf(place)}/sender-action`, {
+  const { message } = await write(`${getItemUrl(place)}/sender-action`, {
     read: readMessage,
     json: { ...change, thread_id: place.threadId },
-    idAs: idAs(action),
+    formatId: createIdFormat(action),
     fallback: 'Could not update this sender.',
   })
-  announce('quorvin:email-preferences-updated')
+  emitAppEvent('quorvin:email-preferences-updated')
   return message || 'Saved.'
 }
 
-const onceInHead = createOnce(triage)
+const onceWithHeaderId = createIdempotentClient(request)
 
-export async function addToLeads(place: EmailPlace): Promise<string> {
-  const { message } = await onceInHead.add(`${addressOf(place)}/lead`, {
+export async function addToLeads(place: EmailReference): Promise<string> {
+  const { message } = await onceWithHeaderId.add(`${getItemUrl(place)}/lead`, {
     read: readMessage,
     json: {},
-    accept: ({ success }) => success === true,
+    isSuccess: ({ success }) => success === true,
     fallback: 'Could not add this email to Lead Tracker.',
   })
   return message || 'Added to Lead Tracker.'
@@ -246,8 +246,8 @@ const readCorrection = record({
 })
 export type CorrectionAnswer = Read<typeof readCorrection>
 
-export const correct = (place: EmailPlace, correction: Correction) =>
-  triage(`${addressOf(place)}/correction`, {
+export const saveCorrection = (place: EmailReference, correction: Correction) =>
+  request(`${getItemUrl(place)}/correction`, {
     read: readCorrection,
     method: 'POST',
     json: correction,
@@ -255,15 +255,15 @@ export const correct = (place: EmailPlace, correction: Correction) =>
   })
 
 /** Applies a correction to the report. A new status applies to the whole conversation. */
-export function withCorrection<Shown extends { items: ReviewedEmail[]; last: ReportPage }>(
+export function applyCorrection<Shown extends { items: ReviewedEmail[]; last: ReportPage }>(
   shown: Shown,
-  corrected: number,
+  emailId: number,
   { conversation, category, counts }: Omit<CorrectionAnswer, 'message'>,
 ): Shown {
   const change = (email: ReviewedEmail): ReviewedEmail => {
     if (conversation)
       return email.conversation?.key === conversation.key ? { ...email, conversation } : email
-    return category && email.id === corrected ? { ...email, category } : email
+    return category && email.id === emailId ? { ...email, category } : email
   }
   const { last } = shown
   return {
@@ -296,7 +296,7 @@ const MISTAKES = [
 ]
 
 /** Search results have no priority that could be corrected. */
-export const correctionsOf = (isSearch: boolean) =>
+export const getCorrections = (isSearch: boolean) =>
   isSearch ? MISTAKES : [...RATINGS, ...MISTAKES]
 
 export const CONTACT_TYPES = [
@@ -311,10 +311,10 @@ export const CONTACT_TYPES = [
 export const isSearch = ({ scope }: ReportRun) => scope === 'search'
 export const isRunning = ({ status }: ReportRun) => status === 'queued' || status === 'running'
 
-const SEARCHED = ['name', 'email', 'subject', 'date_from', 'date_to']
+const SEARCH_FILTERS = ['name', 'email', 'subject', 'date_from', 'date_to']
 
 /** Example: "24 newest unread checked of 64 in scope" */
-export function headlineOf(run: ReportRun): string {
+export function getHeadline(run: ReportRun): string {
   const { status, requested_count: asked, fetched_count: fetched } = run
   if (status === 'failed') return run.stopped ? 'Stop requested' : 'Check could not be completed'
   if (isRunning(run))
@@ -322,16 +322,16 @@ export function headlineOf(run: ReportRun): string {
       ? `Search ${status} · up to ${plural(asked, 'match', 'matches')}`
       : `${formatCount(asked)}-message bounded review ${status}`
   if (isSearch(run)) return `${plural(fetched, 'search match', 'search matches')} saved`
-  const filters = filtersOf(run).map(([name]) => name)
-  const what = SEARCHED.some((name) => filters.includes(name))
+  const filters = getActiveFilters(run).map(([name]) => name)
+  const description = SEARCH_FILTERS.some((name) => filters.includes(name))
     ? 'matching messages reviewed'
     : 'newest unread checked'
   const total = run.selected_scope_total
-  return `${formatCount(fetched)} ${what}${total ? ` of ${formatCount(total)} in scope` : ''}`
+  return `${formatCount(fetched)} ${description}${total ? ` of ${formatCount(total)} in scope` : ''}`
 }
 
 /** Filters that the user chose, in the order of the service. */
-export const filtersOf = ({ manual_request: request }: ReportRun): [string, string][] =>
+export const getActiveFilters = ({ manual_request: request }: ReportRun): [string, string][] =>
   Object.entries(request?.filters ?? {}).filter(([, value]) => value)
 
 const FILTER_NAMES: Readonly<Record<string, string>> = {
@@ -344,11 +344,11 @@ const FILTER_NAMES: Readonly<Record<string, string>> = {
   date_to: 'Through date',
 }
 
-export const filterName = (name: string) =>
+export const getFilterName = (name: string) =>
   (Object.hasOwn(FILTER_NAMES, name) && FILTER_NAMES[name]) || name
 
 /** Explains which messages may be missing in the report. */
-export function coverageOf(run: ReportRun): string | null {
+export function getCoverageNote(run: ReportRun): string | null {
   if (!run.source_has_more || isRunning(run) || run.status === 'failed') return null
   if (isSearch(run))
     return run.manual_request
@@ -360,15 +360,15 @@ export function coverageOf(run: ReportRun): string | null {
 }
 
 /** Example: "1.5 KB". Empty if the size is unknown. */
-export const sizeOf = (bytes: number | null) => (bytes === null ? '' : formatBytes(bytes))
+export const formatSize = (bytes: number | null) => (bytes === null ? '' : formatBytes(bytes))
 
 /** Text for finding the email in the user's own email app. */
-export const detailsOf = (email: ReviewedEmail): string =>
+export const getEmailDetails = (email: ReviewedEmail): string =>
   [email.subject, email.from_email, email.received_at, email.mailbox, email.message_id]
     .filter(Boolean)
     .join('\n')
 
-export const senderOf = ({ from_name, from_email }: ReviewedEmail) =>
+export const getSender = ({ from_name, from_email }: ReviewedEmail) =>
   from_name || from_email || 'Unknown sender'
 
 /** Tells the assistant which emails are displayed. */

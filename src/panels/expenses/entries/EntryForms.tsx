@@ -9,7 +9,7 @@ import {
 } from '../../../kit/data/index.ts'
 import {
   confirmAction,
-  Failures,
+  ErrorNotices,
   FieldGrid,
   FormFooter,
   IconButton,
@@ -20,7 +20,7 @@ import {
   TextField,
   useIsPhone,
 } from '../../../kit/ui/index.ts'
-import { isGone } from '../../../lib/http.ts'
+import { isNotFound } from '../../../lib/http.ts'
 import {
   addEntry,
   changeEntry,
@@ -56,7 +56,7 @@ export function AddEntry(props: AddEntryProps) {
     {
       kept: keptForm,
       next: getNextEntry,
-      nameOf: describeDraft,
+      getName: describeDraft,
       onSaved,
       today: 'transaction_date',
     },
@@ -65,7 +65,10 @@ export function AddEntry(props: AddEntryProps) {
   return (
     <form aria-label="New entry" className="qv-expense-form" onSubmit={form.submit}>
       <EntryFields form={form} categories={categories} names={ADD_NAMES} />
-      <FormFooter form={form} save={form.isAdding && !form.canAdd ? 'Saving...' : submitLabel} />
+      <FormFooter
+        form={form}
+        saveLabel={form.isAdding && !form.canAdd ? 'Saving...' : submitLabel}
+      />
     </form>
   )
 }
@@ -97,7 +100,7 @@ export function EditEntry(props: EditEntryProps) {
           const hasMoved = [values, lastSaved].some(
             (one) => one.transaction_date !== saved.transaction_date,
           )
-          if (isGone(failure) && hasMoved) return lastSaved
+          if (isNotFound(failure) && hasMoved) return lastSaved
           throw failure
         }
       }
@@ -119,11 +122,11 @@ export function EditEntry(props: EditEntryProps) {
   }
   return (
     <form aria-label="Edit entry" className="qv-expense-form" onSubmit={form.submit}>
-      <Failures action={deletion} />
+      <ErrorNotices action={deletion} />
       <EntryFields form={form} categories={categories} names={EDIT_NAMES} />
       <FormFooter
         form={form}
-        save={form.saving ? 'Saving...' : 'Save Changes'}
+        saveLabel={form.saving ? 'Saving...' : 'Save Changes'}
         canSave={!deletion.busy}
         onCancel={onClose}
       >
@@ -201,7 +204,7 @@ function EntryFields({ form, categories, names }: EntryFieldsProps) {
           {...form.field('transaction_date')}
           field={names.transaction_date}
         />
-        <Section title="Category, project & notes" bare family="expense">
+        <Section title="Category, project & notes" isSecondary family="expense">
           <SelectField
             label="Category"
             options={getCategoryOptions(categories, category)}

@@ -9,11 +9,11 @@ import {
   Button,
   confirmAction,
   EmptyState,
-  Failures,
+  ErrorNotices,
   Hint,
   List,
   ListStates,
-  QuietLine,
+  SecondarySections,
   RecordActions,
   type RecordAction,
   Row,
@@ -122,13 +122,17 @@ export function Expenses(props: ExpensesProps) {
     <>
       {!isEntriesView && (
         <>
-          {!entries.error && <Failures load={summary} />}
+          {!entries.error && <ErrorNotices load={summary} />}
           {summary.data && <Totals totals={summary.data} />}
           <div ref={areaAboveList}>
-            <QuietLine>
+            <SecondarySections>
               {summary.data && <Spending totals={summary.data} />}
               {entriesToReview.length > 0 && (
-                <Section title={`Needs review · ${entriesToReview.length}`} bare family="expense">
+                <Section
+                  title={`Needs review · ${entriesToReview.length}`}
+                  isSecondary
+                  family="expense"
+                >
                   <section className="qv-expense-review" aria-label="Needs Review">
                     <h3>Needs Review ({entriesToReview.length})</h3>
                     <List>
@@ -137,7 +141,7 @@ export function Expenses(props: ExpensesProps) {
                           key={entry.id}
                           title={entry.vendor || entry.description || 'Unknown'}
                           note={`${formatShortDate(entry.transaction_date)} · ${entry.category}`}
-                          end={formatUsd(entry.amount)}
+                          endContent={formatUsd(entry.amount)}
                           actions={
                             <RecordActions
                               name={getEntryName(entry)}
@@ -150,7 +154,7 @@ export function Expenses(props: ExpensesProps) {
                   </section>
                 </Section>
               )}
-            </QuietLine>
+            </SecondarySections>
           </div>
         </>
       )}
@@ -168,7 +172,7 @@ export function Expenses(props: ExpensesProps) {
       >
         <SelectionBar
           selection={selection}
-          all={visibleEntries.map(({ id }) => id)}
+          visibleIds={visibleEntries.map(({ id }) => id)}
           allLabel="Select displayed"
         >
           {access?.can_submit && (
@@ -244,7 +248,7 @@ const EntryRow = memo(function EntryRow(props: EntryRowProps) {
   return (
     <Row
       data-qv-record={`expense ${entry.id}`}
-      lead={
+      startContent={
         <input
           type="checkbox"
           aria-label={`Select ${getEntryName(entry)}, ${formatShortDate(entry.transaction_date)}, ${formatUsd(entry.amount)}`}
@@ -254,7 +258,7 @@ const EntryRow = memo(function EntryRow(props: EntryRowProps) {
       }
       title={getEntryTitle(entry)}
       note={describeEntry(entry)}
-      end={<SignedAmount entry={entry} />}
+      endContent={<SignedAmount entry={entry} />}
       actions={
         <RecordActions
           name={getEntryName(entry)}

@@ -5,8 +5,8 @@ import {
   Button,
   Chip,
   Chips,
-  Failures,
-  hasPdfDisplay,
+  ErrorNotices,
+  canDisplayPdf,
   Hint,
   ModalDialog,
   Notice,
@@ -78,7 +78,7 @@ function PhotoView({ file }: { file: ReceiptFile }) {
   return <img alt="Receipt copy" src={image.src} onError={() => setBroken(true)} />
 }
 
-const fetchFile = createClient({ errors: [], fallback: UNAVAILABLE })
+const fetchFile = createClient({ errorSources: [], fallback: UNAVAILABLE })
 
 /** Forces the type to PDF: displayed as HTML, a file could run scripts in the user's session. */
 function PdfView({ file }: { file: ReceiptFile }) {
@@ -89,9 +89,9 @@ function PdfView({ file }: { file: ReceiptFile }) {
   const url = useObjectUrl(pdf.data)
   const [isBroken, setBroken] = useState(false)
   if (isBroken) return <Notice tone="error">{UNAVAILABLE}</Notice>
-  if (pdf.error) return <Failures load={pdf} />
+  if (pdf.error) return <ErrorNotices load={pdf} />
   if (!url) return <Skeleton shape="text" label="Loading PDF…" />
-  if (!hasPdfDisplay())
+  if (!canDisplayPdf())
     return <PdfPages address={url} aria-label="Receipt PDF" onError={() => setBroken(true)} />
   return (
     <>
@@ -140,7 +140,7 @@ export function ReceiptLinks({ ids }: { ids: readonly ReceiptId[] }) {
           Receipt #{id}
         </Button>
       ))}
-      <Failures action={action} />
+      <ErrorNotices action={action} />
       {previewedReceipt && (
         <ReceiptPreview receipt={previewedReceipt} onClose={() => setPreviewedReceipt(null)} />
       )}

@@ -1,16 +1,16 @@
 import type { Period } from '../../../lib/period.ts'
 import { anyId, day, list, maybe, number, record, text, type Read } from '../../../lib/read.ts'
-import { createOnce, createRetryIds } from '../../../lib/retryIds.ts'
-import { path, serviceAddress } from '../../../lib/urls.ts'
+import { createIdempotentClient, createRetryIds } from '../../../lib/retryIds.ts'
+import { path, getServiceUrl } from '../../../lib/urls.ts'
 import { getDateRange, exportedFileFields, request } from '../expenses.ts'
 
 const readFile = record({
   id: anyId,
   name: text,
   mime: text,
-  thumbnail_url: serviceAddress,
-  preview_url: serviceAddress,
-  download_url: serviceAddress,
+  thumbnail_url: getServiceUrl,
+  preview_url: getServiceUrl,
+  download_url: getServiceUrl,
 })
 
 export type ReceiptFile = Read<typeof readFile>
@@ -44,7 +44,7 @@ export type ReceiptId = ExpenseReceipt['id']
 const PAGE_SIZE = 24
 
 const fallback = 'The receipt request could not be completed.'
-const once = createOnce(request)
+const once = createIdempotentClient(request)
 /** Request ids, one for each upload. They don't expire, because an upload may wait hours for a connection. */
 const requestIds = createRetryIds({ neverExpires: true })
 

@@ -3,7 +3,7 @@ import { afterTyping } from '../../../kit/ui/index.ts'
 import { RequestError } from '../../../lib/http.ts'
 import { uuid } from '../../../lib/ids.ts'
 import { limitConcurrency } from '../../../lib/limitConcurrency.ts'
-import { messageOf } from '../../../lib/messageOf.ts'
+import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { sendReceipt, type ExpenseReceipt, type ReceiptId } from './receipts.ts'
 
 /** The files of one receipt that the service doesn't have yet. There may be no other copy of them. */
@@ -40,7 +40,7 @@ export function createUploads(send: typeof sendReceipt = sendReceipt) {
       // On phones, a panel that reopens after a failed upload covers the chat. Wait until the user has stopped
       // typing.
       await new Promise<void>(afterTyping)
-      const error = messageOf(failure)
+      const error = getErrorMessage(failure)
       store.setState(({ queue }) => ({
         queue: queue.map((upload) => (upload.key === key ? { ...upload, error } : upload)),
       }))

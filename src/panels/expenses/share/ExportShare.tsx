@@ -1,5 +1,5 @@
 import { Hint, Section } from '../../../kit/ui/index.ts'
-import { periodName, type Period } from '../../../lib/period.ts'
+import { formatPeriod, type Period } from '../../../lib/period.ts'
 import { exportEntries, getMinutesLeft, type EntryExport } from '../expenses.ts'
 import { ReceiptExports } from '../receipts/ReceiptExports.tsx'
 import { Exports } from './Exports.tsx'
@@ -41,7 +41,7 @@ export function ExportShare({ period, selectedIds, openRequest }: ExportSharePro
         }
       />
       <Hint>
-        {periodName(period)}. Period export includes every matching entry, including those beyond
+        {formatPeriod(period)}. Period export includes every matching entry, including those beyond
         this list.
       </Hint>
       <h4>Export receipt copies</h4>

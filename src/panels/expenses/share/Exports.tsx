@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 import { useState } from 'react'
 import { useAction } from '../../../kit/data/index.ts'
-import { Button, Failures, Hint, ServiceDownload } from '../../../kit/ui/index.ts'
+import { Button, ErrorNotices, Hint, ServiceDownload } from '../../../kit/ui/index.ts'
 import type { ExportedFile } from '../expenses.ts'
 
 interface ExportsProps<Made extends ExportedFile> {
@@ -40,7 +40,7 @@ export function Exports<Made extends ExportedFile>(props: ExportsProps<Made>) {
           </Button>
         ))}
       </div>
-      <Failures action={action} />
+      <ErrorNotices action={action} />
       <div role="status">
         {action.busy && status}
         {exportedFile && (

@@ -1,7 +1,7 @@
 import { useState, type DragEvent, type ReactNode } from 'react'
 import { useAction, useUnsaved } from '../../../kit/data/index.ts'
 import {
-  Failures,
+  ErrorNotices,
   FileButton,
   HelpPopover,
   Hint,
@@ -43,7 +43,7 @@ export function useStatementImport(onImported: () => Promise<void>) {
     },
     messages: (
       <>
-        <Failures action={action} />
+        <ErrorNotices action={action} />
         {result && <ImportResult result={result} onDismiss={() => setResult(null)} />}
         {skippedFiles.length > 0 && (
           <Notice tone="warning" onDismiss={() => setSkippedFiles([])}>
@@ -75,7 +75,7 @@ export function StatementImport({ busy, onChoose, children }: StatementImportPro
   }
   return (
     <>
-      <HelpPopover folds title="About statement imports">
+      <HelpPopover expandsInPlace title="About statement imports">
         <p>
           Choose a statement to import its entries immediately. Review new vendors and categories
           after the import. Quorvin discards the uploaded file after processing.

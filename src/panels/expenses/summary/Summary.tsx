@@ -9,7 +9,7 @@ interface SummaryProps {
 
 /** Expenses, revenue and net of a period. */
 export const Totals = ({ totals: { total_expenses, total_income, net } }: SummaryProps) => (
-  <Stats low>
+  <Stats isCompact>
     <Stat label="Expenses" tone="error" value={formatUsd(total_expenses)} />
     <Stat label="Revenue" tone="success" value={formatUsd(total_income)} />
     <Stat label="Net" tone={net < 0 ? 'error' : 'success'} value={formatUsd(net)} />

@@ -65,9 +65,9 @@ export function SubmissionView({ id, period, isMine, isOwner, onWithdrawn }: Sub
             label="Submitted expenses"
             entries={entries}
             columns={isActive(submission) ? WITH_RECEIPTS : COLUMNS}
-            nameOf={getVendorName}
+            getName={getVendorName}
           />
-          <HelpPopover folds title="About this submission">
+          <HelpPopover expandsInPlace title="About this submission">
             <Hint>
               {receipt_notice} This submission does not indicate approval or reimbursement.
             </Hint>
@@ -83,7 +83,7 @@ export function SubmissionView({ id, period, isMine, isOwner, onWithdrawn }: Sub
           {can_withdraw && (
             <ConfirmInPlace
               question={`Remove this submission from the active team overview? Its history is kept. ${withdrawalEffect} This does not reverse any reimbursement outside Quorvin.`}
-              confirm="Confirm withdrawal"
+              confirmLabel="Confirm withdrawal"
               record={submission.title}
               onConfirm={async () => {
                 await withdrawSubmission(id)

@@ -19,7 +19,7 @@ export function SubmitDialog({ ids, onClose, onSubmitted }: SubmitDialogProps) {
       return values
     },
     {
-      adds: true,
+      createsRecord: true,
       onSaved() {
         onClose()
         onSubmitted(successMessage.current)
@@ -30,7 +30,7 @@ export function SubmitDialog({ ids, onClose, onSubmitted }: SubmitDialogProps) {
     <EditDialog
       form={form}
       title={`Send ${ids.length} selected expenses?`}
-      save={form.saving ? 'Submitting…' : 'Confirm submission'}
+      saveLabel={form.saving ? 'Submitting…' : 'Confirm submission'}
       onClose={onClose}
     >
       <Hint>

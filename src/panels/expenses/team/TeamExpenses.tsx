@@ -43,7 +43,7 @@ export function TeamExpenses(props: TeamExpensesProps) {
   const list = usePagedList(
     ['submissions', isMine, period.start, period.end],
     (page, signal) => loadSubmissions(period, isMine, page, signal),
-    { when: openId === null, keepOld: true, reloadOn: ['budget'] },
+    { enabled: openId === null, keepOld: true, reloadOn: ['budget'] },
   )
 
   const activeIds = list.items.filter(isActive).map(({ id }) => id)
@@ -65,7 +65,7 @@ export function TeamExpenses(props: TeamExpensesProps) {
     <section className="qv-expense-team" aria-label={isMine ? 'Sent to Finance' : 'Team Expenses'}>
       {!isMine && (
         <>
-          <HelpPopover folds title="What’s included">
+          <HelpPopover expandsInPlace title="What’s included">
             <Hint>
               Account owner’s expenses plus submitted team expenses for this period. Personal staff
               expenses are included only after submission.
@@ -73,7 +73,7 @@ export function TeamExpenses(props: TeamExpensesProps) {
           </HelpPopover>
           {loadedPage && loadedPage.totals.length > 0 && (
             <>
-              <Section title="Team totals & categories" bare family="expense">
+              <Section title="Team totals & categories" isSecondary family="expense">
                 <CurrencyTotals totals={loadedPage.totals} />
               </Section>
             </>
@@ -88,7 +88,7 @@ export function TeamExpenses(props: TeamExpensesProps) {
         {activeIds.length > 0 && (
           <SelectionBar
             selection={selection}
-            all={activeIds}
+            visibleIds={activeIds}
             allLabel="Select displayed submissions"
           />
         )}
@@ -111,7 +111,7 @@ export function TeamExpenses(props: TeamExpensesProps) {
             <Row
               key={submission.id}
               data-qv-record={`submission ${submission.id}`}
-              lead={
+              startContent={
                 <input
                   type="checkbox"
                   aria-label={`Select ${submission.title} by ${submission.submitted_by_name}`}
@@ -122,7 +122,7 @@ export function TeamExpenses(props: TeamExpensesProps) {
               }
               title={submission.title}
               note={describeSubmission(submission)}
-              end={submission.totals.map(({ currency, total_minor }) => (
+              endContent={submission.totals.map(({ currency, total_minor }) => (
                 <div key={currency}>{formatHundredths(total_minor, currency)}</div>
               ))}
               onOpen={() => onOpen(submission.id)}

@@ -113,7 +113,7 @@ export const canSubmit = (entries: readonly ExpenseEntry[], ids: readonly number
   ids.length > 0 && ids.every((id) => entries.some((entry) => entry.id === id && isExpense(entry)))
 
 /** A selection keeps its request id after errors or a new title, so that it is never submitted twice. */
-const requestIds = createRetryIds({ neverExpires: true, keepAfter: () => true })
+const requestIds = createRetryIds({ neverExpires: true, shouldKeepId: () => true })
 
 export async function submitExpenses(ids: readonly number[], title: string): Promise<string> {
   const selection = ids.toSorted((a, b) => a - b)

@@ -3,9 +3,9 @@ import { UiIcon } from '../../../kit/icons/index.ts'
 import {
   Badge,
   Button,
-  Facts,
+  DetailList,
   Hint,
-  OutsideLink,
+  NewTabLink,
   Row,
   Section,
   useIsPhone,
@@ -13,13 +13,13 @@ import {
 import { titleCaseKey } from '../../../lib/text.ts'
 import { isWebAddress } from '../../../lib/urls.ts'
 import {
-  dueAmount,
+  getDueAmount,
   financeItemPrompts,
   formatFinanceTime,
   formatMinor,
-  isTroubled,
-  observedOn,
-  summaryFacts,
+  hasProblem,
+  formatObservedAt,
+  getSummaryFacts,
   type FinanceItem,
 } from '../finance.ts'
 
@@ -32,11 +32,11 @@ interface FinanceItemRowProps {
 }
 
 export function FinanceItemRow({ item, zone, busy, onAsk, onResolve }: FinanceItemRowProps) {
-  const phone = useIsPhone()
-  const amount = dueAmount(item)
+  const isPhone = useIsPhone()
+  const amount = getDueAmount(item)
   const due = formatFinanceTime(item.due_at, zone)
-  const observed = observedOn(item.observed_at, zone)
-  const times = [due && `Due ${due}`, !phone && observed]
+  const observed = formatObservedAt(item.observed_at, zone)
+  const times = [due && `Due ${due}`, !isPhone && observed]
   const actions = [
     ...financeItemPrompts(item).map(({ label, prompt }) => (
       <Button key={label} size="small" onClick={() => onAsk(prompt)}>
@@ -45,7 +45,7 @@ export function FinanceItemRow({ item, zone, busy, onAsk, onResolve }: FinanceIt
     )),
     ...(isWebAddress(item.provider_url)
       ? [
-          <OutsideLink
+          <NewTabLink
             key="open"
             className="qv-button qv-shape-button"
             data-tone="secondary"
@@ -54,7 +54,7 @@ export function FinanceItemRow({ item, zone, busy, onAsk, onResolve }: FinanceIt
           >
             <UiIcon name="external" />
             Open in provider
-          </OutsideLink>,
+          </NewTabLink>,
         ]
       : []),
     <Button
@@ -62,7 +62,7 @@ export function FinanceItemRow({ item, zone, busy, onAsk, onResolve }: FinanceIt
       size="small"
       tone="quiet"
       busy={busy}
-      leaves
+      removesRow
       onClick={() => onResolve(item)}
     >
       Mark resolved
@@ -75,7 +75,7 @@ export function FinanceItemRow({ item, zone, busy, onAsk, onResolve }: FinanceIt
       title={
         <>
           {item.title}{' '}
-          {isTroubled(item) && <Badge tone="warning">{titleCaseKey(item.item_state)}</Badge>}
+          {hasProblem(item) && <Badge tone="warning">{titleCaseKey(item.item_state)}</Badge>}
         </>
       }
       note={
@@ -84,11 +84,11 @@ export function FinanceItemRow({ item, zone, busy, onAsk, onResolve }: FinanceIt
           {item.reason && <span className="qv-finance-reason">{item.reason}</span>}
         </>
       }
-      end={amount && <strong>{formatMinor(amount)}</strong>}
+      endContent={amount && <strong>{formatMinor(amount)}</strong>}
       below={
         <>
-          <Details item={item} zone={zone} phone={phone} />
-          <Actions actions={actions} phone={phone} />
+          <Details item={item} zone={zone} phone={isPhone} />
+          <Actions actions={actions} phone={isPhone} />
         </>
       }
     />
@@ -103,18 +103,24 @@ const PHONE_EXPENSE_HINT =
 type DetailsProps = Pick<FinanceItemRowProps, 'item' | 'zone'> & { phone: boolean }
 
 function Details({ item, zone, phone }: DetailsProps) {
-  const facts = summaryFacts(item.summary)
+  const facts = getSummaryFacts(item.summary)
   const isPayment = item.item_kind === 'payment_received'
-  const observed = phone && observedOn(item.observed_at, zone)
+  const observed = phone && formatObservedAt(item.observed_at, zone)
   if (facts.length === 0 && !item.remediation && !isPayment && !observed) return null
   return (
-    <Section title="Details" folds="phone" bare named={false} className="qv-section-quiet">
+    <Section
+      title="Details"
+      collapsible="phone"
+      isSecondary
+      isTitleForAssistant={false}
+      className="qv-section-quiet"
+    >
       {observed && <Hint>{observed}</Hint>}
       {item.remediation && (
         <p className="qv-finance-remedy qv-shape-container">{item.remediation}</p>
       )}
       {phone ? (
-        <Facts facts={facts} />
+        <DetailList details={facts} />
       ) : (
         <Hint>{facts.map(([name, value]) => `${name}: ${value}`).join(' · ')}</Hint>
       )}
@@ -125,15 +131,19 @@ function Details({ item, zone, phone }: DetailsProps) {
 
 function Actions({ actions, phone }: { actions: ReactElement[]; phone: boolean }) {
   if (!phone) return <div className="qv-finance-actions">{actions}</div>
-  const [first, more] = [actions.slice(0, 2), actions.slice(2)]
+  const [visibleActions, moreActions] = [actions.slice(0, 2), actions.slice(2)]
   return (
     <>
       <div className="qv-finance-actions" data-pair="">
-        {first}
+        {visibleActions}
       </div>
-      {more.length > 0 && (
-        <Section title={`More actions (${more.length})`} named={false} className="qv-section-quiet">
-          <div className="qv-finance-actions">{more}</div>
+      {moreActions.length > 0 && (
+        <Section
+          title={`More actions (${moreActions.length})`}
+          isTitleForAssistant={false}
+          className="qv-section-quiet"
+        >
+          <div className="qv-finance-actions">{moreActions}</div>
         </Section>
       )}
     </>

@@ -20,13 +20,13 @@ export function FinanceItems({ items, zone, isBusy, onAsk, onResolve }: FinanceI
   return (
     <>
       {kinds.map((kind) => {
-        const shown = growing.items.filter(({ item_kind }) => item_kind === kind)
-        if (shown.length === 0) return null
+        const visibleItems = growing.items.filter(({ item_kind }) => item_kind === kind)
+        if (visibleItems.length === 0) return null
         return (
           <div key={kind} data-qv-group="">
-            <Section title={titleCaseKey(kind)} folds="never" named={false}>
+            <Section title={titleCaseKey(kind)} collapsible="never" isTitleForAssistant={false}>
               <List>
-                {shown.map((item) => (
+                {visibleItems.map((item) => (
                   <FinanceItemRow
                     key={item.item_uuid}
                     item={item}

@@ -7,7 +7,7 @@ import {
   FieldGroup,
   Hint,
   Notice,
-  Refusal,
+  ActionError,
   SelectField,
   TextField,
   Toolbar,
@@ -17,22 +17,22 @@ import {
   formatMoment,
   localDateTime,
   parseServiceTime,
-  utcOf,
+  localToUtc,
 } from '../../../lib/time.ts'
 import { Heading } from '../parts.tsx'
 import type { GoalSupport } from '../records.ts'
 import { useGoalForm, type OpenGoal } from '../useOpenGoal.ts'
-import { hourLabel } from '../words.ts'
-import { CHECKS, savedWords } from './rules.ts'
+import { hourLabel } from '../format.ts'
+import { CHECKS, getSavedMessage } from './rules.ts'
 
 const HOURS = Array.from({ length: 24 }, (_, hour) => ({ value: hour, label: hourLabel(hour) }))
 
 /** Settings for when the assistant helps with the goal on its own, and how. */
-export function CheckIns({ open }: { open: OpenGoal }) {
-  const next = parseServiceTime(open.goal.support.next_check_at)
+export function CheckIns({ openedGoal }: { openedGoal: OpenGoal }) {
+  const next = parseServiceTime(openedGoal.goal.support.next_check_at)
   const [message, setMessage] = useState('')
   const saved: GoalSupport = {
-    ...open.goal.support,
+    ...openedGoal.goal.support,
     next_check_at: next ? localDateTime(next) : '',
   }
   const save = async (typed: GoalSupport) => {
@@ -40,14 +40,14 @@ export function CheckIns({ open }: { open: OpenGoal }) {
     setMessage('')
     const message =
       mode === 'scheduled'
-        ? await open.act('checkin', checkInOf(typed), 'support')
-        : await open.act('support', { mode, help }, 'support')
-    setMessage(savedWords(message))
+        ? await openedGoal.sendAction('checkin', getCheckInFields(typed), 'support')
+        : await openedGoal.sendAction('support', { mode, help }, 'support')
+    setMessage(getSavedMessage(message))
   }
-  const form = useGoalForm(open, 'support', saved, save, { checks: CHECKS })
+  const form = useGoalForm(openedGoal, 'support', saved, save, { checks: CHECKS })
   const isScheduled = form.values.mode === 'scheduled'
-  const isOff = form.saving || open.action.busy
-  const skip = () => open.runAction('skip', {}, () => setMessage('Next check-in skipped.'))
+  const isDisabled = form.saving || openedGoal.action.busy
+  const skip = () => openedGoal.runAction('skip', {}, () => setMessage('Next check-in skipped.'))
   return (
     <form className="qv-goal-form" noValidate onSubmit={form.submit}>
       <SelectField
@@ -64,7 +64,7 @@ export function CheckIns({ open }: { open: OpenGoal }) {
         }
       />
       <Heading
-        about="About proactive support"
+        helpTitle="About proactive support"
         help="These preferences work within your main proactive setting. Scheduled check-ins are simple nudges with your latest recorded value when you choose a progress review. Suggestions invite a conversation about next steps. Morning and afternoon help joins your existing updates and uses available dated observations. Quorvin does not start an external workflow just because a goal exists."
       >
         Help with
@@ -108,19 +108,19 @@ export function CheckIns({ open }: { open: OpenGoal }) {
           </FieldGroup>
         </>
       )}
-      <Refusal>{form.error && `Not saved. ${form.error}`}</Refusal>
+      <ActionError>{form.error && `Not saved. ${form.error}`}</ActionError>
       {message && !form.dirty && <Notice tone="success">{message}</Notice>}
       <Toolbar>
         <Button
           type="submit"
           tone="primary"
           busy={form.saving}
-          disabled={open.action.busy || !form.dirty}
+          disabled={openedGoal.action.busy || !form.dirty}
         >
           Save support settings
         </Button>
         {isScheduled && next && (
-          <Button disabled={isOff || form.dirty} onClick={skip}>
+          <Button disabled={isDisabled || form.dirty} onClick={skip}>
             Skip next check-in
           </Button>
         )}
@@ -129,8 +129,8 @@ export function CheckIns({ open }: { open: OpenGoal }) {
   )
 }
 
-const checkInOf = (typed: GoalSupport) => ({
-  next_check_at: utcOf(typed.next_check_at),
+const getCheckInFields = (typed: GoalSupport) => ({
+  next_check_at: localToUtc(typed.next_check_at),
   timezone: deviceTimeZone(),
   every_days: typed.every_days,
   quiet_start: typed.quiet_start,

@@ -15,7 +15,7 @@ export const CHECKS: Checks<GoalSupport> = {
 const HINT = 'Turn on proactive updates'
 
 /** The message from the service may mention another setting that has to be turned on. */
-export function savedWords(message: string): string {
+export function getSavedMessage(message: string): string {
   const at = message.indexOf(HINT)
   return `Saved. Support settings updated.${at < 0 ? '' : ` ${message.slice(at)}`}`
 }

@@ -2,11 +2,11 @@ import { useState } from 'react'
 import { useLoad } from '../../../kit/data/index.ts'
 import {
   Button,
-  Failures,
+  ErrorNotices,
   Hint,
   List,
   Notice,
-  Refusal,
+  ActionError,
   RecordActions,
   Row,
   Section,
@@ -16,21 +16,21 @@ import { loadChoices } from '../goals.ts'
 import { Heading } from '../parts.tsx'
 import type { GoalOutput } from '../records.ts'
 import type { OpenGoal } from '../useOpenGoal.ts'
-import { inWords } from '../words.ts'
+import { formatKey } from '../format.ts'
 import { RelatedWork } from './RelatedWork.tsx'
 import { SourcePicker } from './SourcePicker.tsx'
 import { ToolReferences } from './ToolReferences.tsx'
-import { useRelatedWork, type RelatedRun } from './useRelatedWork.ts'
+import { useRelatedWork, type RelatedWorkState } from './useRelatedWork.ts'
 
 /** Work in other tools that supports the goal. */
-export function Connections({ open }: { open: OpenGoal }) {
-  const related = useRelatedWork(open)
-  const { outputs, creation_available: creates } = open.goal
+export function Connections({ openedGoal }: { openedGoal: OpenGoal }) {
+  const related = useRelatedWork(openedGoal)
+  const { outputs, creation_available: creates } = openedGoal.goal
   return (
     <div className="qv-goal-form">
-      <Refusal>{related.failures}</Refusal>
+      <ActionError>{related.failures}</ActionError>
       <Heading
-        about="About linked work"
+        helpTitle="About linked work"
         help="Plans, Daily Tasks and Reminders link to existing records. Other available tools can be saved as context for Quorvin to use when you ask. Context links do not turn on automatic monitoring. Tool permissions still apply."
       >
         Work that supports this goal
@@ -40,18 +40,26 @@ export function Connections({ open }: { open: OpenGoal }) {
       ) : (
         <List>
           {outputs.map((output) => (
-            <OutputRow key={output.id} open={open} output={output} related={related} />
+            <OutputRow key={output.id} openedGoal={openedGoal} output={output} related={related} />
           ))}
         </List>
       )}
-      <SourcePicker open={open} />
-      <LinkWork open={open} />
-      <Section title="Tools &amp; Research References" className="qv-section-quiet" named={false}>
-        <ToolReferences open={open} />
+      <SourcePicker openedGoal={openedGoal} />
+      <LinkWork openedGoal={openedGoal} />
+      <Section
+        title="Tools &amp; Research References"
+        className="qv-section-quiet"
+        isTitleForAssistant={false}
+      >
+        <ToolReferences openedGoal={openedGoal} />
       </Section>
       {(creates.plan || creates.daily_task) && (
-        <Section title="Create related work" className="qv-section-quiet" named={false}>
-          <RelatedWork open={open} related={related} />
+        <Section
+          title="Create related work"
+          className="qv-section-quiet"
+          isTitleForAssistant={false}
+        >
+          <RelatedWork openedGoal={openedGoal} related={related} />
         </Section>
       )}
     </div>
@@ -59,26 +67,26 @@ export function Connections({ open }: { open: OpenGoal }) {
 }
 
 interface OutputRowProps {
-  open: OpenGoal
+  openedGoal: OpenGoal
   output: GoalOutput
-  related: RelatedRun
+  related: RelatedWorkState
 }
 
-function OutputRow({ open, output, related }: OutputRowProps) {
+function OutputRow({ openedGoal, output, related }: OutputRowProps) {
   const { id, kind, status, available, resource_id, context, error_message } = output
-  const { openPlan, action } = open
-  const title = output.title || inWords(kind)
+  const { openPlan, action } = openedGoal
+  const title = output.title || formatKey(kind)
   const role = kind === 'capability' ? 'Reference for Quorvin' : output.relationship
-  const state = status === 'delivered' ? (available ? 'Linked' : 'Unavailable') : inWords(status)
+  const state = status === 'delivered' ? (available ? 'Linked' : 'Unavailable') : formatKey(status)
   const isOpen = status === 'needs_attention' || status === 'queued'
-  const isOff = action.busy || related.busy
+  const isDisabled = action.busy || related.busy
   const unlink = () =>
     void action.run(`unlink ${id}`, title, () =>
-      open.savePress(() => open.act('unlink', { output_id: id })),
+      openedGoal.saveInBackground(() => openedGoal.sendAction('unlink', { output_id: id })),
     )
   return (
     <Row
-      lead="link"
+      startContent="link"
       title={title}
       note={`${role || 'Supporting work'} · ${state}`}
       actions={
@@ -90,13 +98,13 @@ function OutputRow({ open, output, related }: OutputRowProps) {
               resource_id !== null && {
                 icon: 'external',
                 label: `Open ${title}`,
-                disabled: isOff,
+                disabled: isDisabled,
                 onSelect: () => openPlan(resource_id),
               },
             isOpen && {
               icon: 'refresh',
               label: 'Retry this item',
-              disabled: isOff,
+              disabled: isDisabled,
               onSelect: () => related.retry(id),
             },
             status === 'delivered' && {
@@ -104,7 +112,7 @@ function OutputRow({ open, output, related }: OutputRowProps) {
               label: `Remove link to ${title}`,
               disabled: related.busy,
               busy: action.isBusy(`unlink ${id}`),
-              leaves: true,
+              removesRow: true,
               onSelect: unlink,
             },
           ]}
@@ -133,19 +141,23 @@ const KINDS = [
   { label: 'Reminders & Schedules', options: [{ value: 'reminder', label: 'Reminders' }] },
 ]
 
-function LinkWork({ open }: { open: OpenGoal }) {
+function LinkWork({ openedGoal }: { openedGoal: OpenGoal }) {
   const [kind, setKind] = useState('plan')
-  const [isAsked, setAsked] = useState(false)
-  const [chosen, setChosen] = useState('')
-  const { busy } = open.action
-  const found = useLoad(['goal choices', kind], (signal) => loadChoices(kind, undefined, signal), {
-    when: isAsked,
-  })
-  const find = (wanted: string) => {
-    setChosen('')
-    setKind(wanted)
-    if (isAsked && wanted === kind) void found.reload()
-    setAsked(true)
+  const [shouldLoad, setShouldLoad] = useState(false)
+  const [selectedId, setSelectedId] = useState('')
+  const { busy } = openedGoal.action
+  const results = useLoad(
+    ['goal choices', kind],
+    (signal) => loadChoices(kind, undefined, signal),
+    {
+      enabled: shouldLoad,
+    },
+  )
+  const find = (nextKind: string) => {
+    setSelectedId('')
+    setKind(nextKind)
+    if (shouldLoad && nextKind === kind) void results.reload()
+    setShouldLoad(true)
   }
   return (
     <>
@@ -159,28 +171,30 @@ function LinkWork({ open }: { open: OpenGoal }) {
           value={kind}
           onChange={find}
         />
-        <Button busy={found.refreshing} disabled={busy} onClick={() => find(kind)}>
+        <Button busy={results.refreshing} disabled={busy} onClick={() => find(kind)}>
           Find items
         </Button>
       </div>
-      <Failures load={found} />
-      {found.data?.length === 0 && <p role="status">No matching records yet.</p>}
-      {found.data && found.data.length > 0 && (
+      <ErrorNotices load={results} />
+      {results.data?.length === 0 && <p role="status">No matching records yet.</p>}
+      {results.data && results.data.length > 0 && (
         <div className="qv-goal-line">
           <SelectField
             label="Choose an item"
             disabled={busy}
             options={[
               { value: '', label: 'Choose a record' },
-              ...found.data.map(({ id, title }) => ({ value: id, label: title })),
+              ...results.data.map(({ id, title }) => ({ value: id, label: title })),
             ]}
-            value={chosen}
-            onChange={setChosen}
+            value={selectedId}
+            onChange={setSelectedId}
           />
           <Button
-            disabled={busy || !chosen}
+            disabled={busy || !selectedId}
             onClick={() =>
-              open.runAction('link', { kind, resource_id: chosen }, () => setChosen(''))
+              openedGoal.runAction('link', { kind, resource_id: selectedId }, () =>
+                setSelectedId(''),
+              )
             }
           >
             Link item

@@ -1,36 +1,38 @@
 import { useState } from 'react'
 import { useLoad } from '../../../kit/data/index.ts'
-import { Button, Failures, Hint, SelectField } from '../../../kit/ui/index.ts'
+import { Button, ErrorNotices, Hint, SelectField } from '../../../kit/ui/index.ts'
 import { plural } from '../../../lib/text.ts'
 import { loadChoices } from '../goals.ts'
 import { Heading } from '../parts.tsx'
 import type { OpenGoal } from '../useOpenGoal.ts'
 
 /** Lets the user select the log of a plan as the source of the readings. */
-export function SourcePicker({ open }: { open: OpenGoal }) {
-  const [isAsked, setAsked] = useState(false)
+export function SourcePicker({ openedGoal }: { openedGoal: OpenGoal }) {
+  const [shouldLoad, setShouldLoad] = useState(false)
   const [planId, setPlanId] = useState('')
   const [log, setLog] = useState('')
-  const { busy } = open.action
+  const { busy } = openedGoal.action
   // Has its own key, so that this button doesn't fill the fields for linked work, and vice versa.
   const plans = useLoad(['goal sources'], (signal) => loadChoices('plan', undefined, signal), {
-    when: isAsked,
+    enabled: shouldLoad,
   })
   const logs = useLoad(
     ['goal logs', planId],
     (signal) => loadChoices('plan_logs', planId, signal),
-    { when: planId !== '' },
+    { enabled: planId !== '' },
   )
-  const choose = (id: string) => {
+  const selectPlan = (id: string) => {
     setPlanId(id)
     setLog('')
   }
-  const use = () =>
-    open.runAction('link', { kind: 'plan', resource_id: planId, log_id: log }, () => choose(''))
+  const linkLog = () =>
+    openedGoal.runAction('link', { kind: 'plan', resource_id: planId, log_id: log }, () =>
+      selectPlan(''),
+    )
   return (
     <>
       <Heading
-        about="About progress sources"
+        helpTitle="About progress sources"
         help="Choose one Plan log as the source of this Goal’s readings. Entries stay in Plans. You can add a reading from either tool or chat. Other linked Plans support the work. Changing sources keeps earlier entries in their original locations."
       >
         Progress &amp; Results
@@ -45,13 +47,13 @@ export function SourcePicker({ open }: { open: OpenGoal }) {
             size="small"
             busy={plans.refreshing}
             disabled={busy}
-            onClick={() => (isAsked ? void plans.reload() : setAsked(true))}
+            onClick={() => (shouldLoad ? void plans.reload() : setShouldLoad(true))}
           >
             Choose a Plan log
           </Button>
         </div>
       )}
-      <Failures load={plans} />
+      <ErrorNotices load={plans} />
       {plans.data?.length === 0 && (
         <p role="status">Create a Plan with a log, then choose it here.</p>
       )}
@@ -64,10 +66,10 @@ export function SourcePicker({ open }: { open: OpenGoal }) {
             ...plans.data.map(({ id, title }) => ({ value: id, label: title })),
           ]}
           value={planId}
-          onChange={choose}
+          onChange={selectPlan}
         />
       )}
-      <Failures load={logs} />
+      <ErrorNotices load={logs} />
       {logs.data?.length === 0 && <p role="status">Add a log in this Plan, then choose it here.</p>}
       {logs.data && logs.data.length > 0 && (
         <div className="qv-goal-line">
@@ -84,7 +86,7 @@ export function SourcePicker({ open }: { open: OpenGoal }) {
             value={log}
             onChange={setLog}
           />
-          <Button disabled={busy || !log} onClick={use}>
+          <Button disabled={busy || !log} onClick={linkLog}>
             Use this log for progress
           </Button>
         </div>

@@ -1,35 +1,35 @@
 import { useState } from 'react'
 import { useLoad } from '../../../kit/data/index.ts'
-import { Button, Failures, Refusal, SelectField, TextField } from '../../../kit/ui/index.ts'
+import { Button, ErrorNotices, ActionError, SelectField, TextField } from '../../../kit/ui/index.ts'
 import { GoalLongField } from '../parts.tsx'
 import { useGoalForm, type OpenGoal } from '../useOpenGoal.ts'
-import { loadToolUses, toolGroups, useLabel as labelOfUse, type GoalToolUse } from './tools.ts'
+import { loadToolUses, groupTools, getUseLabel as labelOfUse, type GoalToolUse } from './tools.ts'
 
 /** Tools that the assistant can use for the goal when asked. */
-export function ToolReferences({ open }: { open: OpenGoal }) {
-  const [isAsked, setAsked] = useState(false)
+export function ToolReferences({ openedGoal }: { openedGoal: OpenGoal }) {
+  const [shouldLoad, setShouldLoad] = useState(false)
   const [family, setFamily] = useState('')
   const [intent, setIntent] = useState('')
-  const [isSpeaking, setSpeaking] = useState(false)
-  const { busy } = open.action
-  const tools = useLoad(['goal tools'], loadToolUses, { when: isAsked })
+  const [isSpeaking, setDictating] = useState(false)
+  const { busy } = openedGoal.action
+  const tools = useLoad(['goal tools'], loadToolUses, { enabled: shouldLoad })
   const uses = (tools.data ?? []).filter((use) => use.family === family)
-  const chosen = uses.find((use) => use.intent === intent)
+  const selectedUse = uses.find((use) => use.intent === intent)
   const form = useGoalForm(
-    open,
+    openedGoal,
     'reference',
-    { label: chosen ? nameOf(chosen) : '', context: '' },
-    (typed) => open.act('source', { intent, ...typed }, 'reference'),
-    { adds: true, onSaved: () => setFamily('') },
+    { label: selectedUse ? getToolName(selectedUse) : '', context: '' },
+    (typed) => openedGoal.sendAction('source', { intent, ...typed }, 'reference'),
+    { createsRecord: true, onSaved: () => setFamily('') },
   )
   /**
    * The name changes with the selected use. The description is kept, because it may also fit
    * another use.
    */
-  const choose = (next: string) => {
+  const selectUse = (next: string) => {
     const use = uses.find((other) => other.intent === next)
     setIntent(next)
-    form.change({ label: use ? nameOf(use) : '' })
+    form.change({ label: use ? getToolName(use) : '' })
   }
   return (
     <>
@@ -39,13 +39,13 @@ export function ToolReferences({ open }: { open: OpenGoal }) {
             size="small"
             busy={tools.refreshing}
             disabled={busy}
-            onClick={() => (isAsked ? void tools.reload() : setAsked(true))}
+            onClick={() => (shouldLoad ? void tools.reload() : setShouldLoad(true))}
           >
             Browse available tools
           </Button>
         </div>
       )}
-      <Failures load={tools} />
+      <ErrorNotices load={tools} />
       {tools.data?.length === 0 && (
         <p role="status">No additional tools are available for this account right now.</p>
       )}
@@ -54,43 +54,43 @@ export function ToolReferences({ open }: { open: OpenGoal }) {
           label="Tool"
           help={uses[0]?.purpose}
           disabled={busy || form.saving}
-          options={[{ value: '', label: 'Choose a tool' }, ...toolGroups(tools.data)]}
+          options={[{ value: '', label: 'Choose a tool' }, ...groupTools(tools.data)]}
           value={family}
           onChange={(next) => {
             setFamily(next)
-            choose('')
+            selectUse('')
           }}
         />
       )}
       {uses.length > 0 && (
         <SelectField
           label="Use for this goal"
-          help={chosen?.description}
+          help={selectedUse?.description}
           disabled={busy || form.saving}
           options={[
             { value: '', label: 'Choose how to use it' },
             ...uses.map((use) => ({ value: use.intent, label: labelOfUse(use) })),
           ]}
           value={intent}
-          onChange={choose}
+          onChange={selectUse}
         />
       )}
-      {(chosen || form.dirty) && (
+      {(selectedUse || form.dirty) && (
         <form className="qv-goal-form" onSubmit={form.submit}>
           <TextField label="Reference name" maxLength={200} {...form.field('label')} />
           <GoalLongField
             label="How should this help your goal?"
             maxLength={2000}
-            onBusy={setSpeaking}
+            onBusy={setDictating}
             {...form.field('context')}
           />
-          <Refusal>{form.error}</Refusal>
+          <ActionError>{form.error}</ActionError>
           <div>
             <Button
               type="submit"
               tone="primary"
               busy={form.saving}
-              disabled={busy || isSpeaking || !chosen || form.values.label.trim() === ''}
+              disabled={busy || isSpeaking || !selectedUse || form.values.label.trim() === ''}
             >
               Save reference
             </Button>
@@ -101,4 +101,4 @@ export function ToolReferences({ open }: { open: OpenGoal }) {
   )
 }
 
-const nameOf = ({ family, family_label }: GoalToolUse) => family_label || family
+const getToolName = ({ family, family_label }: GoalToolUse) => family_label || family

@@ -1,6 +1,6 @@
 import { list, record, text, textId, type Read } from '../../../lib/read.ts'
 import { goalsRequest } from '../goals.ts'
-import { inWords } from '../words.ts'
+import { formatKey } from '../format.ts'
 
 /** A way in which a tool can help with a goal. */
 const readUse = record({
@@ -23,7 +23,7 @@ export async function loadToolUses(signal: AbortSignal) {
 }
 
 /** Returns the tools as grouped options for a select menu. */
-export function toolGroups(uses: readonly GoalToolUse[]) {
+export function groupTools(uses: readonly GoalToolUse[]) {
   const groups = new Map<string, Map<string, string>>()
   for (const { group, family, family_label } of uses) {
     const tools = groups.get(group) ?? new Map<string, string>()
@@ -38,5 +38,5 @@ export function toolGroups(uses: readonly GoalToolUse[]) {
 }
 
 /** Returns the name of a use. Without one, "email.find_replies" is displayed as "find replies". */
-export const useLabel = ({ label, intent }: GoalToolUse): string =>
-  label || inWords(intent.split('.').slice(1).join(' '))
+export const getUseLabel = ({ label, intent }: GoalToolUse): string =>
+  label || formatKey(intent.split('.').slice(1).join(' '))

@@ -1,8 +1,8 @@
 import { useState } from 'react'
 import { useAction } from '../../../kit/data/index.ts'
-import { messageOf } from '../../../lib/messageOf.ts'
+import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { anyId, list, record } from '../../../lib/read.ts'
-import { createOnce } from '../../../lib/retryIds.ts'
+import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 import { goalsRequest } from '../goals.ts'
 import type { GoalOutput, GoalStep } from '../records.ts'
@@ -14,35 +14,35 @@ export interface Selection {
   steps: GoalStep['id'][]
 }
 
-const once = createOnce(goalsRequest, 'client_request_id')
-const runs = createOnce(goalsRequest)
+const once = createIdempotentClient(goalsRequest, 'client_request_id')
+const runOnce = createIdempotentClient(goalsRequest)
 
 /**
  * Creates a plan and tasks from a goal. Each one is created separately, so a failure doesn't stop
  * the others.
  */
-export function useRelatedWork({ goal, enqueue, reload, write, savePress }: OpenGoal) {
+export function useRelatedWork({ goal, enqueue, reload, write, saveInBackground }: OpenGoal) {
   const action = useAction()
   const [failures, setFailures] = useState('')
 
-  async function make(ids: readonly GoalOutput['id'][]) {
+  async function createItems(ids: readonly GoalOutput['id'][]) {
     const failed: string[] = []
     for (const output of ids) {
       try {
         // Create the items one after the other.
         // oxlint-disable-next-line no-await-in-loop
-        await runs.add(path`/${goal.id}/outputs/${output}/run`)
+        await runOnce.add(path`/${goal.id}/outputs/${output}/run`)
       } catch (failure) {
-        failed.push(messageOf(failure))
+        failed.push(getErrorMessage(failure))
       }
     }
     setFailures(failed.join(' '))
   }
 
-  const queue = async (selection: Selection, revision: number) => {
+  const queueItems = async (selection: Selection, revision: number) => {
     const { output_ids } = await once.add(path`/${goal.id}/outputs`, {
       json: { revision, ...selection },
-      about: selection,
+      identity: selection,
       read: record({ output_ids: list(anyId) }),
     })
     return output_ids
@@ -52,7 +52,7 @@ export function useRelatedWork({ goal, enqueue, reload, write, savePress }: Open
    * Makes other writes wait until the work has ended. Then reloads the goal to show the result,
    * even after a failure.
    */
-  const finish = (work: (revision: number) => Promise<void>, saves?: string) =>
+  const runAndReload = (work: (revision: number) => Promise<void>, saves?: string) =>
     write(
       () =>
         enqueue(async ({ revision }) => {
@@ -70,10 +70,15 @@ export function useRelatedWork({ goal, enqueue, reload, write, savePress }: Open
     failures: failures || action.error,
     busy: action.busy,
     create: (selection: Selection) =>
-      finish(async (revision) => make(await queue(selection, revision)), 'related work'),
+      runAndReload(
+        async (revision) => createItems(await queueItems(selection, revision)),
+        'related work',
+      ),
     retry: (output: GoalOutput['id']) =>
-      void action.run('retry', () => savePress(() => finish(() => make([output])))),
+      void action.run('retry', () =>
+        saveInBackground(() => runAndReload(() => createItems([output]))),
+      ),
   }
 }
 
-export type RelatedRun = ReturnType<typeof useRelatedWork>
+export type RelatedWorkState = ReturnType<typeof useRelatedWork>

@@ -5,53 +5,53 @@ import {
   FieldGrid,
   Hint,
   NumberField,
-  Refusal,
+  ActionError,
   TextField,
 } from '../../../kit/ui/index.ts'
-import { localDateTime, utcOf } from '../../../lib/time.ts'
+import { localDateTime, localToUtc } from '../../../lib/time.ts'
 import { GoalLongField, Heading } from '../parts.tsx'
 import { useGoalForm, type OpenGoal } from '../useOpenGoal.ts'
 
-const TRACK_HERE =
+const TRACK_HERE_QUESTION =
   'Track new readings directly in Goals? Your Plan and all existing log entries will stay where they are.'
 
 /** Form for a progress note or a reading. */
-export function CheckIn({ open }: { open: OpenGoal }) {
-  const { goal, action, isTyped } = open
+export function CheckIn({ openedGoal }: { openedGoal: OpenGoal }) {
+  const { goal, action, hasUnsavedInput } = openedGoal
   const { source, tracking, metric_unit } = goal
   const [now, setNow] = useState(() => localDateTime(new Date()))
-  const [isSpeaking, setSpeaking] = useState(false)
+  const [isSpeaking, setDictating] = useState(false)
   const isNumber = !source && tracking !== 'text'
   const hasReading = source !== null || tracking === 'text' || metric_unit !== ''
-  const empty = {
+  const initialValues = {
     note: '',
     value: '',
     unit: source?.latest?.unit || metric_unit,
     recorded_at: now,
   }
-  const record = async ({ note, value, unit, recorded_at }: typeof empty) => {
-    if (value === '') await open.act('note', { note }, 'update')
+  const saveUpdate = async ({ note, value, unit, recorded_at }: typeof initialValues) => {
+    if (value === '') await openedGoal.sendAction('note', { note }, 'update')
     else
-      await open.act(
+      await openedGoal.sendAction(
         'progress',
         {
           value: isNumber ? Number(value) : value,
           note: note || 'Progress reported by you.',
-          ...(source && { recorded_at: utcOf(recorded_at), unit }),
+          ...(source && { recorded_at: localToUtc(recorded_at), unit }),
         },
         'update',
       )
     setNow(localDateTime(new Date()))
   }
-  const form = useGoalForm(open, 'update', empty, record, { adds: true })
+  const form = useGoalForm(openedGoal, 'update', initialValues, saveUpdate, { createsRecord: true })
   const { note, value, recorded_at } = form.values
-  const canRecord = !source || (source.can_add && utcOf(recorded_at) !== null)
+  const canRecord = !source || (source.can_add && localToUtc(recorded_at) !== null)
   const canSave = !isSpeaking && !action.busy && (value === '' ? note.trim() !== '' : canRecord)
-  const reading = {
+  const readingField = {
     ...form.field('value'),
     // The unit and the time are only displayed with a reading, so they are reset together with it.
     onChange(typed: string) {
-      if (typed === '') form.change({ ...empty, note })
+      if (typed === '') form.change({ ...initialValues, note })
       else if (value === '') form.change({ value: typed, recorded_at: localDateTime(new Date()) })
       else form.change({ value: typed })
     },
@@ -59,7 +59,7 @@ export function CheckIn({ open }: { open: OpenGoal }) {
   return (
     <form className="qv-goal-form" onSubmit={form.submit}>
       <Heading
-        about="Choose simple tracking or a Plan"
+        helpTitle="Choose simple tracking or a Plan"
         help="Use Goals alone for quick readings and notes. Use a Plan when you want activities, schedules and a detailed log together. A Plan can also stand alone. Under Connections, choose a Plan log only when you want it to supply this Goal’s readings."
       >
         {source ? 'Track in your Plan log' : 'Track here in Goals'}
@@ -68,10 +68,10 @@ export function CheckIn({ open }: { open: OpenGoal }) {
         <div>
           <Button
             size="small"
-            disabled={action.busy || isTyped}
+            disabled={action.busy || hasUnsavedInput}
             onClick={() =>
-              confirmAction(TRACK_HERE) &&
-              open.runAction('link', {
+              confirmAction(TRACK_HERE_QUESTION) &&
+              openedGoal.runAction('link', {
                 kind: 'plan',
                 resource_id: String(source.plan_id),
                 relationship: 'support',
@@ -89,12 +89,17 @@ export function CheckIn({ open }: { open: OpenGoal }) {
       )}
       {hasReading &&
         (isNumber ? (
-          <NumberField inText label={`Current value (${metric_unit})`} step="any" {...reading} />
+          <NumberField
+            isTextValue
+            label={`Current value (${metric_unit})`}
+            step="any"
+            {...readingField}
+          />
         ) : (
           <TextField
             label={source ? 'Reading to add to your Plan log' : 'Current entry or reading'}
             maxLength={500}
-            {...reading}
+            {...readingField}
           />
         ))}
       {source && value !== '' && (
@@ -110,10 +115,10 @@ export function CheckIn({ open }: { open: OpenGoal }) {
       <GoalLongField
         label="Progress note"
         maxLength={1000}
-        onBusy={setSpeaking}
+        onBusy={setDictating}
         {...form.field('note')}
       />
-      <Refusal>{form.error}</Refusal>
+      <ActionError>{form.error}</ActionError>
       <div>
         <Button type="submit" tone="primary" busy={form.saving} disabled={!canSave}>
           Save update

@@ -1,8 +1,8 @@
-import { Button, Failures, IconButton, Section, Toolbar } from '../../../kit/ui/index.ts'
+import { Button, ErrorNotices, IconButton, Section, Toolbar } from '../../../kit/ui/index.ts'
 import { CalendarDestinationPicker } from '../../calendar/index.ts'
 import { CheckIns } from '../check-ins/CheckIns.tsx'
 import { Connections } from '../connections/Connections.tsx'
-import { stepsDone } from '../progress/figures.ts'
+import { countCompletedSteps } from '../progress/figures.ts'
 import type { OpenGoal } from '../useOpenGoal.ts'
 import { CheckIn } from './CheckIn.tsx'
 import { Steps } from './Steps.tsx'
@@ -10,7 +10,7 @@ import { Summary } from './Summary.tsx'
 import { Updates } from './Updates.tsx'
 
 interface GoalDetailProps {
-  open: OpenGoal
+  openedGoal: OpenGoal
   onEdit: () => void
   /** Whether the question about deleting the goal is displayed. */
   isAskingDelete: boolean
@@ -19,18 +19,18 @@ interface GoalDetailProps {
 
 /** An opened goal with its progress and everything that supports it. */
 export function GoalDetail({
-  open,
+  openedGoal,
   onEdit,
   isAskingDelete,
   onAskingDeleteChange,
 }: GoalDetailProps) {
-  const { goal, action, isTyped } = open
+  const { goal, action, hasUnsavedInput } = openedGoal
   const { title, steps, status } = goal
   const isDeleted = status === 'deleted'
-  const disabled = action.busy || isTyped
+  const disabled = action.busy || hasUnsavedInput
   return (
     <article className="qv-goal-detail">
-      <Failures action={action} />
+      <ErrorNotices action={action} />
       {isAskingDelete && !isDeleted && (
         <div className="qv-goal-question qv-shape-container" role="group" aria-label="Delete goal">
           <p>Delete “{title}”? Linked work will stay in its original tools.</p>
@@ -48,47 +48,56 @@ export function GoalDetail({
               tone="danger"
               busy={action.isBusy('delete')}
               disabled={action.busy}
-              onClick={() => open.runAction('delete', {}, () => onAskingDeleteChange(false))}
+              onClick={() => openedGoal.runAction('delete', {}, () => onAskingDeleteChange(false))}
             >
               Delete goal
             </Button>
           </Toolbar>
         </div>
       )}
-      <Summary open={open} onEdit={onEdit} />
+      <Summary openedGoal={openedGoal} onEdit={onEdit} />
       {!isDeleted && (
         // Input that is typed while the goal is being deleted would be lost.
         <div className="qv-goal-work" inert={action.isBusy('delete')}>
-          <Section title="Check in" icon="chart" initiallyOpen named={false}>
-            <CheckIn open={open} />
+          <Section title="Check in" icon="chart" initiallyOpen isTitleForAssistant={false}>
+            <CheckIn openedGoal={openedGoal} />
           </Section>
-          <Section title={`Steps (${stepsDone(goal)}/${steps.length})`} icon="check" named={false}>
-            <Steps open={open} />
+          <Section
+            title={`Steps (${countCompletedSteps(goal)}/${steps.length})`}
+            icon="check"
+            isTitleForAssistant={false}
+          >
+            <Steps openedGoal={openedGoal} />
           </Section>
           <CalendarDestinationPicker
             kind="goal"
             id={String(goal.id)}
             name={title}
             disabled={disabled}
-            onSchedule={open.ask}
+            onSchedule={openedGoal.ask}
           />
-          <Section title="Connections" icon="link" count={goal.outputs.length} named={false}>
-            <Connections open={open} />
+          <Section
+            title="Connections"
+            icon="link"
+            count={goal.outputs.length}
+            isTitleForAssistant={false}
+          >
+            <Connections openedGoal={openedGoal} />
           </Section>
-          <Section title="Check-ins &amp; support" icon="bell" named={false}>
-            <CheckIns open={open} />
+          <Section title="Check-ins &amp; support" icon="bell" isTitleForAssistant={false}>
+            <CheckIns openedGoal={openedGoal} />
           </Section>
         </div>
       )}
-      <Section title="Update history" icon="clock" named={false} mountOnOpen>
-        <Updates open={open} />
+      <Section title="Update history" icon="clock" isTitleForAssistant={false} mountOnOpen>
+        <Updates openedGoal={openedGoal} />
       </Section>
       <Toolbar>
         {goal.can_undo && (
           <Button
             size="small"
-            disabled={disabled || open.isWriting}
-            onClick={() => open.runAction('undo')}
+            disabled={disabled || openedGoal.isWriting}
+            onClick={() => openedGoal.runAction('undo')}
           >
             {isDeleted ? 'Restore goal' : 'Undo last change'}
           </Button>
@@ -100,7 +109,7 @@ export function GoalDetail({
               icon="chat"
               disabled={disabled}
               onClick={() =>
-                open.ask(
+                openedGoal.ask(
                   `Help me decide the next useful step toward my goal "${title}". Use tools available to my account.`,
                 )
               }

@@ -3,7 +3,7 @@ import {
   HelpTrigger,
   IconButton,
   List,
-  Refusal,
+  ActionError,
   Row,
   TextField,
 } from '../../../kit/ui/index.ts'
@@ -11,15 +11,15 @@ import type { Goal, GoalStep } from '../records.ts'
 import { useStepForm, type OpenGoal } from '../useOpenGoal.ts'
 
 /** The steps toward the goal. */
-export function Steps({ open }: { open: OpenGoal }) {
-  const { steps } = open.goal
-  const form = useStepForm(open)
+export function Steps({ openedGoal }: { openedGoal: OpenGoal }) {
+  const { steps } = openedGoal.goal
+  const form = useStepForm(openedGoal)
   return (
     <>
       {steps.length > 0 && (
         <List>
           {steps.map((step) => (
-            <StepRow key={step.id} open={open} step={step} />
+            <StepRow key={step.id} openedGoal={openedGoal} step={step} />
           ))}
         </List>
       )}
@@ -46,7 +46,7 @@ export function Steps({ open }: { open: OpenGoal }) {
           }
           {...form.field('title')}
         />
-        <Refusal>{form.error}</Refusal>
+        <ActionError>{form.error}</ActionError>
         <div>
           <AddButton form={form} tone="secondary" size="small" icon="add">
             Add step
@@ -57,25 +57,25 @@ export function Steps({ open }: { open: OpenGoal }) {
   )
 }
 
-function StepRow({ open, step }: { open: OpenGoal; step: GoalStep }) {
+function StepRow({ openedGoal, step }: { openedGoal: OpenGoal; step: GoalStep }) {
   const { id, title, completed, linked_task } = step
-  const tick = (isDone: boolean) => {
+  const setCompleted = (isDone: boolean) => {
     const change = (goal: Goal) => ({
       ...goal,
       steps: goal.steps.map((it) => (it.id === id ? { ...it, completed: isDone } : it)),
     })
-    open.runOptimistic('step', { step_id: id, completed: isDone }, change, title)
+    openedGoal.runOptimistic('step', { step_id: id, completed: isDone }, change, title)
   }
   return (
     <Row
       data-done={completed}
-      lead={
+      startContent={
         <input
           type="checkbox"
           aria-label={`Complete ${title}`}
           checked={completed}
-          disabled={open.isTyped || linked_task}
-          onChange={(event) => tick(event.target.checked)}
+          disabled={openedGoal.hasUnsavedInput || linked_task}
+          onChange={(event) => setCompleted(event.target.checked)}
         />
       }
       title={title}
@@ -86,7 +86,9 @@ function StepRow({ open, step }: { open: OpenGoal; step: GoalStep }) {
             icon="chat"
             label={`Ask about ${title}`}
             onClick={() =>
-              open.ask(`Show my Daily Task "${title}" linked to my goal "${open.goal.title}".`)
+              openedGoal.ask(
+                `Show my Daily Task "${title}" linked to my goal "${openedGoal.goal.title}".`,
+              )
             }
           />
         )

@@ -4,7 +4,7 @@ import { GoalStats } from '../progress/GoalStats.tsx'
 import { ProgressChart } from '../progress/ProgressChart.tsx'
 import type { GoalProgressSource, GoalStatus } from '../records.ts'
 import type { OpenGoal } from '../useOpenGoal.ts'
-import { withUnit } from '../words.ts'
+import { addUnit } from '../format.ts'
 
 const STATUSES: { value: GoalStatus; label: string }[] = [
   { value: 'active', label: 'Active' },
@@ -14,10 +14,10 @@ const STATUSES: { value: GoalStatus; label: string }[] = [
 ]
 
 /** The status, outcome and progress of the goal. */
-export function Summary({ open, onEdit }: { open: OpenGoal; onEdit: () => void }) {
-  const { goal, action, isTyped } = open
+export function Summary({ openedGoal, onEdit }: { openedGoal: OpenGoal; onEdit: () => void }) {
+  const { goal, action, hasUnsavedInput } = openedGoal
   const isDeleted = goal.status === 'deleted'
-  const disabled = action.busy || isTyped || isDeleted
+  const disabled = action.busy || hasUnsavedInput || isDeleted
   return (
     <section className="qv-goal-summary">
       <header>
@@ -29,7 +29,7 @@ export function Summary({ open, onEdit }: { open: OpenGoal; onEdit: () => void }
             disabled={disabled}
             options={isDeleted ? [{ value: 'deleted', label: 'Deleted' }] : STATUSES}
             onChange={(status) =>
-              open.runOptimistic('status', { status }, (known) => ({ ...known, status }))
+              openedGoal.runOptimistic('status', { status }, (known) => ({ ...known, status }))
             }
           />
           <HelpTrigger title="About goal progress">
@@ -45,15 +45,15 @@ export function Summary({ open, onEdit }: { open: OpenGoal; onEdit: () => void }
       {(goal.tracking !== 'none' || goal.source || goal.progress.record_count > 0) && (
         <ProgressChart progress={goal.progress} />
       )}
-      {goal.source && !isDeleted && <Source open={open} source={goal.source} />}
+      {goal.source && !isDeleted && <Source openedGoal={openedGoal} source={goal.source} />}
     </section>
   )
 }
 
 /** The plan log that provides the readings. */
-function Source({ open, source }: { open: OpenGoal; source: GoalProgressSource }) {
+function Source({ openedGoal, source }: { openedGoal: OpenGoal; source: GoalProgressSource }) {
   const { plan_id, plan_title, log_title, available, latest } = source
-  const { openPlan, action, isTyped } = open
+  const { openPlan, action, hasUnsavedInput } = openedGoal
   return (
     <div className="qv-goal-source">
       <div>
@@ -68,7 +68,7 @@ function Source({ open, source }: { open: OpenGoal; source: GoalProgressSource }
         </Hint>
         {available && latest && (
           <Hint>
-            Latest entry: {withUnit(latest.value || 'Note only', latest.unit)} ·{' '}
+            Latest entry: {addUnit(latest.value || 'Note only', latest.unit)} ·{' '}
             {formatMoment(latest.recorded_at) || 'Date not recorded'}
             {latest.mode !== 'measurement' && latest.mode && ` · ${latest.mode}`}
           </Hint>
@@ -78,7 +78,7 @@ function Source({ open, source }: { open: OpenGoal; source: GoalProgressSource }
         <IconButton
           icon="external"
           label="Open source Plan"
-          disabled={action.busy || isTyped}
+          disabled={action.busy || hasUnsavedInput}
           onClick={() => openPlan(plan_id)}
         />
       )}

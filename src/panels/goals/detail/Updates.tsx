@@ -3,11 +3,11 @@ import { formatMoment } from '../../../lib/time.ts'
 import { Hint, IconButton, List, Row } from '../../../kit/ui/index.ts'
 import type { GoalHistoryEntry, LogEntry } from '../records.ts'
 import type { OpenGoal } from '../useOpenGoal.ts'
-import { inWords, withUnit } from '../words.ts'
+import { formatKey, addUnit } from '../format.ts'
 
 /** The recorded updates of the goal, and the latest entries of its plan log. */
-export function Updates({ open }: { open: OpenGoal }) {
-  const { history, source } = open.goal
+export function Updates({ openedGoal }: { openedGoal: OpenGoal }) {
+  const { history, source } = openedGoal.goal
   return (
     <>
       {source?.available && (
@@ -15,7 +15,12 @@ export function Updates({ open }: { open: OpenGoal }) {
           <h3>Recent entries from your Plan log</h3>
           <List>
             {source.entries.map((entry) => (
-              <LogRow key={entry.id} open={open} entry={entry} planId={source.plan_id} />
+              <LogRow
+                key={entry.id}
+                openedGoal={openedGoal}
+                entry={entry}
+                planId={source.plan_id}
+              />
             ))}
           </List>
           {source.omitted_entry_details > 0 && (
@@ -43,26 +48,34 @@ const UpdateRow = ({ entry }: { entry: GoalHistoryEntry }) => {
   const when = formatMoment(entry.recorded_at ?? entry.created_at)
   return (
     <Row
-      title={note || inWords(action)}
+      title={note || formatKey(action)}
       note={when && `Recorded ${when}`}
-      end={metric_value !== null && withUnit(formatCount(metric_value), metric_unit)}
+      endContent={metric_value !== null && addUnit(formatCount(metric_value), metric_unit)}
     />
   )
 }
 
-function LogRow({ open, entry, planId }: { open: OpenGoal; entry: LogEntry; planId: number }) {
+function LogRow({
+  openedGoal,
+  entry,
+  planId,
+}: {
+  openedGoal: OpenGoal
+  entry: LogEntry
+  planId: number
+}) {
   const { value, title, unit, body, recorded_at, mode } = entry
-  const { openPlan, action, isTyped } = open
+  const { openPlan, action, hasUnsavedInput } = openedGoal
   const when = formatMoment(recorded_at) || 'Date not recorded'
   return (
     <Row
-      title={withUnit(value || title, unit)}
+      title={addUnit(value || title, unit)}
       note={[body, when, mode !== 'measurement' && mode].filter(Boolean).join(' · ')}
       actions={
         <IconButton
           icon="external"
           label="Open Plan containing this entry"
-          disabled={action.busy || isTyped}
+          disabled={action.busy || hasUnsavedInput}
           onClick={() => openPlan(planId)}
         />
       }

@@ -9,8 +9,8 @@ import {
 } from '../../../kit/ui/index.ts'
 import { GoalLongField, Heading } from '../parts.tsx'
 import type { Goal } from '../records.ts'
-import { draftOf, fieldsOf, isComplete, type GoalDraft } from './draft.ts'
-import { CUSTOM, isKnownUnit, UNIT_OPTIONS } from './units.ts'
+import { createGoalDraft, getGoalFields, isComplete, type GoalDraft } from './draft.ts'
+import { CUSTOM_UNIT, isKnownUnit, UNIT_OPTIONS } from './units.ts'
 
 interface GoalEditorProps {
   /** Null for a new goal. */
@@ -22,19 +22,19 @@ interface GoalEditorProps {
 
 /** Form for the name of a goal and how its progress is tracked. */
 export function GoalEditor({ goal, onSave, onSaved, onClose }: GoalEditorProps) {
-  const [isSpeaking, setSpeaking] = useState(false)
+  const [isSpeaking, setDictating] = useState(false)
   const save = async (draft: GoalDraft) => {
-    await onSave(fieldsOf(draft))
+    await onSave(getGoalFields(draft))
     return draft
   }
-  const form = useForm(draftOf(goal), save, { onSaved })
+  const form = useForm(createGoalDraft(goal), save, { onSaved })
   const { tracking_type, metric_unit } = form.values
   // The name of a custom unit can start like a known unit, for example "deals a month".
-  const [isNamed, setNamed] = useState(!isKnownUnit(metric_unit))
+  const [hasCustomUnit, setHasCustomUnit] = useState(!isKnownUnit(metric_unit))
   return (
     <form className="qv-goal-editor" onSubmit={form.submit}>
       <Heading
-        about="About setting goals"
+        helpTitle="About setting goals"
         help="Give your goal a name. Add an outcome, date or measurement if useful. You can also create and manage goals by talking to Quorvin in chat."
       >
         {goal ? 'Edit goal' : 'What do you want to achieve?'}
@@ -43,7 +43,7 @@ export function GoalEditor({ goal, onSave, onSaved, onClose }: GoalEditorProps) 
       <GoalLongField
         label="Desired outcome"
         maxLength={4000}
-        onBusy={setSpeaking}
+        onBusy={setDictating}
         {...form.field('outcome')}
       />
       <TextField
@@ -53,7 +53,7 @@ export function GoalEditor({ goal, onSave, onSaved, onClose }: GoalEditorProps) 
         {...form.field('target_date')}
       />
       <Heading
-        about="About tracking types"
+        helpTitle="About tracking types"
         help="Notes only keeps written updates and steps. Number tracks one value, such as dollars, pounds or sessions. Starting value and target allow a percentage. Text or reading stores entries such as 150/120 exactly, with dated history. Explicit blood-pressure pairs can also show separate systolic and diastolic charts. Changing type preserves earlier entries in history and starts a new current reading."
       >
         How to track progress
@@ -81,18 +81,18 @@ export function GoalEditor({ goal, onSave, onSaved, onClose }: GoalEditorProps) 
             label="Unit"
             options={UNIT_OPTIONS}
             {...form.field('metric_unit')}
-            value={isNamed ? CUSTOM : metric_unit}
+            value={hasCustomUnit ? CUSTOM_UNIT : metric_unit}
             onChange={(unit) => {
-              setNamed(unit === CUSTOM)
+              setHasCustomUnit(unit === CUSTOM_UNIT)
               form.change({ metric_unit: unit })
             }}
           />
-          {isNamed ? (
+          {hasCustomUnit ? (
             <TextField
               label="Custom unit name"
               maxLength={60}
-              value={metric_unit === CUSTOM ? '' : metric_unit}
-              onChange={(unit) => form.change({ metric_unit: unit || CUSTOM })}
+              value={metric_unit === CUSTOM_UNIT ? '' : metric_unit}
+              onChange={(unit) => form.change({ metric_unit: unit || CUSTOM_UNIT })}
             />
           ) : (
             <span />
@@ -111,7 +111,7 @@ export function GoalEditor({ goal, onSave, onSaved, onClose }: GoalEditorProps) 
       )}
       <FormFooter
         form={form}
-        save="Save goal"
+        saveLabel="Save goal"
         canSave={isComplete(form.values) && !isSpeaking}
         onCancel={onClose}
       />

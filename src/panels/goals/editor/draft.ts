@@ -1,5 +1,5 @@
 import type { Goal, Tracking } from '../records.ts'
-import { CUSTOM } from './units.ts'
+import { CUSTOM_UNIT } from './units.ts'
 
 export interface GoalDraft {
   title: string
@@ -12,7 +12,7 @@ export interface GoalDraft {
   metric_target: number | null
 }
 
-export const draftOf = (goal: Goal | null): GoalDraft => ({
+export const createGoalDraft = (goal: Goal | null): GoalDraft => ({
   title: goal?.title ?? '',
   outcome: goal?.outcome ?? '',
   target_date: goal?.target_date ?? '',
@@ -26,10 +26,10 @@ export const draftOf = (goal: Goal | null): GoalDraft => ({
 /** A number requires a unit. */
 export const isComplete = ({ title, tracking_type, metric_unit }: GoalDraft): boolean =>
   title.trim() !== '' &&
-  (tracking_type !== 'number' || (metric_unit.trim() !== '' && metric_unit !== CUSTOM))
+  (tracking_type !== 'number' || (metric_unit.trim() !== '' && metric_unit !== CUSTOM_UNIT))
 
 /** Only goals that are tracked with a number have a unit and values. */
-export const fieldsOf = (draft: GoalDraft): GoalDraft =>
+export const getGoalFields = (draft: GoalDraft): GoalDraft =>
   draft.tracking_type === 'number'
     ? draft
     : { ...draft, metric_unit: '', metric_start: null, metric_target: null }

@@ -1,5 +1,5 @@
 /** Placeholder for a custom unit that has no name yet. */
-export const CUSTOM = 'custom'
+export const CUSTOM_UNIT = 'custom'
 
 const UNITS = [
   { value: '', label: 'Choose a unit' },
@@ -14,6 +14,6 @@ const UNITS = [
   { value: 'percent', label: 'Percent' },
 ]
 
-export const UNIT_OPTIONS = [...UNITS, { value: CUSTOM, label: 'Custom unit' }]
+export const UNIT_OPTIONS = [...UNITS, { value: CUSTOM_UNIT, label: 'Custom unit' }]
 
 export const isKnownUnit = (unit: string): boolean => UNITS.some(({ value }) => value === unit)

@@ -15,7 +15,7 @@ import {
 } from '../../../kit/ui/index.ts'
 import { titleCaseKey } from '../../../lib/text.ts'
 import { HINT, WELCOME } from '../intro.ts'
-import { factsOf, figuresOf, hasValues } from '../progress/figures.ts'
+import { getGoalDetails, getFigures, hasValues } from '../progress/figures.ts'
 import { Sparkline } from '../progress/Sparkline.tsx'
 import { StepsBar } from '../progress/StepsBar.tsx'
 import type { Goal } from '../records.ts'
@@ -86,10 +86,10 @@ const GoalCard = memo(function GoalCard(props: GoalCardProps) {
     <Card
       className="qv-goal-card"
       data-qv-record={`goal ${goal.id}`}
-      lead="goal"
+      startContent="goal"
       title={title}
       onOpen={() => onOpen(goal)}
-      end={
+      endContent={
         <span className="qv-goal-card-actions">
           <IconButton
             icon="chart"
@@ -121,9 +121,9 @@ const GoalCard = memo(function GoalCard(props: GoalCardProps) {
 /** A short summary of a goal. */
 function GoalSnapshot({ goal, status }: { goal: Goal; status: string }) {
   const { tracking, outcome_percent: percent, steps, progress } = goal
-  const { latest, target } = figuresOf(goal)
-  const facts = [status, factsOf(goal)].filter(Boolean).join(' · ')
-  const share = percent === null ? null : Math.max(0, Math.min(100, percent))
+  const { latest, target } = getFigures(goal)
+  const facts = [status, getGoalDetails(goal)].filter(Boolean).join(' · ')
+  const measuredPercent = percent === null ? null : Math.max(0, Math.min(100, percent))
   return (
     <>
       {hasValues(goal) ? (
@@ -138,10 +138,10 @@ function GoalSnapshot({ goal, status }: { goal: Goal; status: string }) {
       ) : (
         steps.length === 0 && progress.record_count === 0 && <Hint>No updates yet</Hint>
       )}
-      {tracking === 'number' && share !== null && (
+      {tracking === 'number' && measuredPercent !== null && (
         <div className="qv-goal-measured">
-          <ProgressBar label="Measured goal progress" value={share} />
-          <small>{share}%</small>
+          <ProgressBar label="Measured goal progress" value={measuredPercent} />
+          <small>{measuredPercent}%</small>
         </div>
       )}
       {!hasValues(goal) && steps.length > 0 && <StepsBar goal={goal} />}

@@ -25,7 +25,7 @@ export default function ConnectedGoals({ planId, revision, onOpen }: ConnectedGo
         {goals.data.map(({ id, title, relationship }) => (
           <Row
             key={id}
-            lead="goal"
+            startContent="goal"
             title={title}
             note={relationship}
             onOpen={() => onOpen(Number(id))}

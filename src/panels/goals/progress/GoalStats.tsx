@@ -2,26 +2,26 @@ import { formatCount } from '../../../lib/text.ts'
 import { formatDay } from '../../../lib/time.ts'
 import { Hint, ProgressBar, Stat, Stats } from '../../../kit/ui/index.ts'
 import type { Goal } from '../records.ts'
-import { withUnit } from '../words.ts'
-import { figuresOf, hasValues, stepsDone } from './figures.ts'
+import { addUnit } from '../format.ts'
+import { getFigures, hasValues, countCompletedSteps } from './figures.ts'
 import { StepsBar } from './StepsBar.tsx'
 
 /** The figures of the opened goal. */
 export function GoalStats({ goal }: { goal: Goal }) {
   const { tracking, steps, target_date, outcome_percent: percent, metric_unit: unit } = goal
   const isNumber = tracking === 'number'
-  const { latest, target } = figuresOf(goal)
+  const { latest, target } = getFigures(goal)
   const isCharted = goal.progress.series.some(({ count }) => count > 0)
   const facts = [
     target_date && `Target date: ${formatDay(target_date)}`,
-    steps.length > 0 && `${stepsDone(goal)} of ${steps.length} steps complete`,
+    steps.length > 0 && `${countCompletedSteps(goal)} of ${steps.length} steps complete`,
   ].filter(Boolean)
   return (
     <>
       {hasValues(goal) && (
         <Stats className="qv-goal-stat-grid">
           {isNumber && (
-            <Stat label="Starting value" value={withUnit(formatCount(goal.metric_start), unit)} />
+            <Stat label="Starting value" value={addUnit(formatCount(goal.metric_start), unit)} />
           )}
           <Stat
             label={isNumber ? 'Current value' : 'Latest entry'}

@@ -3,7 +3,7 @@ import { formatMoment, formatDay } from '../../../lib/time.ts'
 import { memo } from 'react'
 import { Hint, ProgressBar } from '../../../kit/ui/index.ts'
 import type { GoalProgress, ProgressPoint, ProgressSeries } from '../records.ts'
-import { formatChange, withUnit } from '../words.ts'
+import { formatChange, addUnit } from '../format.ts'
 import { plot } from './plot.ts'
 
 /**
@@ -12,11 +12,11 @@ import { plot } from './plot.ts'
  */
 export const ProgressChart = memo(function ProgressChart({ progress }: { progress: GoalProgress }) {
   const series = progress.series.filter(({ count }) => count > 0)
-  if (series.length === 0) return <Hint>{whyEmpty(progress)}</Hint>
+  if (series.length === 0) return <Hint>{getEmptyMessage(progress)}</Hint>
   return series.map((it) => <SeriesChart key={`${it.name} ${it.unit}`} series={it} />)
 })
 
-function whyEmpty({ available, record_count }: GoalProgress): string {
+function getEmptyMessage({ available, record_count }: GoalProgress): string {
   if (!available) return 'The linked log is unavailable.'
   return record_count > 0
     ? 'History is available. Add a dated measurement to see a chart.'
@@ -28,17 +28,17 @@ const AREA = { left: 14, right: 386, top: 14, bottom: 70, alone: 14 }
 function SeriesChart({ series }: { series: ProgressSeries }) {
   const { name, unit, count, points, target, percent, change, sampled } = series
   const [first, latest] = [series.first.value, series.latest.value]
-  const { places, line, targetY } = plot(points, target, AREA)
+  const { positions, line, targetY } = plot(points, target, AREA)
   const goal = target === null ? '' : `, target ${target}`
   const facts = [
     plural(count, 'plotted reading'),
-    change !== null && withUnit(`Change ${formatChange(change)}`, unit),
+    change !== null && addUnit(`Change ${formatChange(change)}`, unit),
     sampled && 'Chart displays 240 evenly spaced observations; history retains every entry.',
   ].filter(Boolean)
   return (
     <figure className="qv-goal-series">
       <figcaption>
-        {name} <strong>{withUnit(latest, unit)}</strong>
+        {name} <strong>{addUnit(latest, unit)}</strong>
       </figcaption>
       <svg
         viewBox="0 0 400 92"
@@ -58,11 +58,11 @@ function SeriesChart({ series }: { series: ProgressSeries }) {
           // Two readings can have the same time and value.
           <circle
             key={index}
-            cx={places[index]?.x}
-            cy={places[index]?.y}
+            cx={positions[index]?.x}
+            cy={positions[index]?.y}
             r={point.extracted ? 3 : 2}
           >
-            <title>{describe(point)}</title>
+            <title>{getPointTitle(point)}</title>
           </circle>
         ))}
         <text x={14} y={89}>
@@ -91,7 +91,13 @@ function SeriesChart({ series }: { series: ProgressSeries }) {
   )
 }
 
-const describe = ({ at, value, extracted, time_source, interval_minutes }: ProgressPoint): string =>
+const getPointTitle = ({
+  at,
+  value,
+  extracted,
+  time_source,
+  interval_minutes,
+}: ProgressPoint): string =>
   [
     `${formatMoment(at)}: ${value}`,
     extracted && 'from note',

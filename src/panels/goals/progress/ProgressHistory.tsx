@@ -2,7 +2,7 @@ import { formatMoment } from '../../../lib/time.ts'
 import { useAction, type Loaded } from '../../../kit/data/index.ts'
 import {
   Button,
-  Failures,
+  ErrorNotices,
   HelpPopover,
   Hint,
   List,
@@ -12,7 +12,7 @@ import {
 } from '../../../kit/ui/index.ts'
 import { loadProgress } from '../goals.ts'
 import type { Goal, GoalHistory, ProgressRecord } from '../records.ts'
-import { inWords, withUnit } from '../words.ts'
+import { formatKey, addUnit } from '../format.ts'
 import { ProgressChart } from './ProgressChart.tsx'
 
 interface ProgressHistoryProps {
@@ -46,12 +46,12 @@ export function ProgressHistory({ goal, history }: ProgressHistoryProps) {
                 {data.records.map((record) => (
                   <Row
                     key={record.id}
-                    title={withUnit(wordsOf(record), record.unit)}
-                    note={factsOf(record)}
+                    title={addUnit(getTitle(record), record.unit)}
+                    note={getDetails(record)}
                   />
                 ))}
               </List>
-              <Failures action={action} />
+              <ErrorNotices action={action} />
               {data.next_offset !== null && (
                 <div>
                   <Button size="small" busy={action.busy} onClick={showEarlier}>
@@ -67,10 +67,10 @@ export function ProgressHistory({ goal, history }: ProgressHistoryProps) {
   )
 }
 
-const wordsOf = ({ value, title, action }: ProgressRecord) => value || title || inWords(action)
+const getTitle = ({ value, title, action }: ProgressRecord) => value || title || formatKey(action)
 
 /** Such as "Met at the market. · Measured: Nov 2, 2026, 5:30 PM". */
-const factsOf = ({ note, recorded_at, date_label, reversed, reason }: ProgressRecord): string =>
+const getDetails = ({ note, recorded_at, date_label, reversed, reason }: ProgressRecord): string =>
   [
     note,
     recorded_at ? `${date_label}: ${formatMoment(recorded_at)}` : 'Date not recorded',

@@ -1,21 +1,21 @@
 import { formatDay } from '../../../lib/time.ts'
 import { formatCount, plural } from '../../../lib/text.ts'
 import type { Goal } from '../records.ts'
-import { withUnit } from '../words.ts'
+import { addUnit } from '../format.ts'
 
 export const hasValues = ({ tracking, source }: Goal): boolean =>
   tracking !== 'none' || source !== null
 
-export const stepsDone = ({ steps }: Goal): number =>
+export const countCompletedSteps = ({ steps }: Goal): number =>
   steps.filter(({ completed }) => completed).length
 
 /** Returns the latest value of a goal and its target. */
-export function figuresOf(goal: Goal): { latest: string; target: string } {
+export function getFigures(goal: Goal): { latest: string; target: string } {
   const { tracking, metric_unit, source } = goal
   if (tracking === 'number')
     return {
-      latest: withUnit(formatCount(goal.metric_current), metric_unit),
-      target: withUnit(formatCount(goal.metric_target), metric_unit),
+      latest: addUnit(formatCount(goal.metric_current), metric_unit),
+      target: addUnit(formatCount(goal.metric_target), metric_unit),
     }
   return {
     latest: goal.text_current ?? (source?.latest?.value || 'Awaiting an update'),
@@ -24,13 +24,13 @@ export function figuresOf(goal: Goal): { latest: string; target: string } {
 }
 
 /** Returns the text below a goal in the list. */
-export function factsOf(goal: Goal): string {
+export function getGoalDetails(goal: Goal): string {
   const { target_date, steps, progress } = goal
   const { record_count: entries, series } = progress
   const readings = progress.reading_count ?? series[0]?.count ?? 0
   return [
     target_date && `Due ${formatDay(target_date)}`,
-    steps.length > 0 && `${stepsDone(goal)}/${steps.length} steps`,
+    steps.length > 0 && `${countCompletedSteps(goal)}/${steps.length} steps`,
     entries > 0 && readings > 0 && plural(readings, 'reading'),
     entries > 0 && plural(entries, 'entry', 'entries'),
   ]

@@ -17,21 +17,21 @@ export function plot(points: readonly ProgressPoint[], target: number | null, ar
   const values = points.map(({ value }) => value)
   if (target !== null) values.push(target)
   // `Math.min(...values)` fails for very long lists.
-  const least = values.reduce((one, other) => Math.min(one, other), Infinity)
-  const range = values.reduce((one, other) => Math.max(one, other), -Infinity) - least || 1
+  const minValue = values.reduce((one, other) => Math.min(one, other), Infinity)
+  const range = values.reduce((one, other) => Math.max(one, other), -Infinity) - minValue || 1
   const first = points[0]?.at ?? 0
   const span = (points.at(-1)?.at ?? 0) - first
   const y = (value: number) =>
-    round(area.bottom - ((value - least) / range) * (area.bottom - area.top))
-  const places = points.map(({ at, value }) => ({
+    round(area.bottom - ((value - minValue) / range) * (area.bottom - area.top))
+  const positions = points.map(({ at, value }) => ({
     x: span ? round(area.left + ((at - first) / span) * (area.right - area.left)) : area.alone,
     y: y(value),
   }))
   return {
-    places,
-    line: places.length > 1 ? `M${places.map((it) => `${it.x} ${it.y}`).join('L')}` : '',
+    positions,
+    line: positions.length > 1 ? `M${positions.map((it) => `${it.x} ${it.y}`).join('L')}` : '',
     /** A path of lines without length. Their round ends are displayed as dots. */
-    dots: places.map((it) => `M${it.x} ${it.y}h0`).join(''),
+    dots: positions.map((it) => `M${it.x} ${it.y}h0`).join(''),
     targetY: target === null ? null : y(target),
   }
 }

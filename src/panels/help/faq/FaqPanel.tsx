@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { usePanelAdapter } from '../../../kit/context/index.ts'
-import { drawIcon } from '../../../kit/icons/index.ts'
+import { renderIcon } from '../../../kit/icons/index.ts'
 import { AnimatedCollapse } from '../../../kit/motion/index.ts'
 import type { PanelProps } from '../../../kit/panels/index.ts'
 import {
@@ -10,12 +10,12 @@ import {
   Select,
   Toolbar,
   useIsPhone,
-  useTellFound,
+  useAnnounceResultCount,
 } from '../../../kit/ui/index.ts'
-import { FoldMark } from '../../../kit/ui/lists/Opener.tsx'
+import { ExpandIcon } from '../../../kit/ui/lists/RowOpenButton.tsx'
 import { plural } from '../../../lib/text.ts'
 import { FAQ_CATEGORIES, type FaqItem } from './faqs.tsx'
-import { findQuestions, readQuery } from './findQuestions.ts'
+import { findQuestions, normalizeQuery } from './findQuestions.ts'
 import './faq.css'
 
 interface FaqPanelProps extends PanelProps {
@@ -29,34 +29,34 @@ const CHOICES = [
 ]
 
 export default function FaqPanel({ onOpenGuide, ...props }: FaqPanelProps) {
-  const phone = useIsPhone()
+  const isPhone = useIsPhone()
   const [search, setSearch] = useState('')
   const [category, setCategory] = useState('all')
-  const [open, setOpen] = useState<readonly string[]>([])
+  const [openKeys, setOpenKeys] = useState<readonly string[]>([])
 
   usePanelAdapter({
     view: 'faqs',
     filters: { search },
-    selected: { expanded: open.join(', ') },
+    selected: { expanded: openKeys.join(', ') },
   })
 
-  const found = findQuestions(search, phone ? category : 'all')
-  const count = found.reduce((sum, { items }) => sum + items.length, 0)
-  useTellFound(readQuery(search) ? count : undefined, search)
+  const matchingCategories = findQuestions(search, isPhone ? category : 'all')
+  const count = matchingCategories.reduce((sum, { items }) => sum + items.length, 0)
+  useAnnounceResultCount(normalizeQuery(search) ? count : undefined, search)
   const toggle = (key: string) =>
-    setOpen((keys) => (keys.includes(key) ? keys.filter((one) => one !== key) : [...keys, key]))
+    setOpenKeys((keys) => (keys.includes(key) ? keys.filter((one) => one !== key) : [...keys, key]))
 
   return (
     <PanelFrame
       {...props}
       family="help"
       icon="help"
-      title={phone ? 'FAQs' : 'Frequently Asked Questions'}
-      subject={category}
+      title={isPhone ? 'FAQs' : 'Frequently Asked Questions'}
+      viewKey={category}
       top={
         <Toolbar>
-          <SearchField label="Search FAQs" restMs={0} value={search} onChange={setSearch} />
-          {phone && (
+          <SearchField label="Search FAQs" debounceMs={0} value={search} onChange={setSearch} />
+          {isPhone && (
             <Select
               aria-label="FAQ category"
               className="qv-help-category"
@@ -68,7 +68,7 @@ export default function FaqPanel({ onOpenGuide, ...props }: FaqPanelProps) {
               }}
             />
           )}
-          {readQuery(search) && (
+          {normalizeQuery(search) && (
             <p className="qv-faq-count">
               {count === 0 ? 'No results found.' : `${plural(count, 'result')} found`}
             </p>
@@ -85,7 +85,7 @@ export default function FaqPanel({ onOpenGuide, ...props }: FaqPanelProps) {
         </p>
       }
     >
-      {found.length === 0 && (
+      {matchingCategories.length === 0 && (
         <EmptyState
           icon="search"
           title="No FAQs match your search."
@@ -96,17 +96,17 @@ export default function FaqPanel({ onOpenGuide, ...props }: FaqPanelProps) {
           }
         />
       )}
-      {found.map(({ id, label, icon, items }) => (
+      {matchingCategories.map(({ id, label, icon, items }) => (
         <section key={id} className="qv-faq" aria-label={label}>
           <h3>
-            {drawIcon(icon)}
+            {renderIcon(icon)}
             <span>{label}</span> ({items.length})
           </h3>
           {items.map(({ key, ...item }) => (
             <Question
               key={key}
               item={item}
-              isOpen={open.includes(key)}
+              isOpen={openKeys.includes(key)}
               onToggle={() => toggle(key)}
             />
           ))}
@@ -126,7 +126,7 @@ function Question({ item: { q, a, tip }, isOpen, onToggle }: QuestionProps) {
   return (
     <div className="qv-faq-item">
       <button type="button" aria-expanded={isOpen} onClick={onToggle}>
-        <FoldMark />
+        <ExpandIcon />
         {q}
       </button>
       <AnimatedCollapse open={isOpen}>

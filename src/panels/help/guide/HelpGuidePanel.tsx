@@ -21,16 +21,16 @@ import './guide.css'
 const CATEGORIES = HELP_GUIDE_CATALOG.map(({ id, label }) => ({ value: id, label }))
 
 export default function HelpGuidePanel(props: PanelProps) {
-  const phone = useIsPhone()
-  const [chosen, setChosen] = useState('start')
+  const isPhone = useIsPhone()
+  const [categoryId, setCategoryId] = useState('start')
   const { policy } = useUploadPolicy('chat_send')
-  usePanelAdapter({ view: chosen })
+  usePanelAdapter({ view: categoryId })
 
   const category = useMemo(() => {
-    const written = HELP_GUIDE_CATALOG.find(({ id }) => id === chosen)
-    return written && withLiveFileFormats(written, policy)
-  }, [chosen, policy])
-  const selector = { value: chosen, options: CATEGORIES, onChange: setChosen }
+    const catalogCategory = HELP_GUIDE_CATALOG.find(({ id }) => id === categoryId)
+    return catalogCategory && withLiveFileFormats(catalogCategory, policy)
+  }, [categoryId, policy])
+  const selector = { value: categoryId, options: CATEGORIES, onChange: setCategoryId }
 
   return (
     <PanelFrame
@@ -40,9 +40,9 @@ export default function HelpGuidePanel(props: PanelProps) {
       title="Help Guide"
       note="Just type or speak naturally — Quorvin routes your request to the right system."
       closeLabel="Close"
-      subject={chosen}
+      viewKey={categoryId}
       top={
-        phone ? (
+        isPhone ? (
           <Toolbar>
             <Select aria-label="Help category" className="qv-help-category" {...selector} />
           </Toolbar>
@@ -52,7 +52,7 @@ export default function HelpGuidePanel(props: PanelProps) {
       }
     >
       {category && category.topics.length > 0 ? (
-        <Topics key={chosen} category={category} />
+        <Topics key={categoryId} category={category} />
       ) : (
         <StartPage />
       )}
@@ -64,19 +64,21 @@ export default function HelpGuidePanel(props: PanelProps) {
 }
 
 function Topics({ category }: { category: HelpGuideCategory }) {
-  const phone = useIsPhone()
-  const [jump, setJump] = useState({ to: '', request: 0 })
+  const isPhone = useIsPhone()
+  const [scrollTarget, setScrollTarget] = useState({ to: '', request: 0 })
   const { title, tagline, topics } = category
   return (
     <>
       <GuideHeading title={title}>{tagline}</GuideHeading>
-      {!phone && topics.length > 1 && (
+      {!isPhone && topics.length > 1 && (
         <nav className="qv-guide-jumps" aria-label="Topics">
           {topics.map((topic) => (
             <Button
               key={topic.id}
               size="small"
-              onClick={() => setJump(({ request }) => ({ to: topic.id, request: request + 1 }))}
+              onClick={() =>
+                setScrollTarget(({ request }) => ({ to: topic.id, request: request + 1 }))
+              }
             >
               {topic.title.replace(/^Quorvin /, '')}
             </Button>
@@ -87,7 +89,7 @@ function Topics({ category }: { category: HelpGuideCategory }) {
         <TopicSection
           key={topic.id}
           topic={topic}
-          request={jump.to === topic.id ? jump.request : undefined}
+          request={scrollTarget.to === topic.id ? scrollTarget.request : undefined}
           onScrollTop={scrollToTop}
         />
       ))}

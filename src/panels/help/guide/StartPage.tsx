@@ -16,7 +16,7 @@ export function StartPage() {
         number={1}
         title="Set up your profile"
         body="Quorvin answers better when it knows who’s asking. Five minutes now will save you a lot of explaining."
-        how={<Way names={['Right-hand menu', 'My Profile']} />}
+        how={<MenuPath names={['Right-hand menu', 'My Profile']} />}
         footer="Worth filling in first: name, time zone, communication style, bio."
       />
       <Step
@@ -24,7 +24,7 @@ export function StartPage() {
         title="Connect your email"
         body="Then Quorvin can tell you what needs an answer, find old messages and draft replies."
         how={
-          <Way
+          <MenuPath
             names={[
               'My Profile',
               'Communications',
@@ -52,7 +52,7 @@ export function StartPage() {
         number={3}
         title="Connect your calendar"
         body="So Quorvin knows when you’re free and can make appointments while you talk."
-        how={<Way names={['Right-hand menu', 'Integration Setup', 'Calendars']} />}
+        how={<MenuPath names={['Right-hand menu', 'Integration Setup', 'Calendars']} />}
         footer="Then ask: “What does my week look like?”"
       />
       <Step
@@ -127,7 +127,7 @@ export function StartPage() {
   )
 }
 
-const Way = ({ names }: { names: string[] }) =>
+const MenuPath = ({ names }: { names: string[] }) =>
   names.map((name, index) => (
     <span key={name}>
       {index > 0 && ' → '}
@@ -147,7 +147,7 @@ interface StepProps {
 function Step({ number, title, body, how, footer, children }: StepProps) {
   return (
     <Section
-      folds="phone"
+      collapsible="phone"
       title={title}
       icon={<span className="qv-guide-number">{number}</span>}
       className="qv-guide-step"

@@ -16,7 +16,7 @@ export const TopicSection = memo(function TopicSection(props: TopicSectionProps)
   const { id, title, icon, intro, subsections, notes } = topic
   return (
     <Section
-      folds="phone"
+      collapsible="phone"
       title={title}
       icon={<HelpGuideIcon name={icon} size="lg" accent />}
       openRequest={request}

@@ -42,7 +42,9 @@ export function withLiveFileFormats(
 function formatLines({ formats }: UploadPolicy): string[] {
   const allowed = new Set(formats.extensions)
   return UPLOAD_FORMAT_GROUPS.flatMap(([label, extensions]) => {
-    const kept = extensions.split(' ').filter((extension) => allowed.has(extension))
-    return kept.length > 0 ? `${label}: ${kept.map((each) => `.${each}`).join(', ')}` : []
+    const allowedFormats = extensions.split(' ').filter((extension) => allowed.has(extension))
+    return allowedFormats.length > 0
+      ? `${label}: ${allowedFormats.map((each) => `.${each}`).join(', ')}`
+      : []
   })
 }

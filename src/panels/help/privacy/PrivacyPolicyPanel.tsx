@@ -271,7 +271,7 @@ export default function PrivacyPolicyPanel(props: PanelProps) {
 }
 
 const Chapter = ({ title, children }: { title: string; children: ReactNode }) => (
-  <Section folds="phone" icon="file" title={title}>
+  <Section collapsible="phone" icon="file" title={title}>
     {children}
   </Section>
 )

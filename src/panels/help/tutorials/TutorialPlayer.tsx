@@ -1,8 +1,8 @@
 import { ModalDialog } from '../../../kit/ui/index.ts'
-import { isOnIos, playerAddress } from './player.ts'
+import { isOnIos, getPlayerUrl } from './player.ts'
 import type { VideoTutorial } from './tutorials.ts'
 
-const ALLOWED =
+const PLAYER_PERMISSIONS =
   'accelerometer; autoplay; clipboard-write; encrypted-media; gyroscope; picture-in-picture'
 
 interface TutorialPlayerProps {
@@ -29,8 +29,8 @@ export function TutorialPlayer({ video, onClose }: TutorialPlayerProps) {
     >
       <iframe
         title={video.title}
-        src={playerAddress(video.youtubeId)}
-        allow={ALLOWED}
+        src={getPlayerUrl(video.youtubeId)}
+        allow={PLAYER_PERMISSIONS}
         allowFullScreen
         data-on-ios={isOnIos() || undefined}
       />

@@ -11,9 +11,9 @@ import {
   SearchField,
   Select,
   Toolbar,
-  useTellFound,
+  useAnnounceResultCount,
 } from '../../../kit/ui/index.ts'
-import { thumbnailAddress } from './player.ts'
+import { getThumbnailUrl } from './player.ts'
 import { TutorialPlayer } from './TutorialPlayer.tsx'
 import {
   findTutorials,
@@ -40,34 +40,34 @@ const CHOICES = [
 
 export default function VideoTutorialsPanel(props: VideoTutorialsPanelProps) {
   const { isOpen, focusRequest, onFocusRequestHandled } = props
-  const [playing, setPlaying] = useState<VideoTutorial | null>(null)
+  const [playingVideo, setPlayingVideo] = useState<VideoTutorial | null>(null)
   const [category, setCategory] = useState<TutorialCategory | 'all'>('all')
   const [search, setSearch] = useState('')
 
-  const [seen, setSeen] = useState<typeof focusRequest>(null)
-  if (!isOpen && playing) setPlaying(null)
-  if (isOpen && focusRequest && focusRequest !== seen) {
-    setSeen(focusRequest)
-    const wanted = VIDEO_TUTORIALS.find(({ id }) => id === focusRequest.id)
-    if (wanted) {
-      setPlaying(null)
+  const [handledRequest, setHandledRequest] = useState<typeof focusRequest>(null)
+  if (!isOpen && playingVideo) setPlayingVideo(null)
+  if (isOpen && focusRequest && focusRequest !== handledRequest) {
+    setHandledRequest(focusRequest)
+    const requestedTutorial = VIDEO_TUTORIALS.find(({ id }) => id === focusRequest.id)
+    if (requestedTutorial) {
+      setPlayingVideo(null)
       setCategory('all')
-      setSearch(wanted.title)
+      setSearch(requestedTutorial.title)
     }
   }
-  const handled = useEffectEvent(onFocusRequestHandled)
+  const notifyHandled = useEffectEvent(onFocusRequestHandled)
   useEffect(() => {
-    if (isOpen && focusRequest) handled()
+    if (isOpen && focusRequest) notifyHandled()
   }, [isOpen, focusRequest])
 
   usePanelAdapter({
-    view: playing ? 'video' : 'list',
+    view: playingVideo ? 'video' : 'list',
     filters: { search, category },
-    selected: { tutorial: playing?.title },
+    selected: { tutorial: playingVideo?.title },
   })
 
-  const found = findTutorials(category, search)
-  useTellFound(found.flatMap(({ tutorials }) => tutorials).length, search)
+  const matchingGroups = findTutorials(category, search)
+  useAnnounceResultCount(matchingGroups.flatMap(({ tutorials }) => tutorials).length, search)
   return (
     <PanelFrame
       {...props}
@@ -76,13 +76,13 @@ export default function VideoTutorialsPanel(props: VideoTutorialsPanelProps) {
       title="Video Tutorials"
       note={`(${VIDEO_TUTORIALS.length})`}
       noteLabel="Panel details"
-      subject={category}
+      viewKey={category}
       top={
         <Toolbar>
           <SearchField
             label="Search tutorials"
             field="searchQuery"
-            restMs={0}
+            debounceMs={0}
             value={search}
             onChange={setSearch}
           />
@@ -96,18 +96,22 @@ export default function VideoTutorialsPanel(props: VideoTutorialsPanelProps) {
         </Toolbar>
       }
     >
-      {found.length === 0 && <EmptyState icon="search" title="No tutorials match your search." />}
-      {found.map((group) => (
+      {matchingGroups.length === 0 && (
+        <EmptyState icon="search" title="No tutorials match your search." />
+      )}
+      {matchingGroups.map((group) => (
         <section key={group.category} className="qv-tutorials">
           <h3>{TUTORIAL_CATEGORIES[group.category]}</h3>
           <Cards>
             {group.tutorials.map((tutorial) => (
-              <TutorialCard key={tutorial.id} tutorial={tutorial} onPlay={setPlaying} />
+              <TutorialCard key={tutorial.id} tutorial={tutorial} onPlay={setPlayingVideo} />
             ))}
           </Cards>
         </section>
       ))}
-      {playing && <TutorialPlayer video={playing} onClose={() => setPlaying(null)} />}
+      {playingVideo && (
+        <TutorialPlayer video={playingVideo} onClose={() => setPlayingVideo(null)} />
+      )}
     </PanelFrame>
   )
 }
@@ -124,13 +128,13 @@ function TutorialCard({ tutorial, onPlay }: TutorialCardProps) {
       data-qv-tutorial-card=""
       picture={
         <>
-          <img src={thumbnailAddress(youtubeId)} alt="" loading="lazy" />
+          <img src={getThumbnailUrl(youtubeId)} alt="" loading="lazy" />
           <UiIcon name="play" />
         </>
       }
       title={title}
       openLabel={`Watch ${title}${duration ? `, ${duration}` : ''}`}
-      end={duration && <Badge>{duration}</Badge>}
+      endContent={duration && <Badge>{duration}</Badge>}
       note={description}
       onOpen={() => onPlay(tutorial)}
     />

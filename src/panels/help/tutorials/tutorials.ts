@@ -1,4 +1,4 @@
-import { forSearch } from '../../../lib/text.ts'
+import { normalizeForSearch } from '../../../lib/text.ts'
 export const TUTORIAL_CATEGORIES = {
   getting_started: 'Getting Started',
   general: 'General',
@@ -382,13 +382,13 @@ export const VIDEO_TUTORIALS: readonly VideoTutorial[] = IDS.flatMap((category) 
 
 /** Returns the tutorials that match a search, grouped by category. */
 export function findTutorials(category: TutorialCategory | 'all', search: string) {
-  const words = search.trim() && forSearch(search)
-  const isFound = ({ title, description }: VideoTutorial) =>
-    forSearch(title).includes(words) || forSearch(description).includes(words)
+  const query = search.trim() && normalizeForSearch(search)
+  const matchesSearch = ({ title, description }: VideoTutorial) =>
+    normalizeForSearch(title).includes(query) || normalizeForSearch(description).includes(query)
   return IDS.filter((each) => category === 'all' || category === each)
     .map((each) => ({
       category: each,
-      tutorials: VIDEO_TUTORIALS.filter((one) => one.category === each && isFound(one)),
+      tutorials: VIDEO_TUTORIALS.filter((one) => one.category === each && matchesSearch(one)),
     }))
     .filter(({ tutorials }) => tutorials.length > 0)
 }

@@ -1,5 +1,5 @@
 import { dictionary, record, text } from '../../../lib/read.ts'
-import { recordDay, recordTime } from '../workspace/dates.ts'
+import { formatRecordDay, formatRecordTime } from '../workspace/dates.ts'
 import type {
   ActionField,
   ActionForm,
@@ -8,13 +8,13 @@ import type {
   Place,
 } from '../workspace/description.ts'
 import {
-  nameOf,
-  placesIn,
-  valueText,
+  getRecordName,
+  getLocationFields,
+  formatValue,
   type Descriptor,
   type WorkspaceRecord,
 } from '../workspace/records.ts'
-import { savedPlaces } from '../workspace/savedPlaces.ts'
+import { getSavedPlaces } from '../workspace/savedPlaces.ts'
 
 /** Services that keep tasks in boards or projects, which the user browses. */
 const BOARDS = {
@@ -72,33 +72,43 @@ const LABELS: Record<string, string> = {
   status_label: 'Status',
 }
 
-const labelOf = (key: string) => LABELS[key] ?? key
+const getLabel = (key: string) => LABELS[key] ?? key
 
-function boardLabel(descriptor: Descriptor): string {
-  const { project_id, board_id, workspace_id } = placesIn(descriptor)
-  const where = project_id
+function getBoardLabel(descriptor: Descriptor): string {
+  const { project_id, board_id, workspace_id } = getLocationFields(descriptor)
+  const location = project_id
     ? `Project ${project_id}`
     : board_id
       ? `Board ${board_id}`
       : workspace_id && `Workspace ${workspace_id}`
-  return [labelOf(descriptor.view), where].filter(Boolean).join(' · ')
+  return [getLabel(descriptor.view), location].filter(Boolean).join(' · ')
 }
 
 const ITEM_VIEWS = ['tasks', 'cards', 'items']
 
 export function describeBoards(provider: BoardProvider): Description {
-  const { title, root: rootView, home, note, group, people, assigned, item } = BOARDS[provider]
-  const root = { scope: rootView, label: labelOf(rootView) }
-  const viewOf = ({ descriptor }: Place) => descriptor.view
-  const hasItems = (place: Place) => ITEM_VIEWS.includes(viewOf(place))
-  const saved = (place: Place) => savedPlaces(place, root, { view: labelOf, place: boardLabel })
+  const {
+    title,
+    root: rootView,
+    home: websiteUrl,
+    note,
+    group: groupLabel,
+    people: peopleLabel,
+    assigned: assigneeLabel,
+    item,
+  } = BOARDS[provider]
+  const root = { scope: rootView, label: getLabel(rootView) }
+  const getView = ({ descriptor }: Place) => descriptor.view
+  const hasItems = (place: Place) => ITEM_VIEWS.includes(getView(place))
+  const getSavedViews = (place: Place) =>
+    getSavedPlaces(place, root, { view: getLabel, place: getBoardLabel })
 
   return {
     provider,
     title,
     note,
     help: `Use ${title} for full editing, or these shortcuts and QV chat for common tasks. Saved lists open without a provider call. Refresh for the latest changes; enable scheduled updates in Settings. Review changes before submitting.`,
-    home,
+    websiteUrl,
     root,
     fixed: [rootView],
     lostStatuses: [],
@@ -108,13 +118,13 @@ export function describeBoards(provider: BoardProvider): Description {
     leaveQuestion:
       'Close this panel? Unsaved edits will be discarded. Pending previews will not run.',
 
-    tabs: (place) => [{ value: 'records', label: labelOf(viewOf(place)) }],
-    tab: () => 'records',
-    location: (place) => ({
-      name: place.name || boardLabel(place.descriptor),
-      saved: saved(place),
+    getTabs: (place) => [{ value: 'records', label: getLabel(getView(place)) }],
+    getSelectedTab: () => 'records',
+    getLocation: (place) => ({
+      name: place.name || getBoardLabel(place.descriptor),
+      saved: getSavedViews(place),
     }),
-    updated: saved,
+    getUpdatableViews: getSavedViews,
     aboutUpdates:
       'Selected views update around 7:00 AM and 3:30 PM in your profile time zone. Select the projects or boards whose tasks you want included. QV can recall saved fields and retained changes.',
 
@@ -131,53 +141,61 @@ export function describeBoards(provider: BoardProvider): Description {
         status,
       ],
     },
-    filter: { label: group, all: 'All', valueOf: ({ group: of, status }) => of || status },
+    filter: {
+      label: groupLabel,
+      allLabel: 'All',
+      getValue: ({ group, status }) => group || status,
+    },
 
-    heading: (place) => LABELS[viewOf(place)] ?? 'Name',
-    columns: (place) =>
-      viewOf(place) === 'workspaces'
+    getHeading: (place) => LABELS[getView(place)] ?? 'Name',
+    getColumns: (place) =>
+      getView(place) === 'workspaces'
         ? { date: 'Updated' }
         : {
             status: provider === 'trello' && hasItems(place) ? 'List / status' : 'Status',
-            person: hasItems(place) ? people : 'Owner',
+            person: hasItems(place) ? peopleLabel : 'Owner',
             date: 'Updated',
           },
-    row: (record, place) => ({
+    getRowTexts: (record, place) => ({
       note: record.number || record.group || String(record.id),
       status: record.status,
       person: hasItems(place) ? record.assignee : record.owner,
-      date: recordDay(record.updated_at),
+      date: formatRecordDay(record.updated_at),
     }),
-    facts: (record) => [
-      [assigned, record.assignee],
+    getFacts: (record) => [
+      [assigneeLabel, record.assignee],
       ['Owner', record.owner],
       ['Group / section', record.group],
-      ['Created', record.created_at && recordTime(record.created_at)],
-      ['Last modified', record.updated_at && recordTime(record.updated_at)],
-      ['Due', record.due_at && recordTime(record.due_at)],
+      ['Created', record.created_at && formatRecordTime(record.created_at)],
+      ['Last modified', record.updated_at && formatRecordTime(record.updated_at)],
+      ['Due', record.due_at && formatRecordTime(record.due_at)],
       ['Comments', record.comments_count],
-      ...record.fields.map(({ name, value }) => [name, valueText(value)] as const),
+      ...record.fields.map(({ name, value }) => [name, formatValue(value)] as const),
     ],
-    recordActions: (record, place) => [
+    getRecordActions: (record, place) => [
       ...(hasItems(place)
-        ? itemActions(provider, record, place)
-        : [browse(provider, record, place)]),
+        ? getItemActions(provider, record, place)
+        : [createBrowseAction(provider, record, place)]),
       { label: 'Ask Quorvin', ask: undefined },
     ],
-    create: (place) =>
+    getCreateForm: (place) =>
       hasItems(place) && place.snapshot?.synced_at
-        ? { ...creating(provider, place), label: `New ${item}` }
+        ? { ...getCreateForm(provider, place), label: `New ${item}` }
         : null,
-    question(place, record) {
-      const about = record ? ` and record ${record.id} (${nameOf(record)})` : ''
+    createQuestion(place, record) {
+      const about = record ? ` and record ${record.id} (${getRecordName(record)})` : ''
       return `Read my saved ${title} workspace using scope ${place.scope}${about}. ${record ? 'Help me with this record.' : 'Summarize what needs attention.'} Use saved timestamps and coverage; ask before making changes.`
     },
-    argument: reviewed,
+    describeArgument,
     aboutBlanks: `Blank fields were not provided. For full history and additional actions, open ${title} or ask QV.`,
   }
 }
 
-function browse(provider: BoardProvider, { id }: WorkspaceRecord, place: Place): RecordAction {
+function createBrowseAction(
+  provider: BoardProvider,
+  { id }: WorkspaceRecord,
+  place: Place,
+): RecordAction {
   const { view, workspace_id } = place.descriptor
   if (provider === 'trello')
     return { label: 'Browse cards', browse: { view: 'cards', board_id: id } }
@@ -188,65 +206,73 @@ function browse(provider: BoardProvider, { id }: WorkspaceRecord, place: Place):
     : { label: 'Browse projects', browse: { view: 'projects', workspace_id: id } }
 }
 
-const area = (name: string, optional: boolean): ActionField => ({
+const createTextAreaField = (name: string, optional: boolean): ActionField => ({
   name,
-  label: labelOf(name),
+  label: getLabel(name),
   type: 'area',
   optional,
 })
-const date = (name: string): ActionField => ({ name, label: labelOf(name), type: 'date' })
-const groupField = (name: string, { snapshot }: Place): ActionField => ({
+const createDateField = (name: string): ActionField => ({
   name,
-  label: labelOf(name),
+  label: getLabel(name),
+  type: 'date',
+})
+const createGroupField = (name: string, { snapshot }: Place): ActionField => ({
+  name,
+  label: getLabel(name),
   options: () => (snapshot?.groups ?? []).map(({ id, name: label }) => ({ value: id, label })),
 })
 const NAME: ActionField = { name: 'name', label: 'Name' }
 
-function creating(provider: BoardProvider, place: Place) {
+function getCreateForm(provider: BoardProvider, place: Place) {
   const { workspace_id = '', project_id = '', board_id = '' } = place.descriptor
-  const target = place.name || boardLabel(place.descriptor)
+  const target = place.name || getBoardLabel(place.descriptor)
   const form = { action: 'create', target }
   if (provider === 'asana')
     return {
       ...form,
-      fields: [NAME, area('notes', true)],
+      fields: [NAME, createTextAreaField('notes', true)],
       values: { name: '', notes: '' },
-      given: { workspace_gid: workspace_id, project_gid: project_id },
+      fixedArguments: { workspace_gid: workspace_id, project_gid: project_id },
     }
   return provider === 'trello'
     ? {
         ...form,
-        fields: [NAME, area('description', true), groupField('list_id', place)],
+        fields: [
+          NAME,
+          createTextAreaField('description', true),
+          createGroupField('list_id', place),
+        ],
         values: { name: '', description: '', list_id: '' },
-        given: { board_id },
+        fixedArguments: { board_id },
       }
     : {
         ...form,
-        fields: [NAME, groupField('group_id', place)],
+        fields: [NAME, createGroupField('group_id', place)],
         values: { name: '', group_id: '' },
-        given: { board_id },
+        fixedArguments: { board_id },
       }
 }
 
 /** Returns the columns of a board that contain a status. */
-const statusColumns = ({ snapshot }: Place) =>
+const getStatusColumns = ({ snapshot }: Place) =>
   (snapshot?.columns ?? []).filter(
     ({ type, labels }) => type === 'status' && Object.keys(labels).length > 0,
   )
 
-function itemActions(
+function getItemActions(
   provider: BoardProvider,
   record: WorkspaceRecord,
   place: Place,
 ): RecordAction[] {
   const { board_id = '' } = place.descriptor
-  const given: Record<string, unknown> =
+  const fixedArguments: Record<string, unknown> =
     provider === 'asana'
       ? { task_gid: record.id }
       : provider === 'trello'
         ? { card_id: record.id, board_id }
         : { item_id: record.id, board_id }
-  const actionFor = (
+  const createFormAction = (
     action: string,
     label: string,
     fields: ActionField[],
@@ -256,19 +282,19 @@ function itemActions(
     form: {
       action,
       label,
-      target: nameOf(record),
+      target: getRecordName(record),
       fields,
       values: Object.fromEntries(fields.map(({ name }) => [name, ''])),
-      given,
+      fixedArguments,
       ...(toArguments && { toArguments }),
     },
   })
   const isCompleted = record.completed
 
-  const own: Record<BoardProvider, RecordAction[]> = {
+  const providerActions: Record<BoardProvider, RecordAction[]> = {
     asana: [
-      withValue(
-        actionFor(
+      withFormValues(
+        createFormAction(
           'complete',
           isCompleted ? 'Reopen task' : 'Complete task',
           [
@@ -285,43 +311,46 @@ function itemActions(
         ),
         { completed: isCompleted ? 'no' : 'yes' },
       ),
-      actionFor('due', 'Set due date', [date('due_on')]),
+      createFormAction('due', 'Set due date', [createDateField('due_on')]),
     ],
     trello: [
-      actionFor('due', 'Set due date', [date('due')]),
-      actionFor('move', 'Move to list', [groupField('list_id', place)]),
+      createFormAction('due', 'Set due date', [createDateField('due')]),
+      createFormAction('move', 'Move to list', [createGroupField('list_id', place)]),
     ],
     monday:
-      statusColumns(place).length > 0
-        ? [actionFor('status', 'Change status', statusFields(place), toColumnValues)]
+      getStatusColumns(place).length > 0
+        ? [createFormAction('status', 'Change status', getStatusFields(place), toColumnValues)]
         : [],
   }
   return [
     { label: 'Read details', read: 'details' },
-    actionFor('comment', provider === 'monday' ? 'Add update' : 'Add comment', [
-      area('comment', false),
+    createFormAction('comment', provider === 'monday' ? 'Add update' : 'Add comment', [
+      createTextAreaField('comment', false),
     ]),
-    ...own[provider],
+    ...providerActions[provider],
   ]
 }
 
-const withValue = (offer: RecordAction, values: Record<string, string>): RecordAction =>
-  'form' in offer
-    ? { ...offer, form: { ...offer.form, values: { ...offer.form.values, ...values } } }
-    : offer
+const withFormValues = (recordAction: RecordAction, values: Record<string, string>): RecordAction =>
+  'form' in recordAction
+    ? {
+        ...recordAction,
+        form: { ...recordAction.form, values: { ...recordAction.form.values, ...values } },
+      }
+    : recordAction
 
-const statusFields = (place: Place): ActionField[] => [
+const getStatusFields = (place: Place): ActionField[] => [
   {
     name: 'column_id',
     label: 'Status column',
-    clears: 'status_label',
-    options: () => statusColumns(place).map(({ id, name }) => ({ value: id, label: name })),
+    clearedField: 'status_label',
+    options: () => getStatusColumns(place).map(({ id, name }) => ({ value: id, label: name })),
   },
   {
     name: 'status_label',
     label: 'Status',
-    options({ column_id: chosen }) {
-      const column = statusColumns(place).find(({ id }) => id === chosen)
+    options({ column_id: selectedColumnId }) {
+      const column = getStatusColumns(place).find(({ id }) => id === selectedColumnId)
       return Object.values(column?.labels ?? {})
         .filter(Boolean)
         .map((label) => ({ value: label, label }))
@@ -336,20 +365,20 @@ function toColumnValues({ column_id = '', status_label, ...rest }: Record<string
 
 const HIDDEN = ['task_gid', 'card_id', 'item_id', 'board_id', 'project_gid', 'workspace_gid']
 
-function reviewed(name: string, value: unknown, { snapshot }: Place) {
+function describeArgument(name: string, value: unknown, { snapshot }: Place) {
   if (HIDDEN.includes(name)) return null
   if (name === 'column_values') {
     const values = Object.entries(dictionary(record({ label: text }))(value))
-    const nameOfColumn = (id: string) =>
+    const getColumnName = (id: string) =>
       snapshot?.columns.find((column) => column.id === id)?.name ?? 'Status'
     return [
       'Status',
-      values.map(([id, { label }]) => `${nameOfColumn(id)}: ${label}`).join(', '),
+      values.map(([id, { label }]) => `${getColumnName(id)}: ${label}`).join(', '),
     ] as const
   }
   if (name === 'list_id' || name === 'group_id') {
-    const group = snapshot?.groups.find(({ id }) => id === valueText(value))
-    return [labelOf(name), group?.name || valueText(value)] as const
+    const group = snapshot?.groups.find(({ id }) => id === formatValue(value))
+    return [getLabel(name), group?.name || formatValue(value)] as const
   }
-  return [labelOf(name), valueText(value)] as const
+  return [getLabel(name), formatValue(value)] as const
 }

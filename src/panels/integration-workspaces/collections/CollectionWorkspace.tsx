@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { useConfirmLeave } from '../../../kit/context/index.ts'
 import { useAction, useLoad } from '../../../kit/data/index.ts'
-import { ChoiceMenu, Failures, Notice, Skeleton } from '../../../kit/ui/index.ts'
+import { ChoiceMenu, ErrorNotices, Notice, Skeleton } from '../../../kit/ui/index.ts'
 import { flag, list, record, text, textId } from '../../../lib/read.ts'
 import { FileIcon } from '../workspace/FileIcon.tsx'
 import { NotConnected } from '../workspace/NotConnected.tsx'
@@ -27,8 +27,8 @@ export default function CollectionWorkspace(props: CollectionWorkspaceProps) {
   const { provider, ...rest } = props
   const { onSetup } = rest
   const [description] = useState(() => {
-    const known = describeCollection(provider)
-    return provider === 'procore' ? known : { ...known, icon: drawFile }
+    const baseDescription = describeCollection(provider)
+    return provider === 'procore' ? baseDescription : { ...baseDescription, icon: renderFileIcon }
   })
   const [requests] = useState(() => createRequests(provider))
   const options = useLoad(['workspace options', provider], (signal) =>
@@ -38,34 +38,35 @@ export default function CollectionWorkspace(props: CollectionWorkspaceProps) {
   const action = useAction()
   const confirmLeave = useConfirmLeave('Discard unsaved settings?')
   /** The account that the user has selected, and how often they have changed it. */
-  const [chosen, setChosen] = useState({ id: '', turn: 0 })
+  const [selectedAccount, setSelectedAccount] = useState({ id: '', changeCount: 0 })
 
   const connections = options.data?.connections ?? []
-  const only = connections.length === 1 ? connections[0]?.id : ''
-  const connection = chosen.id || options.data?.selected_connection || only || ''
+  const onlyConnectionId = connections.length === 1 ? connections[0]?.id : ''
+  const connection =
+    selectedAccount.id || options.data?.selected_connection || onlyConnectionId || ''
   const isDrive = provider === 'onedrive'
   const isReady = options.data !== undefined && (!isDrive || connection !== '')
 
-  const choose = (id: string) =>
+  const selectAccount = (id: string) =>
     action.run('connection', async () => {
       await requests.chooseConnection(id)
       // The last opened view doesn't exist in another account.
       rememberView(description.root.scope)
-      setChosen(({ turn }) => ({ id, turn: turn + 1 }))
+      setSelectedAccount(({ changeCount }) => ({ id, changeCount: changeCount + 1 }))
     })
 
   return (
     <RecordsWorkspace
       {...rest}
-      key={chosen.turn}
+      key={selectedAccount.changeCount}
       description={description}
       isReady={isReady}
-      isLeaving={action.busy}
+      isAccountChanging={action.busy}
       connection={connection}
       isSample={options.data?.preview ?? false}
-      above={(isOpening) => (
+      renderAboveRecords={(isOpening) => (
         <>
-          <Failures load={options} action={action} />
+          <ErrorNotices load={options} action={action} />
           {options.loading && <Skeleton />}
           {options.data?.preview && (
             <Notice>
@@ -85,7 +86,7 @@ export default function CollectionWorkspace(props: CollectionWorkspaceProps) {
                   { value: '', label: 'Choose Microsoft account', disabled: true },
                   ...connections.map(({ id, name }) => ({ value: id, label: name })),
                 ]}
-                onChange={(id) => confirmLeave(() => void choose(id))}
+                onChange={(id) => confirmLeave(() => void selectAccount(id))}
               />
             </div>
           )}
@@ -101,4 +102,4 @@ export default function CollectionWorkspace(props: CollectionWorkspaceProps) {
   )
 }
 
-const drawFile = (record: WorkspaceRecord) => <FileIcon record={record} />
+const renderFileIcon = (record: WorkspaceRecord) => <FileIcon record={record} />

@@ -1,5 +1,5 @@
 import { localDate } from '../../../lib/time.ts'
-import { recordDay, recordTime } from '../workspace/dates.ts'
+import { formatRecordDay, formatRecordTime } from '../workspace/dates.ts'
 import type {
   ActionField,
   ActionForm,
@@ -9,13 +9,13 @@ import type {
   Place,
 } from '../workspace/description.ts'
 import {
-  nameOf,
-  placesIn,
-  valueText,
+  getRecordName,
+  getLocationFields,
+  formatValue,
   type Descriptor,
   type WorkspaceRecord,
 } from '../workspace/records.ts'
-import { savedPlaces } from '../workspace/savedPlaces.ts'
+import { getSavedPlaces } from '../workspace/savedPlaces.ts'
 
 export type CollectionProvider = 'onedrive' | 'github' | 'procore'
 
@@ -74,31 +74,32 @@ const LABELS: Record<string, string> = {
   file_id: 'File',
 }
 
-const labelOf = (key: string) => LABELS[key] ?? key
+const getLabel = (key: string) => LABELS[key] ?? key
 
 const PROJECT_VIEWS = ['rfis', 'submittals', 'punch', 'drawings', 'logs', 'documents']
 const REPOSITORY_VIEWS = ['files', 'branches', 'commits', 'issues', 'pulls']
 
 /** Such as "maya/roof-planner · main · Files". */
-function collectionLabel(descriptor: Descriptor): string {
-  const { owner, repo, project_id, company_id, branch, path, folder_id } = placesIn(descriptor)
+function getCollectionLabel(descriptor: Descriptor): string {
+  const { owner, repo, project_id, company_id, branch, path, folder_id } =
+    getLocationFields(descriptor)
   return [
     owner && repo && `${owner}/${repo}`,
     project_id ? `Project ${project_id}` : company_id && `Company ${company_id}`,
     branch,
     path,
     folder_id && `Folder ${folder_id}`,
-    labelOf(descriptor.view),
+    getLabel(descriptor.view),
   ]
     .filter(Boolean)
     .join(' · ')
 }
 
 export function describeCollection(provider: CollectionProvider): Description {
-  const { title, note, root: rootView, home, placeholder } = SERVICES[provider]
-  const root = { scope: rootView, label: labelOf(rootView) }
-  const saved = (place: Place) =>
-    savedPlaces(place, root, { view: labelOf, place: collectionLabel })
+  const { title, note, root: rootView, home: websiteUrl, placeholder } = SERVICES[provider]
+  const root = { scope: rootView, label: getLabel(rootView) }
+  const getSavedViews = (place: Place) =>
+    getSavedPlaces(place, root, { view: getLabel, place: getCollectionLabel })
 
   return {
     provider,
@@ -109,7 +110,7 @@ export function describeCollection(provider: CollectionProvider): Description {
         ? 'GitHub browsing is read-only here. Use GitHub for code changes and write actions.'
         : 'Changes have a review step before submission.'
     }`,
-    home,
+    websiteUrl,
     root,
     fixed: [rootView],
     lostStatuses: [],
@@ -119,21 +120,21 @@ export function describeCollection(provider: CollectionProvider): Description {
     leaveQuestion:
       'Close this panel? Unsaved edits will be discarded. Pending previews will not run.',
 
-    tabs: (place) =>
-      viewsOf(provider, place).map((view) => ({
+    getTabs: (place) =>
+      getViews(provider, place).map((view) => ({
         value: view,
-        label: labelOf(view),
+        label: getLabel(view),
         disabled: view === 'projects' && !place.isSample && !place.descriptor['company_id'],
-        to: tabDescriptor(provider, view, place.descriptor),
+        to: getTabDescriptor(provider, view, place.descriptor),
       })),
-    tab: ({ descriptor }) => descriptor.view,
-    location: (place) => ({
+    getSelectedTab: ({ descriptor }) => descriptor.view,
+    getLocation: (place) => ({
       name: place.isSample
         ? 'Riverside Office Renovation'
-        : place.name || collectionLabel(place.descriptor),
-      saved: saved(place),
+        : place.name || getCollectionLabel(place.descriptor),
+      saved: getSavedViews(place),
     }),
-    updated: saved,
+    getUpdatableViews: getSavedViews,
     aboutUpdates:
       'Up to ten chosen views update around 7:00 AM and 3:30 PM in your profile time zone. QV can recall saved fields and retained changes. File contents and attachments are read only on demand.',
 
@@ -152,97 +153,104 @@ export function describeCollection(provider: CollectionProvider): Description {
     },
     hasDue: provider === 'procore',
 
-    heading: ({ descriptor }) =>
+    getHeading: ({ descriptor }) =>
       provider === 'onedrive' ? 'File / folder' : (LABELS[descriptor.view] ?? 'Name'),
-    columns: ({ descriptor }) => ({ ...columnsOf(provider, descriptor.view), date: 'Updated' }),
-    row: (record) => ({
-      note: valueText(
+    getColumns: ({ descriptor }) => ({ ...getColumns(provider, descriptor.view), date: 'Updated' }),
+    getRowTexts: (record) => ({
+      note: formatValue(
         record.number || record['path'] || record['file_type'] || record['language'] || record.id,
       ),
-      status: valueText(
+      status: formatValue(
         record.status || record['sharing'] || (record.folder ? 'Folder' : record['size_formatted']),
       ),
       person: record.assignee || record.owner,
-      date: recordDay(record.updated_at),
+      date: formatRecordDay(record.updated_at),
     }),
-    facts: (record, { descriptor }) => {
+    getFacts: (record, { descriptor }) => {
       const size = record['size']
       return [
-        [columnsOf(provider, descriptor.view).person ?? 'Assigned to', record.assignee],
+        [getColumns(provider, descriptor.view).person ?? 'Assigned to', record.assignee],
         ['Owner', record.owner],
         ['Created by', record.created_by],
         ['Status', record.status],
-        ['Created', recordTime(record.created_at)],
-        ['Last modified', recordTime(record.updated_at)],
-        ['Due', recordTime(record.due_at)],
-        ['Size', valueText(record['size_formatted'] || (size && `${valueText(size)} bytes`))],
-        ['Sharing', valueText(record['sharing'])],
-        ['Revision', valueText(record['revision'])],
+        ['Created', formatRecordTime(record.created_at)],
+        ['Last modified', formatRecordTime(record.updated_at)],
+        ['Due', formatRecordTime(record.due_at)],
+        ['Size', formatValue(record['size_formatted'] || (size && `${formatValue(size)} bytes`))],
+        ['Sharing', formatValue(record['sharing'])],
+        ['Revision', formatValue(record['revision'])],
         ['Comments', record.comments_count],
       ].filter(([, value]) => value !== '—') as [string, string][]
     },
-    recordActions: (record, place) => recordActionsOf(provider, record, place),
-    create: (place) => creating(provider, place),
+    getRecordActions: (record, place) => getRecordActions(provider, record, place),
+    getCreateForm: (place) => getCreateForm(provider, place),
 
-    question(place, record) {
+    createQuestion(place, record) {
       if (place.isSample)
         return 'Explain the Procore sample panel and its available controls. This is sample data, not connected project records.'
       if (provider === 'onedrive')
         return record
-          ? `Help me with “${driveName(record)}” in OneDrive. Use its saved details and tell me when they were checked. Ask before making changes.`
+          ? `Help me with “${getDriveItemName(record)}” in OneDrive. Use its saved details and tell me when they were checked. Ask before making changes.`
           : 'Summarize what needs attention in this OneDrive view. Include the date and coverage.'
-      const about = record ? ` and record ${record.id} (${nameOf(record)})` : ''
+      const about = record ? ` and record ${record.id} (${getRecordName(record)})` : ''
       return `Read my saved ${title} workspace using scope ${place.scope}${about}. ${record ? 'Help me with this record.' : 'Summarize what needs attention.'} Use saved timestamps and coverage. Ask before making changes.`
     },
     ...(provider === 'onedrive' && {
-      selection: ({ scope, connection }: Place, record?: WorkspaceRecord) => ({
-        name: record ? driveName(record) : '',
+      getSelection: ({ scope, connection }: Place, record?: WorkspaceRecord) => ({
+        name: record ? getDriveItemName(record) : '',
         id: record?.id ?? '',
         scope,
         connection,
       }),
     }),
-    argument(name, value, { snapshot, descriptor, name: here }) {
+    describeArgument(name, value, { snapshot, descriptor, name: placeName }) {
       // Compare as text, because the same id can be a number in one place and a string in another.
-      const isSame = (known: unknown) => valueText(known) === valueText(value)
-      const isHere =
+      const isSame = (known: unknown) => formatValue(known) === formatValue(value)
+      const isCurrentPlace =
         isSame(descriptor[name === 'parent_folder_id' ? 'folder_id' : name]) &&
         ['parent_folder_id', 'project_id'].includes(name)
-      if (isHere && here) return [labelOf(name), here]
+      if (isCurrentPlace && placeName) return [getLabel(name), placeName]
       // The saved view with the projects of a company has the company's name.
       const company =
         name === 'company_id' &&
         snapshot?.available_views.find(
           ({ descriptor: other }) => other?.view === 'projects' && isSame(other[name]),
         )
-      if (company && company.label) return [labelOf(name), company.label]
+      if (company && company.label) return [getLabel(name), company.label]
       const isFile = ['file_id', 'destination_id', 'parent_folder_id'].includes(name)
       const record = isFile && snapshot?.records.find(({ id }) => isSame(id))
-      return [labelOf(name), record ? nameOf(record) : valueText(value)]
+      return [getLabel(name), record ? getRecordName(record) : formatValue(value)]
     },
     aboutBlanks: `Blank values were not supplied by the connector. Open ${title} for its full tools and complete inventory.`,
   }
 }
 
-const driveName = ({ id, name }: WorkspaceRecord) =>
+const getDriveItemName = ({ id, name }: WorkspaceRecord) =>
   name && name !== id ? name : 'Unnamed OneDrive item'
 
-function viewsOf(provider: CollectionProvider, { descriptor, isSample }: Place): readonly string[] {
+function getViews(
+  provider: CollectionProvider,
+  { descriptor, isSample }: Place,
+): readonly string[] {
   if (provider === 'onedrive') return ['files', 'recent', 'shared']
   if (provider === 'github') return descriptor['repo'] ? REPOSITORY_VIEWS : ['repositories']
   return isSample || descriptor['project_id'] ? PROJECT_VIEWS : ['companies', 'projects']
 }
 
 /** Returns another view of the same place. Only the files of a repository have a path. */
-function tabDescriptor(provider: CollectionProvider, view: string, here: Descriptor): Descriptor {
+function getTabDescriptor(
+  provider: CollectionProvider,
+  view: string,
+  currentDescriptor: Descriptor,
+): Descriptor {
   if (provider === 'onedrive' || view === 'companies' || view === 'repositories') return { view }
-  const { path, ...rest } = here
+  const { path, ...rest } = currentDescriptor
   return provider === 'github' && view !== 'files'
     ? { ...rest, view }
     : { ...rest, ...(path !== undefined && { path }), view }
 }
 
-function columnsOf(provider: CollectionProvider, view: string): Columns {
+function getColumns(provider: CollectionProvider, view: string): Columns {
   if (provider === 'onedrive') return { status: 'Sharing', person: 'Updated by' }
   if (provider === 'github') return GITHUB_COLUMNS[view] ?? { status: 'Status' }
   if (view === 'companies') return {}
@@ -260,28 +268,30 @@ const GITHUB_COLUMNS: Record<string, Columns> = {
   pulls: { status: 'Status', person: 'Assignee / author' },
 }
 
-function recordActionsOf(
+function getRecordActions(
   provider: CollectionProvider,
   record: WorkspaceRecord,
   place: Place,
 ): RecordAction[] {
   const ask: RecordAction = { label: 'Ask Quorvin', ask: undefined }
   if (place.isSample) return [ask]
-  const browse = browseTo(provider, record, place.descriptor)
+  const browseAction = getBrowseAction(provider, record, place.descriptor)
   const isShared = record.shared_view
   const canRead = !record.folder && !isShared && place.descriptor.view !== 'branches'
   return [
-    ...(browse ? [browse] : []),
+    ...(browseAction ? [browseAction] : []),
     ...(canRead ? [{ label: 'Read details', read: 'details' } as const] : []),
-    ...(provider === 'onedrive' && !isShared ? [renaming(record), moving(record, place)] : []),
+    ...(provider === 'onedrive' && !isShared
+      ? [getRenameAction(record), getMoveAction(record, place)]
+      : []),
     ask,
   ]
 }
 
-function browseTo(
+function getBrowseAction(
   provider: CollectionProvider,
   record: WorkspaceRecord,
-  here: Descriptor,
+  currentDescriptor: Descriptor,
 ): RecordAction | null {
   const { id } = record
   const isFolder = record.folder
@@ -290,105 +300,105 @@ function browseTo(
       ? { label: 'Browse', browse: { view: 'files', folder_id: id } }
       : null
   if (provider === 'github') {
-    if (here.view === 'repositories') {
+    if (currentDescriptor.view === 'repositories') {
       const { owner, repo, default_branch: branch } = record
       return { label: 'Browse', browse: { view: 'files', owner, repo, branch } }
     }
-    if (here.view === 'branches') {
+    if (currentDescriptor.view === 'branches') {
       const { branch } = record
-      return { label: 'Browse', browse: { ...here, view: 'files', branch, path: '' } }
+      return { label: 'Browse', browse: { ...currentDescriptor, view: 'files', branch, path: '' } }
     }
     return isFolder
-      ? { label: 'Browse', browse: { ...here, view: 'files', path: record['path'] } }
+      ? { label: 'Browse', browse: { ...currentDescriptor, view: 'files', path: record['path'] } }
       : null
   }
-  if (here.view === 'companies')
+  if (currentDescriptor.view === 'companies')
     return { label: 'View projects', browse: { view: 'projects', company_id: id } }
-  if (here.view !== 'projects') return null
+  if (currentDescriptor.view !== 'projects') return null
   return {
     label: 'View project',
-    browse: { view: 'rfis', company_id: here['company_id'], project_id: id },
+    browse: { view: 'rfis', company_id: currentDescriptor['company_id'], project_id: id },
   }
 }
 
-const field = (name: string, more: Partial<ActionField> = {}): ActionField => ({
+const createField = (name: string, overrides: Partial<ActionField> = {}): ActionField => ({
   name,
-  label: labelOf(name),
-  ...more,
+  label: getLabel(name),
+  ...overrides,
 })
 
-const renaming = (record: WorkspaceRecord): RecordAction => ({
+const getRenameAction = (record: WorkspaceRecord): RecordAction => ({
   label: 'Rename',
   form: {
     action: 'rename',
     label: 'Rename',
-    target: nameOf(record),
-    fields: [field('file_id', { type: 'fixed' }), field('new_name')],
+    target: getRecordName(record),
+    fields: [createField('file_id', { type: 'fixed' }), createField('new_name')],
     values: { new_name: record.name },
-    given: { file_id: record.id },
+    fixedArguments: { file_id: record.id },
   },
 })
 
-const moving = (record: WorkspaceRecord, { snapshot }: Place): RecordAction => ({
+const getMoveAction = (record: WorkspaceRecord, { snapshot }: Place): RecordAction => ({
   label: 'Move',
   form: {
     action: 'move',
     label: 'Move',
-    target: nameOf(record),
+    target: getRecordName(record),
     fields: [
-      field('file_id', { type: 'fixed' }),
-      field('destination_id', {
-        choose: 'Choose a folder',
+      createField('file_id', { type: 'fixed' }),
+      createField('destination_id', {
+        emptyLabel: 'Choose a folder',
         help: 'Choose a folder from the current saved list. For another destination, ask QV to move the file or use OneDrive. QV verifies the selected destination before moving.',
         options: () =>
           (snapshot?.records ?? [])
             .filter((other) => other.folder && !other.shared_view && other.id !== record.id)
-            .map((folder) => ({ value: String(folder.id), label: nameOf(folder) })),
+            .map((folder) => ({ value: String(folder.id), label: getRecordName(folder) })),
       }),
     ],
     values: { destination_id: '' },
-    given: { file_id: record.id },
+    fixedArguments: { file_id: record.id },
   },
 })
 
 /** What can be created in each view, with the fields of its form. */
-const NEW: Record<string, Omit<ActionForm, 'target' | 'values'>> = {
+const CREATE_FORMS: Record<string, Omit<ActionForm, 'target' | 'values'>> = {
   'procore rfis': {
     action: 'rfi',
     label: 'New RFI',
-    fields: [field('subject'), field('question', { type: 'area' })],
+    fields: [createField('subject'), createField('question', { type: 'area' })],
   },
   'procore punch': {
     action: 'punch',
     label: 'New punch item',
-    fields: [field('name'), field('description', { type: 'area' })],
+    fields: [createField('name'), createField('description', { type: 'area' })],
   },
   'procore logs': {
     action: 'log',
     label: 'Add daily log',
-    fields: [field('date', { type: 'date' }), field('notes', { type: 'area' })],
+    fields: [createField('date', { type: 'date' }), createField('notes', { type: 'area' })],
     today: 'date',
   },
-  'onedrive files': { action: 'folder', label: 'New folder', fields: [field('name')] },
+  'onedrive files': { action: 'folder', label: 'New folder', fields: [createField('name')] },
 }
 
-function creating(provider: CollectionProvider, place: Place): ActionForm | null {
+function getCreateForm(provider: CollectionProvider, place: Place): ActionForm | null {
   const { view, folder_id, company_id = '', project_id = '' } = place.descriptor
-  const known = NEW[`${provider} ${view}`]
-  if (!known || !place.snapshot || place.isSample) return null
-  const given =
+  const baseForm = CREATE_FORMS[`${provider} ${view}`]
+  if (!baseForm || !place.snapshot || place.isSample) return null
+  const fixedArguments =
     provider === 'procore'
       ? { company_id, project_id }
       : folder_id
         ? { parent_folder_id: folder_id }
         : {}
   return {
-    ...known,
-    target: place.name || collectionLabel(place.descriptor),
-    given,
+    ...baseForm,
+    target: place.name || getCollectionLabel(place.descriptor),
+    fixedArguments,
     values: {
-      ...Object.fromEntries(known.fields.map(({ name }) => [name, ''])),
-      ...(known.today && { [known.today]: localDate(new Date()) }),
+      ...Object.fromEntries(baseForm.fields.map(({ name }) => [name, ''])),
+      ...(baseForm.today && { [baseForm.today]: localDate(new Date()) }),
     },
   }
 }

@@ -1,5 +1,5 @@
 import { plural } from '../../../lib/text.ts'
-import { recordDay, recordTime } from '../workspace/dates.ts'
+import { formatRecordDay, formatRecordTime } from '../workspace/dates.ts'
 import type {
   ActionField,
   ActionForm,
@@ -7,7 +7,12 @@ import type {
   RecordAction,
   Place,
 } from '../workspace/description.ts'
-import { nameOf, valueText, type Snapshot, type WorkspaceRecord } from '../workspace/records.ts'
+import {
+  getRecordName,
+  formatValue,
+  type Snapshot,
+  type WorkspaceRecord,
+} from '../workspace/records.ts'
 
 export type JobsProvider = 'jira' | 'jobnimbus'
 
@@ -60,18 +65,21 @@ export function describeJobs(provider: JobsProvider): Description {
   const { title, note, views } = SERVICES[provider]
   const isJira = provider === 'jira'
   const root = { scope: views[0].scope, label: views[0].label }
-  const all = views.map(({ scope, label }) => ({ scope, label }))
+  const fixedViews = views.map(({ scope, label }) => ({ scope, label }))
   /** The issues of a board are displayed in the "Issues" tab. */
-  const viewOf = ({ scope }: Place) => views.find((view) => view.scope === scope) ?? views[0]
-  const boards = createBoards()
-  const withBoards = (place: Place) => [...all, ...(isJira ? boards(place.snapshot) : [])]
+  const getView = ({ scope }: Place) => views.find((view) => view.scope === scope) ?? views[0]
+  const getBoards = createBoardCache()
+  const getViewsWithBoards = (place: Place) => [
+    ...fixedViews,
+    ...(isJira ? getBoards(place.snapshot) : []),
+  ]
 
   return {
     provider,
     title,
     note,
     help: `Use ${title} for full editing, or use these shortcuts and QV chat for supported daily tasks. Saved lists open immediately. Refresh checks the provider; each integration updates independently. Filters search the saved window. Enable morning and afternoon checks in Settings. Actions require a preview before submission.`,
-    home: null,
+    websiteUrl: null,
     root,
     fixed: views.map(({ scope }) => scope),
     lostStatuses: [],
@@ -81,10 +89,11 @@ export function describeJobs(provider: JobsProvider): Description {
     leaveQuestion:
       'Close this panel? Unsaved edits will be discarded; a pending preview will not run.',
 
-    tabs: () => views.map(({ scope, tab }) => ({ value: scope, label: tab, to: scope })),
-    tab: (place) => viewOf(place).scope,
-    choice: (place) => (isJira ? { label: 'Board', options: withBoards(place) } : null),
-    updated: withBoards,
+    getTabs: () => views.map(({ scope, tab }) => ({ value: scope, label: tab, to: scope })),
+    getSelectedTab: (place) => getView(place).scope,
+    getViewMenu: (place) =>
+      isJira ? { label: 'Board', options: getViewsWithBoards(place) } : null,
+    getUpdatableViews: getViewsWithBoards,
     aboutUpdates:
       'Checks run around 7:00 AM and 3:30 PM in your profile time zone. Each selected view stores up to 100 recent records. The daily briefings and QV chat can read saved results and retained changes. A snapshot is not a complete provider inventory. Shortcut visibility is separate, under Configure My Workspace.',
 
@@ -106,54 +115,58 @@ export function describeJobs(provider: JobsProvider): Description {
       ? undefined
       : {
           label: 'View',
-          all: 'All workflows',
-          valueOf: ({ workflow }) => valueText(workflow),
+          allLabel: 'All workflows',
+          getValue: ({ workflow }) => formatValue(workflow),
         },
     hasDue: true,
 
-    heading: (place) => viewOf(place).one,
-    columns: () => ({ status: 'Status', person: 'Assignee', date: 'Updated' }),
-    row: (record) => ({
+    getHeading: (place) => getView(place).one,
+    getColumns: () => ({ status: 'Status', person: 'Assignee', date: 'Updated' }),
+    getRowTexts: (record) => ({
       note: [record.number || record.id, record['project'], record['workflow']]
-        .map(valueText)
+        .map(formatValue)
         .filter(Boolean)
         .join(' · '),
       status: record.status,
       person: record.assignee,
-      personNote: record['sales_rep'] ? `Sales rep: ${valueText(record['sales_rep'])}` : null,
-      date: recordDay(record.updated_at),
+      personNote: record['sales_rep'] ? `Sales rep: ${formatValue(record['sales_rep'])}` : null,
+      date: formatRecordDay(record.updated_at),
     }),
-    facts: (record) => factsOf(record, isJira),
-    recordActions: (record, place) => [
+    getFacts: (record) => getFacts(record, isJira),
+    getRecordActions: (record, place) => [
       { label: 'Read details', read: 'details' },
       ...(isJira
-        ? [writing('comment', 'Add comment', record, 'ticket_key', [text('comment')])]
-        : jobActions(record, place)),
+        ? [
+            createFormAction('comment', 'Add comment', record, 'ticket_key', [
+              createTextAreaField('comment'),
+            ]),
+          ]
+        : getJobActions(record, place)),
       { label: 'Ask Quorvin', ask: undefined },
     ],
-    create: (place) => {
+    getCreateForm: (place) => {
       if (!place.snapshot) return null
       if (isJira) return NEW_ISSUE
-      return place.scope === 'jobs' ? newJob(place) : null
+      return place.scope === 'jobs' ? getNewJobForm(place) : null
     },
-    question: ({ scope }, record) =>
+    createQuestion: ({ scope }, record) =>
       record
-        ? `Help me with ${title} ${scope} record ${record.number || record.id}: ${nameOf(record)}. Read the saved panel record first. Ask before making changes.`
+        ? `Help me with ${title} ${scope} record ${record.number || record.id}: ${getRecordName(record)}. Read the saved panel record first. Ask before making changes.`
         : `Summarize my saved ${title} ${scope} workspace, including what needs attention. Use its saved timestamp and coverage; refresh only if I ask.`,
-    argument(name, value, { snapshot }) {
+    describeArgument(name, value, { snapshot }) {
       const record =
         REFERENCES.includes(name) &&
-        snapshot?.records.find(({ id }) => String(id) === valueText(value))
-      return [ARGUMENTS[name] ?? name, (record ? nameOf(record) : valueText(value)) || '—']
+        snapshot?.records.find(({ id }) => String(id) === formatValue(value))
+      return [ARGUMENTS[name] ?? name, (record ? getRecordName(record) : formatValue(value)) || '—']
     },
     aboutBlanks: `Missing fields mean the connector did not supply that value. Read details for additional fields, or open ${title}. Due soon includes overdue items and items due within 24 hours.`,
     entryRecord: {
-      nameOf: (record) => `${record.number || record.id} · ${nameOf(record)}`,
-      noteOf: ({ status, assignee }) =>
+      getName: (record) => `${record.number || record.id} · ${getRecordName(record)}`,
+      getNote: ({ status, assignee }) =>
         [status || 'Status not provided', assignee].filter(Boolean).join(' · '),
     },
-    entryTitle({ scope, summary: { kind, records } }) {
-      const view = [...all, ...boards()].find((known) => known.scope === scope)
+    getEntryTitle({ scope, summary: { kind, records } }) {
+      const view = [...fixedViews, ...getBoards()].find((known) => known.scope === scope)
       const isFirst = kind === 'first_snapshot'
       const count = plural(records.length, isFirst ? 'record' : 'changed record')
       return `${view?.label ?? scope} · ${count}${isFirst ? ' first observed' : ''}`
@@ -162,26 +175,26 @@ export function describeJobs(provider: JobsProvider): Description {
 }
 
 /** Remembers the last known boards, because not every view contains them. */
-function createBoards() {
-  let known: { scope: string; label: string }[] = []
+function createBoardCache() {
+  let cachedBoards: { scope: string; label: string }[] = []
   return (snapshot?: Snapshot) => {
     if (snapshot && snapshot.boards.length > 0)
-      known = snapshot.boards.map(({ id, name }) => ({ scope: `board:${id}`, label: name }))
-    return known
+      cachedBoards = snapshot.boards.map(({ id, name }) => ({ scope: `board:${id}`, label: name }))
+    return cachedBoards
   }
 }
 
-function factsOf(record: WorkspaceRecord, isJira: boolean) {
+function getFacts(record: WorkspaceRecord, isJira: boolean) {
   const salesRep =
-    record['sales_rep'] || (record['sales_rep_id'] && `ID: ${valueText(record['sales_rep_id'])}`)
-  const given: [string, unknown][] = [
+    record['sales_rep'] || (record['sales_rep_id'] && `ID: ${formatValue(record['sales_rep_id'])}`)
+  const facts: [string, unknown][] = [
     ['Status / column', record.status],
     ['Assigned to', record.assignee],
     ['Assigned by', record['assigned_by']],
     ...(isJira ? [] : ([['Sales rep', salesRep]] as [string, unknown][])),
-    ['Created', record.created_at && recordTime(record.created_at)],
-    ['Last modified', record.updated_at && recordTime(record.updated_at)],
-    ['Due date', record.due_at && recordDay(record.due_at)],
+    ['Created', record.created_at && formatRecordTime(record.created_at)],
+    ['Last modified', record.updated_at && formatRecordTime(record.updated_at)],
+    ['Due date', record.due_at && formatRecordDay(record.due_at)],
     ['Days in status', record['days_in_status']],
     ['Comments', record.comments_count],
     ...((isJira
@@ -191,21 +204,22 @@ function factsOf(record: WorkspaceRecord, isJira: boolean) {
           ['Phone', record.phone],
         ]) as [string, unknown][]),
   ]
-  return given.map(([name, value]) => [name, valueText(value)] as const)
+  return facts.map(([name, value]) => [name, formatValue(value)] as const)
 }
 
-const field = (name: string, more: Partial<ActionField> = {}): ActionField => ({
+const createField = (name: string, overrides: Partial<ActionField> = {}): ActionField => ({
   name,
   label: ARGUMENTS[name] ?? name,
-  ...more,
+  ...overrides,
 })
-const text = (name: string) => field(name, { type: 'area', optional: name === 'description' })
+const createTextAreaField = (name: string) =>
+  createField(name, { type: 'area', optional: name === 'description' })
 
-const emptyValues = (fields: ActionField[]) =>
+const createEmptyValues = (fields: ActionField[]) =>
   Object.fromEntries(fields.map(({ name }) => [name, '']))
 
 /** Returns a form that changes a record. The record is displayed in a read-only field. */
-function writing(
+function createFormAction(
   action: string,
   label: string,
   record: WorkspaceRecord,
@@ -217,19 +231,19 @@ function writing(
     form: {
       action,
       label,
-      target: nameOf(record),
-      fields: [field(reference, { type: 'fixed' }), ...fields],
-      values: emptyValues(fields),
-      given: { [reference]: record.id },
+      target: getRecordName(record),
+      fields: [createField(reference, { type: 'fixed' }), ...fields],
+      values: createEmptyValues(fields),
+      fixedArguments: { [reference]: record.id },
     },
   }
 }
 
 const ISSUE_FIELDS = [
-  field('project_key'),
-  field('summary'),
-  text('description'),
-  field('issue_type'),
+  createField('project_key'),
+  createField('summary'),
+  createTextAreaField('description'),
+  createField('issue_type'),
 ]
 
 const NEW_ISSUE: ActionForm = {
@@ -237,35 +251,35 @@ const NEW_ISSUE: ActionForm = {
   label: 'New issue',
   target: 'Jira',
   fields: ISSUE_FIELDS,
-  values: { ...emptyValues(ISSUE_FIELDS), issue_type: 'Task' },
+  values: { ...createEmptyValues(ISSUE_FIELDS), issue_type: 'Task' },
 }
 
-const asOptions = (listed: { name: string }[] = []) =>
-  listed.map(({ name }) => ({ value: name, label: name }))
+const asOptions = (items: { name: string }[] = []) =>
+  items.map(({ name }) => ({ value: name, label: name }))
 
-function newJob({ snapshot }: Place): ActionForm {
+function getNewJobForm({ snapshot }: Place): ActionForm {
   const workflows = snapshot?.workflows ?? []
-  const choices = workflows.length > 0
+  const hasWorkflows = workflows.length > 0
   const fields = [
-    field('name'),
-    text('description'),
-    field(
+    createField('name'),
+    createTextAreaField('description'),
+    createField(
       'record_type_name',
-      choices
+      hasWorkflows
         ? {
-            choose: 'Choose workflow / type',
-            clears: 'status_name',
+            emptyLabel: 'Choose workflow / type',
+            clearedField: 'status_name',
             options: () => asOptions(workflows),
           }
         : {},
     ),
-    field(
+    createField(
       'status_name',
-      choices
+      hasWorkflows
         ? {
-            choose: 'Choose status',
-            options: ({ record_type_name: chosen }) =>
-              asOptions(workflows.find(({ name }) => name === chosen)?.statuses),
+            emptyLabel: 'Choose status',
+            options: ({ record_type_name: workflowName }) =>
+              asOptions(workflows.find(({ name }) => name === workflowName)?.statuses),
           }
         : {},
     ),
@@ -275,26 +289,29 @@ function newJob({ snapshot }: Place): ActionForm {
     label: 'New job',
     target: 'JobNimbus',
     fields,
-    values: emptyValues(fields),
+    values: createEmptyValues(fields),
   }
 }
 
-function jobActions(record: WorkspaceRecord, { scope, snapshot }: Place): RecordAction[] {
-  if (scope === 'tasks') return [writing('complete', 'Complete task', record, 'task_id', [])]
+function getJobActions(record: WorkspaceRecord, { scope, snapshot }: Place): RecordAction[] {
+  if (scope === 'tasks')
+    return [createFormAction('complete', 'Complete task', record, 'task_id', [])]
   // The workflow of a job determines which statuses it can have.
   const workflow = snapshot?.workflows.find(({ name }) => name === record['workflow'])
-  const status = field(
+  const status = createField(
     'new_status',
-    workflow && { choose: 'Choose new status', options: () => asOptions(workflow.statuses) },
+    workflow && { emptyLabel: 'Choose new status', options: () => asOptions(workflow.statuses) },
   )
   return [
-    ...(scope === 'jobs' ? [writing('status', 'Change status', record, 'job_id', [status])] : []),
-    writing('note', 'Add note', record, 'related_id', [text('text')]),
-    writing('task', 'Add task', record, 'related_id', [
-      field('title'),
-      text('description'),
-      field('due_date', { type: 'date' }),
-      field('record_type_name'),
+    ...(scope === 'jobs'
+      ? [createFormAction('status', 'Change status', record, 'job_id', [status])]
+      : []),
+    createFormAction('note', 'Add note', record, 'related_id', [createTextAreaField('text')]),
+    createFormAction('task', 'Add task', record, 'related_id', [
+      createField('title'),
+      createTextAreaField('description'),
+      createField('due_date', { type: 'date' }),
+      createField('record_type_name'),
     ]),
   ]
 }

@@ -1,16 +1,16 @@
 import { Button, EmptyState, List, Notice, Row, Toolbar } from '../../../kit/ui/index.ts'
 import { plural } from '../../../lib/text.ts'
-import { checkedTime, recordDay } from '../workspace/dates.ts'
-import { nameOf, type Snapshot } from '../workspace/records.ts'
-import { viewLabel } from './people.ts'
-import type { ListStart } from './PeopleWorkspace.tsx'
+import { formatCheckedTime, formatRecordDay } from '../workspace/dates.ts'
+import { getRecordName, type Snapshot } from '../workspace/records.ts'
+import { getViewLabel } from './people.ts'
+import type { InitialListState } from './PeopleWorkspace.tsx'
 
 interface PeopleOverviewProps {
   scopes: readonly string[]
   snapshots: Record<string, Snapshot>
   isUpdating: boolean
   onRefresh: () => void
-  onOpen: (view: string, on?: Omit<ListStart, 'scope'>) => void
+  onOpen: (view: string, initialState?: Omit<InitialListState, 'scope'>) => void
   onAsk: (text: string) => void
 }
 
@@ -53,13 +53,13 @@ export function PeopleOverview(props: PeopleOverviewProps) {
               {pending.map((request) => (
                 <Row
                   key={request.id}
-                  title={nameOf(request)}
-                  note={`${recordDay(request['from_date'])} – ${recordDay(request['to_date'])}`}
-                  end={
+                  title={getRecordName(request)}
+                  note={`${formatRecordDay(request['from_date'])} – ${formatRecordDay(request['to_date'])}`}
+                  endContent={
                     <Button
                       size="small"
                       tone="quiet"
-                      aria-label={`Details of ${nameOf(request)}`}
+                      aria-label={`Details of ${getRecordName(request)}`}
                       onClick={() => onOpen('leave', { openId: request.id })}
                     >
                       Details
@@ -85,15 +85,15 @@ export function PeopleOverview(props: PeopleOverviewProps) {
             return (
               <Row
                 key={scope}
-                title={viewLabel(scope)}
+                title={getViewLabel(scope)}
                 note={
                   checked
-                    ? `${plural(snapshot.saved_count ?? snapshot.records.length, 'saved record')} · ${checkedTime(checked)}`
+                    ? `${plural(snapshot.saved_count ?? snapshot.records.length, 'saved record')} · ${formatCheckedTime(checked)}`
                     : 'Not checked yet. Choose Refresh to check this view.'
                 }
-                end={
+                endContent={
                   <Button size="small" tone="quiet" onClick={() => onOpen(scope)}>
-                    View {viewLabel(scope).toLowerCase()}
+                    View {getViewLabel(scope).toLowerCase()}
                   </Button>
                 }
               >

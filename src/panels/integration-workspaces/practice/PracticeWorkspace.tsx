@@ -4,8 +4,8 @@ import { useAction, useLoad, useRecord, type Loaded } from '../../../kit/data/in
 import {
   Button,
   EmptyState,
-  Facts,
-  Failures,
+  DetailList,
+  ErrorNotices,
   RecordStates,
   SearchField,
   Section,
@@ -13,28 +13,28 @@ import {
   Table,
   TextField,
   Toolbar,
-  useTellNews,
+  useAnnounceChange,
   useToast,
   type Column,
 } from '../../../kit/ui/index.ts'
 import { plural } from '../../../lib/text.ts'
 import { sameJsonContent } from '../../../lib/sameJsonContent.ts'
 import { ActionDialog } from '../workspace/ActionDialog.tsx'
-import { checkedTime, recordTime } from '../workspace/dates.ts'
+import { formatCheckedTime, formatRecordTime } from '../workspace/dates.ts'
 import type { ActionForm } from '../workspace/description.ts'
-import { Given, GivenStatus } from '../workspace/Given.tsx'
+import { OptionalValue, OptionalStatus } from '../workspace/OptionalValue.tsx'
 import { NotConnected } from '../workspace/NotConnected.tsx'
-import { createRequests, isRefreshing, valueText, type Snapshot } from '../workspace/records.ts'
-import { UpdateSettings, type SettingsWords } from '../workspace/UpdateSettings.tsx'
+import { createRequests, isRefreshing, formatValue, type Snapshot } from '../workspace/records.ts'
+import { UpdateSettings, type SettingsTexts } from '../workspace/UpdateSettings.tsx'
 import { announceWrite, useUpdatePolling } from '../workspace/useWorkspace.ts'
 import { WorkspaceFrame, type WorkspaceProps } from '../workspace/WorkspaceFrame.tsx'
 import {
-  formsOf,
+  getForms,
   hasDates,
   hasSearch,
   PRACTICES,
   readLiveResult,
-  review,
+  getReviewFacts,
   VIEW_LABELS,
   type LiveRecord,
   type LiveResult,
@@ -42,7 +42,7 @@ import {
   type PracticeProvider,
 } from './practice.ts'
 
-const SETTINGS: SettingsWords = {
+const SETTINGS: SettingsTexts = {
   title: 'Saved overview',
   enabled: 'Keep checked-window counts updated',
   schedule: 'Schedule',
@@ -60,45 +60,47 @@ export default function PracticeWorkspace(props: WorkspaceProps & { provider: Pr
   const { title, note, views, help } = PRACTICES[provider]
   const [requests] = useState(() => createRequests(provider))
   const [view, setView] = useState<string>(views[0])
-  const [isSetting, setSetting] = useState(false)
+  const [isSettingsOpen, setSettingsOpen] = useState(false)
   const [dates, setDates] = useState({ start_date: '', end_date: '' })
-  const [asked, setAsked] = useState<Lookup | null>(null)
+  const [activeLookup, setActiveLookup] = useState<Lookup | null>(null)
   const [form, setForm] = useState<ActionForm | null>(null)
   const action = useAction()
   const toast = useToast()
-  const lookup = useRef<HTMLFormElement>(null)
+  const lookupForm = useRef<HTMLFormElement>(null)
   const confirmLeave = useConfirmLeave('Discard unsaved settings?')
   const overview = useLoad(['practice overview', provider], (signal) =>
     requests.snapshot({ scope: 'overview' }, signal),
   )
-  const follow = useUpdatePolling(
+  const polling = useUpdatePolling(
     'overview',
     overview.data !== undefined && isRefreshing(overview.data),
     false,
     overview.reload,
   )
-  const live = useRecord(
-    ['practice records', provider, asked],
-    (signal) => requests.live(asked ?? {}, readLiveResult, signal),
-    { when: asked !== null, lostStatuses: [401, 403, 409] },
+  const liveRecords = useRecord(
+    ['practice records', provider, activeLookup],
+    (signal) => requests.live(activeLookup ?? {}, readLiveResult, signal),
+    { enabled: activeLookup !== null, lostStatuses: [401, 403, 409] },
   )
-  const result = asked ? live.data : undefined
+  const result = activeLookup ? liveRecords.data : undefined
   const isConnected = overview.data?.connected ?? false
 
-  const lookUp = (wanted: Lookup) => {
-    const given = Object.fromEntries(Object.entries(wanted).filter(([, value]) => value))
-    const next = given as unknown as Lookup
-    setView(next.view)
-    if (sameJsonContent(next, asked)) void live.reload()
-    else setAsked(next)
+  const lookUp = (newLookup: Lookup) => {
+    const nonEmptyFields = Object.fromEntries(
+      Object.entries(newLookup).filter(([, value]) => value),
+    )
+    const nextLookup = nonEmptyFields as unknown as Lookup
+    setView(nextLookup.view)
+    if (sameJsonContent(nextLookup, activeLookup)) void liveRecords.reload()
+    else setActiveLookup(nextLookup)
   }
   const ask = () =>
     onAsk(
       `Open my ${title} workspace. I am viewing ${VIEW_LABELS[view] ?? view}. Use the existing ${title} tools for current records and confirmed changes. Sensitive details are not in general snapshots; ask for the exact authorized target when needed.`,
     )
   usePanelAdapter({
-    view: isSetting ? 'settings' : view,
-    loading: live.refreshing || action.busy,
+    view: isSettingsOpen ? 'settings' : view,
+    loading: liveRecords.refreshing || action.busy,
     selected: { provider, scope: 'overview', provider_view: view },
     guidance:
       'Protected live records are not included in general panel context or memory. Use the existing Clio/Open Dental read tools with their permissions and model restrictions. No inference of patient identity from masked references.',
@@ -117,63 +119,63 @@ export default function PracticeWorkspace(props: WorkspaceProps & { provider: Pr
       panel={panel}
       title={title}
       note={note}
-      home={result?.provider_url}
+      websiteUrl={result?.provider_url}
       help={help}
       private
       connection={{
         provider,
         isConnected,
-        words: isConnected
+        statusText: isConnected
           ? `Connection saved · ${overview.data?.connection_label || title}`
           : overview.data
             ? `${title} · not connected`
             : overview.loading
               ? 'Checking connection…'
               : 'Connection not checked',
-        checked: isConnected && `Live check ${checkedTime(result?.checked_at)}`,
+        checkedText: isConnected && `Live check ${formatCheckedTime(result?.checked_at)}`,
       }}
       tabs={[...views, ...(view === 'treatment' ? [view] : [])].map((value) => ({
         value,
         label: VIEW_LABELS[value] ?? value,
       }))}
-      tab={isSetting ? '' : view}
+      tab={isSettingsOpen ? '' : view}
       onTab={(next) =>
         confirmLeave(() => {
-          setSetting(false)
+          setSettingsOpen(false)
           if (next === view) return
           setView(next)
-          setAsked(null)
+          setActiveLookup(null)
         })
       }
       onAsk={ask}
       onRefresh={
-        isConnected && view !== 'treatment' && !isSetting
-          ? () => lookup.current?.requestSubmit()
+        isConnected && view !== 'treatment' && !isSettingsOpen
+          ? () => lookupForm.current?.requestSubmit()
           : undefined
       }
-      refreshing={live.refreshing}
-      showsSettings={isSetting}
-      onSettings={overview.data && (() => confirmLeave(() => setSetting(!isSetting)))}
+      refreshing={liveRecords.refreshing}
+      isSettingsOpen={isSettingsOpen}
+      onSettings={overview.data && (() => confirmLeave(() => setSettingsOpen(!isSettingsOpen)))}
     >
-      <Failures load={overview} action={action} />
-      {isSetting && overview.data ? (
+      <ErrorNotices load={overview} action={action} />
+      {isSettingsOpen && overview.data ? (
         <UpdateSettings
           settings={overview.data.settings}
-          words={SETTINGS}
+          texts={SETTINGS}
           save={async (settings) => {
             await requests.saveSettings({ ...settings, scopes: ['overview'] })
             await overview.reload()
           }}
-          onClose={() => setSetting(false)}
+          onClose={() => setSettingsOpen(false)}
           actions={
             <Button
               busy={action.busy}
               onClick={() =>
                 confirmLeave(() => {
-                  setSetting(false)
+                  setSettingsOpen(false)
                   void action.run('refresh', async () => {
                     await requests.refresh('overview')
-                    follow.begin()
+                    polling.begin()
                     toast('Refresh queued. The saved counts will update when it’s done.')
                     await overview.reload()
                   })
@@ -191,25 +193,25 @@ export default function PracticeWorkspace(props: WorkspaceProps & { provider: Pr
           {view !== 'treatment' && (
             <LookupForm
               key={view}
-              ref={lookup}
+              ref={lookupForm}
               provider={provider}
               view={view}
               dates={dates}
-              onDates={setDates}
-              busy={live.refreshing}
+              onDatesChange={setDates}
+              busy={liveRecords.refreshing}
               disabled={!isConnected}
               onLookUp={lookUp}
             />
           )}
-          {asked ? (
+          {activeLookup ? (
             <LiveRecords
-              key={JSON.stringify(asked)}
+              key={JSON.stringify(activeLookup)}
               provider={provider}
               view={view}
-              load={live}
-              onForm={setForm}
+              load={liveRecords}
+              onOpenForm={setForm}
               onAsk={ask}
-              onTreatment={({ selection }) => lookUp({ view: 'treatment', selection })}
+              onShowTreatment={({ selection }) => lookUp({ view: 'treatment', selection })}
             />
           ) : overview.loading ? (
             <Skeleton />
@@ -226,14 +228,14 @@ export default function PracticeWorkspace(props: WorkspaceProps & { provider: Pr
           requests={requests}
           scope="overview"
           isPrivate
-          review={review}
+          review={getReviewFacts}
           leaveQuestion="Close this panel? Pending previews will not run."
-          onWritten={() => {
-            setAsked(null)
+          onChanged={() => {
+            setActiveLookup(null)
             announceWrite(provider)
           }}
           onClose={() => setForm(null)}
-          onLeave={panel.onClose}
+          onClosePanel={panel.onClose}
         />
       )}
     </WorkspaceFrame>
@@ -245,15 +247,15 @@ interface LookupFormProps {
   provider: PracticeProvider
   view: string
   dates: { start_date: string; end_date: string }
-  onDates: (dates: LookupFormProps['dates']) => void
+  onDatesChange: (dates: LookupFormProps['dates']) => void
   busy: boolean
   disabled: boolean
-  onLookUp: (wanted: Lookup) => void
+  onLookUp: (lookup: Lookup) => void
 }
 
 /** Keeps the search text in its own state, so that typing doesn't re-render the list. */
 function LookupForm(props: LookupFormProps) {
-  const { provider, view, dates, onDates, busy, disabled, onLookUp } = props
+  const { provider, view, dates, onDatesChange, busy, disabled, onLookUp } = props
   const [q, setQ] = useState('')
   const isPatient = view === 'patients'
   return (
@@ -273,8 +275,8 @@ function LookupForm(props: LookupFormProps) {
               isPatient ? 'Patient name or identifier…' : PRACTICES[provider].placeholder
             }
             maxLength={160}
-            restMs={0}
-            submits
+            debounceMs={0}
+            submitsForm
             value={q}
             onChange={setQ}
           />
@@ -285,13 +287,13 @@ function LookupForm(props: LookupFormProps) {
               label="From"
               type="date"
               value={dates.start_date}
-              onChange={(start_date) => onDates({ ...dates, start_date })}
+              onChange={(start_date) => onDatesChange({ ...dates, start_date })}
             />
             <TextField
               label="To"
               type="date"
               value={dates.end_date}
-              onChange={(end_date) => onDates({ ...dates, end_date })}
+              onChange={(end_date) => onDatesChange({ ...dates, end_date })}
             />
           </span>
         )}
@@ -307,30 +309,35 @@ interface LiveRecordsProps {
   provider: PracticeProvider
   view: string
   load: Loaded<LiveResult>
-  onForm: (form: ActionForm) => void
+  onOpenForm: (form: ActionForm) => void
   onAsk: () => void
-  onTreatment: (patient: LiveRecord) => void
+  onShowTreatment: (patient: LiveRecord) => void
 }
 
-type Listed = LiveRecord & { id: string }
+type ListedRecord = LiveRecord & { id: string }
 
 function LiveRecords(props: LiveRecordsProps) {
-  const { provider, view, load, onForm, onAsk, onTreatment } = props
+  const { provider, view, load, onOpenForm, onAsk, onShowTreatment } = props
   const [openId, setOpenId] = useState<string | null>(null)
-  const found = load.data
-  useTellNews(found ?? null, found && `${plural(found.records.length, 'record')} loaded.`)
-  const columns = useMemo<Column<Listed>[]>(
+  const liveResult = load.data
+  useAnnounceChange(
+    liveResult ?? null,
+    liveResult && `${plural(liveResult.records.length, 'record')} loaded.`,
+  )
+  const columns = useMemo<Column<ListedRecord>[]>(
     () => [
       {
         name: 'Name',
         cell: ({ name }) => name,
         note: ({ id }) => <small className="qv-workspace-note">{id}</small>,
       },
-      { name: 'Status', cell: ({ status }) => <GivenStatus value={status} /> },
-      { name: PRACTICES[provider].person, cell: ({ owner }) => <Given value={owner} /> },
+      { name: 'Status', cell: ({ status }) => <OptionalStatus value={status} /> },
+      { name: PRACTICES[provider].person, cell: ({ owner }) => <OptionalValue value={owner} /> },
       {
         name: 'Due / updated',
-        cell: ({ due_at, updated_at }) => <Given value={recordTime(due_at || updated_at)} />,
+        cell: ({ due_at, updated_at }) => (
+          <OptionalValue value={formatRecordTime(due_at || updated_at)} />
+        ),
       },
     ],
     [provider],
@@ -340,10 +347,10 @@ function LiveRecords(props: LiveRecordsProps) {
       {({ records, summary, timezone }) => (
         <>
           {summary && (
-            <Facts
-              facts={Object.entries(summary).map(([name, value]) => [
+            <DetailList
+              details={Object.entries(summary).map(([name, value]) => [
                 name.replaceAll('_', ' '),
-                valueText(value),
+                formatValue(value),
               ])}
             />
           )}
@@ -355,8 +362,8 @@ function LiveRecords(props: LiveRecordsProps) {
               label={VIEW_LABELS[view] ?? view}
               entries={records.map((record) => ({ ...record, id: record.provider_id }))}
               columns={columns}
-              nameOf={({ name }) => name}
-              unfolds
+              getName={({ name }) => name}
+              isExpandable
               openId={openId}
               onOpen={({ id }) => setOpenId(id === openId ? null : id)}
               below={(record) =>
@@ -365,17 +372,17 @@ function LiveRecords(props: LiveRecordsProps) {
                     {record.description && (
                       <p className="qv-workspace-text">{record.description}</p>
                     )}
-                    <Facts
-                      facts={record.fields.map(({ name, value }) => [name, valueText(value)])}
+                    <DetailList
+                      details={record.fields.map(({ name, value }) => [name, formatValue(value)])}
                     />
                     <Toolbar>
-                      {formsOf(provider, view, record, timezone).map((form) => (
-                        <Button key={form.action} size="small" onClick={() => onForm(form)}>
+                      {getForms(provider, view, record, timezone).map((form) => (
+                        <Button key={form.action} size="small" onClick={() => onOpenForm(form)}>
                           {form.label}
                         </Button>
                       ))}
                       {view === 'patients' && (
-                        <Button size="small" onClick={() => onTreatment(record)}>
+                        <Button size="small" onClick={() => onShowTreatment(record)}>
                           Treatment plans
                         </Button>
                       )}
@@ -403,7 +410,7 @@ const SavedCounts = ({ overview, coverage }: SavedCountsProps) => (
   <Section title="Coverage & saved overview">
     <div className="qv-workspace-coverage">
       <p>{coverage || 'Live records are loaded only when requested.'}</p>
-      <p>Saved count check: {checkedTime(overview?.synced_at)}</p>
+      <p>Saved count check: {formatCheckedTime(overview?.synced_at)}</p>
       {overview?.records.map(({ id, name, status }) => (
         <p key={id}>
           {name}: {status}

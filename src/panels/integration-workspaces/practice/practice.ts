@@ -1,4 +1,4 @@
-import { asIs, fieldsOf, list, maybe, record, text, textId, type Read } from '../../../lib/read.ts'
+import { asIs, toFields, list, maybe, record, text, textId, type Read } from '../../../lib/read.ts'
 import {
   MAX_LINE_LENGTH,
   MAX_TEXT_LENGTH,
@@ -6,12 +6,12 @@ import {
   type ActionForm,
   type Fact,
 } from '../workspace/description.ts'
-import { valueText } from '../workspace/records.ts'
+import { formatValue } from '../workspace/records.ts'
 
 export type PracticeProvider = 'clio' | 'opendental'
 
 /** The current data of a record, which is never stored. */
-const readLive = record({
+const readLiveRecord = record({
   provider_id: textId,
   name: text,
   status: text,
@@ -24,11 +24,11 @@ const readLive = record({
   selection: asIs,
 })
 
-export type LiveRecord = Read<typeof readLive>
+export type LiveRecord = Read<typeof readLiveRecord>
 
 export const readLiveResult = record({
-  records: list(readLive),
-  summary: maybe(fieldsOf),
+  records: list(readLiveRecord),
+  summary: maybe(toFields),
   coverage: text,
   checked_at: text,
   provider_url: text,
@@ -135,7 +135,7 @@ const ACTIONS: Record<string, { label: string; fields: ActionField[] }> = {
   },
 }
 
-const OFFERED: Record<string, string[]> = {
+const ACTIONS_BY_VIEW: Record<string, string[]> = {
   'clio matters': ['task', 'time', 'calendar'],
   'opendental appointments': ['confirm', 'reschedule'],
   'opendental patients': ['note'],
@@ -143,25 +143,25 @@ const OFFERED: Record<string, string[]> = {
 }
 
 /** Returns the forms for changing a record of this view. */
-export const formsOf = (
+export const getForms = (
   provider: PracticeProvider,
   view: string,
   { name, selection }: LiveRecord,
   timezone: string | undefined,
 ): ActionForm[] =>
-  (OFFERED[`${provider} ${view}`] ?? []).flatMap((action) => {
-    const known = ACTIONS[action]
-    if (!known) return []
+  (ACTIONS_BY_VIEW[`${provider} ${view}`] ?? []).flatMap((action) => {
+    const definition = ACTIONS[action]
+    if (!definition) return []
     const zone = provider === 'clio' ? ` · ${timezone || 'your profile time zone'}` : ''
     return {
-      ...known,
-      fields: known.fields.map((field) => ({
+      ...definition,
+      fields: definition.fields.map((field) => ({
         ...field,
         maxLength: field.type === 'area' ? MAX_TEXT_LENGTH : MAX_LINE_LENGTH,
       })),
       action,
       target: name + zone,
-      values: Object.fromEntries(known.fields.map((field) => [field.name, ''])),
+      values: Object.fromEntries(definition.fields.map((field) => [field.name, ''])),
       toArguments: (values) => ({ selection, ...toArguments(action, values) }),
     }
   })
@@ -180,7 +180,7 @@ export function toArguments(action: string, values: Record<string, string>) {
 }
 
 /** Leaves out `selection`, which is only meaningful to the service. */
-export const review = (values: Record<string, unknown>): Fact[] =>
+export const getReviewFacts = (values: Record<string, unknown>): Fact[] =>
   Object.entries(values)
     .filter(([name]) => name !== 'selection')
-    .map(([name, value]) => [name.replaceAll('_', ' '), valueText(value)])
+    .map(([name, value]) => [name.replaceAll('_', ' '), formatValue(value)])

@@ -8,11 +8,13 @@ import { describeProvider, type ListProvider } from './providers.ts'
 export default function ProviderWorkspace(props: WorkspaceProps & { provider: ListProvider }) {
   const { provider, ...rest } = props
   const [description] = useState(() => {
-    const known = describeProvider(provider)
+    const baseDescription = describeProvider(provider)
     const hasFiles = provider === 'google_drive' || provider === 'dropbox'
-    return hasFiles ? { ...known, icon: drawFile } : known
+    return hasFiles ? { ...baseDescription, icon: renderFileIcon } : baseDescription
   })
   return <RecordsWorkspace {...rest} description={description} />
 }
 
-const drawFile = (record: Parameters<typeof FileIcon>[0]['record']) => <FileIcon record={record} />
+const renderFileIcon = (record: Parameters<typeof FileIcon>[0]['record']) => (
+  <FileIcon record={record} />
+)

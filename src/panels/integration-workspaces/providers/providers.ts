@@ -1,4 +1,4 @@
-import { recordDay, recordTime } from '../workspace/dates.ts'
+import { formatRecordDay, formatRecordTime } from '../workspace/dates.ts'
 import {
   MAX_LINE_LENGTH,
   MAX_TEXT_LENGTH,
@@ -9,9 +9,9 @@ import {
   type SavedView,
 } from '../workspace/description.ts'
 import {
-  nameOf,
-  placesIn,
-  valueText,
+  getRecordName,
+  getLocationFields,
+  formatValue,
   type Descriptor,
   type Snapshot,
   type WorkspaceRecord,
@@ -73,13 +73,13 @@ const VIEW_LABELS: Record<string, string> = {
   pages: 'Pages',
 }
 
-const labelOf = (view: string) => VIEW_LABELS[view] ?? view
+const getLabel = (view: string) => VIEW_LABELS[view] ?? view
 
 /** Such as "Files · Photos". */
-function locationLabel(descriptor: Descriptor): string {
-  const { space_key, path, folder_id, channel_id, team_id } = placesIn(descriptor)
-  const where = space_key || path || folder_id || channel_id || team_id
-  return [labelOf(descriptor.view), where].filter(Boolean).join(' · ')
+function getLocationLabel(descriptor: Descriptor): string {
+  const { space_key, path, folder_id, channel_id, team_id } = getLocationFields(descriptor)
+  const location = space_key || path || folder_id || channel_id || team_id
+  return [getLabel(descriptor.view), location].filter(Boolean).join(' · ')
 }
 
 type Kind = 'files' | 'chat' | 'records'
@@ -91,7 +91,7 @@ const KINDS: Partial<Record<ListProvider, Kind>> = {
   teams: 'chat',
 }
 
-const WORDS: Record<Kind, { note: string; search: string; placeholder: string }> = {
+const KIND_TEXTS: Record<Kind, { note: string; search: string; placeholder: string }> = {
   files: {
     note: 'Folders, files and recent activity',
     search: 'Search saved files',
@@ -110,25 +110,25 @@ const WORDS: Record<Kind, { note: string; search: string; placeholder: string }>
 }
 
 export function describeProvider(provider: ListProvider): Description {
-  const { title, views, home } = PROVIDERS[provider]
+  const { title, views, home: websiteUrl } = PROVIDERS[provider]
   const kind = KINDS[provider] ?? 'records'
-  const words = WORDS[kind]
+  const texts = KIND_TEXTS[kind]
   const isCrm = provider === 'zoho' || provider === 'hubspot'
-  const fixed: readonly string[] = views
-  const tabLabel = (view: string) =>
-    provider === 'zoho' && view === 'deals' ? 'Open deals' : labelOf(view)
-  const viewOf = ({ descriptor }: Place) => descriptor.view
-  const root = { scope: views[0], label: labelOf(views[0]) }
-  const all: SavedView[] = views.map((view) => ({ scope: view, label: labelOf(view) }))
+  const fixedScopes: readonly string[] = views
+  const getTabLabel = (view: string) =>
+    provider === 'zoho' && view === 'deals' ? 'Open deals' : getLabel(view)
+  const getView = ({ descriptor }: Place) => descriptor.view
+  const root = { scope: views[0], label: getLabel(views[0]) }
+  const fixedViews: SavedView[] = views.map((view) => ({ scope: view, label: getLabel(view) }))
 
   return {
     provider,
     title,
-    note: words.note,
+    note: texts.note,
     help: `Use ${title} for full editing, or these shortcuts and QV chat for common tasks. Saved lists open without a provider call. Refresh for current records; choose scheduled views in Settings. QV can read saved fields and dated history. File bodies, attachments and thread replies are opened separately using existing tools.`,
-    home,
+    websiteUrl,
     root,
-    fixed,
+    fixed: fixedScopes,
     lostStatuses: [401, 403, 409],
     stopsAtErrors: true,
     guidance:
@@ -136,32 +136,35 @@ export function describeProvider(provider: ListProvider): Description {
     leaveQuestion:
       'Close this panel? Unsaved edits will be discarded. Pending previews will not run.',
 
-    tabs(place) {
-      const view = viewOf(place)
+    getTabs(place) {
+      const view = getView(place)
       return [
-        ...views.map((key) => ({ value: key, label: tabLabel(key), to: key })),
-        ...(fixed.includes(view) ? [] : [{ value: view, label: labelOf(view) }]),
+        ...views.map((key) => ({ value: key, label: getTabLabel(key), to: key })),
+        ...(fixedScopes.includes(view) ? [] : [{ value: view, label: getLabel(view) }]),
       ]
     },
-    tab: viewOf,
-    location({ snapshot, descriptor, name }) {
-      const saved = savedViews(snapshot?.available_views)
-      const top = all.find(({ scope }) => scope === descriptor.view)
-      const isListed = saved.some(({ scope }) => scope === top?.scope)
+    getSelectedTab: getView,
+    getLocation({ snapshot, descriptor, name }) {
+      const saved = toSavedViews(snapshot?.available_views)
+      const topView = fixedViews.find(({ scope }) => scope === descriptor.view)
+      const isListed = saved.some(({ scope }) => scope === topView?.scope)
       return {
-        name: name || locationLabel(descriptor),
+        name: name || getLocationLabel(descriptor),
         // Inside a folder, the tab of the top level is already selected, so it can't be used to
         // return there.
-        saved: top && !isListed ? [top, ...saved] : saved,
+        saved: topView && !isListed ? [topView, ...saved] : saved,
       }
     },
-    updated: ({ snapshot }) => [...all, ...savedViews(snapshot?.available_views)],
+    getUpdatableViews: ({ snapshot }) => [
+      ...fixedViews,
+      ...toSavedViews(snapshot?.available_views),
+    ],
     aboutUpdates:
       'Selected views update around 7:00 AM and 3:30 PM in your profile time zone. Select the folders or channels whose records you want included. QV can recall saved fields and retained changes.',
 
     search: {
-      label: words.search,
-      placeholder: words.placeholder,
+      label: texts.search,
+      placeholder: texts.placeholder,
       trims: false,
       texts: (record) => [
         record['provider_id'],
@@ -176,17 +179,17 @@ export function describeProvider(provider: ListProvider): Description {
         record.description,
       ],
     },
-    filter: { label: 'Status', all: 'All', valueOf: ({ group, status }) => group || status },
+    filter: { label: 'Status', allLabel: 'All', getValue: ({ group, status }) => group || status },
     updatedAt: ({ updated_at, created_at }) => updated_at || created_at,
 
-    heading(place) {
-      const view = viewOf(place)
+    getHeading(place) {
+      const view = getView(place)
       if (kind === 'files') return 'File / folder'
       if (kind === 'chat') return view === 'messages' ? 'Message' : 'Channel / team'
       return VIEW_LABELS[view] ?? 'Name'
     },
-    columns(place) {
-      const view = viewOf(place)
+    getColumns(place) {
+      const view = getView(place)
       const isList = kind === 'chat' && view !== 'messages'
       const status =
         kind === 'files' ? 'Sharing' : isList ? 'Visibility' : view === 'deals' ? 'Stage' : 'Status'
@@ -202,13 +205,13 @@ export function describeProvider(provider: ListProvider): Description {
         date: kind === 'chat' && view === 'channels' ? 'Created' : 'Updated / created',
       }
     },
-    row: (record) => ({
+    getRowTexts: (record) => ({
       note: record.number || record.email || record.group,
       status: record.status,
       person: record.assignee || record.owner,
-      date: recordDay(record.updated_at || record.created_at),
+      date: formatRecordDay(record.updated_at || record.created_at),
     }),
-    facts: (record) => [
+    getFacts: (record) => [
       isCrm
         ? ['Owner', record.assignee || record.owner]
         : [kind === 'chat' ? 'Author' : 'Assigned to', record.assignee],
@@ -216,22 +219,22 @@ export function describeProvider(provider: ListProvider): Description {
       ['Created by', record.created_by],
       ['Email', record.email],
       ['Phone', record.phone],
-      ['Created', record.created_at && recordTime(record.created_at)],
-      ['Last modified', record.updated_at && recordTime(record.updated_at)],
-      ['Due / close date', record.due_at && recordTime(record.due_at)],
-      ...record.fields.map(({ name, value }) => [name, valueText(value)] as const),
+      ['Created', record.created_at && formatRecordTime(record.created_at)],
+      ['Last modified', record.updated_at && formatRecordTime(record.updated_at)],
+      ['Due / close date', record.due_at && formatRecordTime(record.due_at)],
+      ...record.fields.map(({ name, value }) => [name, formatValue(value)] as const),
     ],
-    recordActions: (record, place) => recordActionsOf(provider, viewOf(place), record, place),
+    getRecordActions: (record, place) => getRecordActions(provider, getView(place), record, place),
 
-    question(place, record, request = 'Help me with this record.') {
+    createQuestion(place, record, request = 'Help me with this record.') {
       const about = record
-        ? ` and record ${record.id} (${nameOf(record)}), provider ID ${valueText(record['provider_id'] ?? record.id)}`
+        ? ` and record ${record.id} (${getRecordName(record)}), provider ID ${formatValue(record['provider_id'] ?? record.id)}`
         : ''
       return `Read my saved ${title} workspace using scope ${place.scope}${about}. ${record ? request : 'Summarize what needs attention.'} Use saved timestamps and coverage. Use the existing ${title} tools for current details or changes; review changes before submitting.`
     },
-    argument: (name, value) => {
+    describeArgument: (name, value) => {
       const label = ARGUMENTS[name]
-      return label ? [label, valueText(value)] : null
+      return label ? [label, formatValue(value)] : null
     },
     aboutBlanks: `Blank fields were not provided. For full history and additional actions, open ${title} or ask QV.`,
   }
@@ -244,14 +247,14 @@ const ARGUMENTS: Record<string, string> = {
   message: 'Message',
 }
 
-const savedViews = (views: Snapshot['available_views'] = []) =>
+const toSavedViews = (views: Snapshot['available_views'] = []) =>
   views.map(({ scope, label, descriptor }) => ({
     scope,
-    label: label || (descriptor ? locationLabel(descriptor) : scope),
+    label: label || (descriptor ? getLocationLabel(descriptor) : scope),
   }))
 
 /** Returns the actions that the service supports for a record. */
-function recordActionsOf(
+function getRecordActions(
   provider: ListProvider,
   view: string,
   record: WorkspaceRecord,
@@ -259,99 +262,100 @@ function recordActionsOf(
 ): RecordAction[] {
   const { navigate } = record
   const actions: (RecordAction | false | null | undefined)[] = [
-    navigate && { label: `Browse ${labelOf(navigate.view).toLowerCase()}`, browse: navigate },
+    navigate && { label: `Browse ${getLabel(navigate.view).toLowerCase()}`, browse: navigate },
     { label: 'Read details', read: 'details' },
-    NOTED[provider]?.includes(view) && {
+    VIEWS_WITH_NOTES[provider]?.includes(view) && {
       label: 'Add note',
-      form: writing('note', 'Add note', 'content', 'Note', record),
+      form: createTextForm('note', 'Add note', 'content', 'Note', record),
     },
     (provider === 'slack' || provider === 'teams') &&
       view === 'channels' && {
         label: 'Send message',
-        form: writing('send', 'Send message', 'message', 'Message', record),
+        form: createTextForm('send', 'Send message', 'message', 'Message', record),
       },
     provider === 'slack' &&
       view === 'messages' && {
         label: 'Send to channel',
         form: {
-          ...writing('send', 'Send message', 'message', 'Message', record),
-          target: `Channel ${place.name || placesIn(place.descriptor)['channel_id'] || ''}`,
+          ...createTextForm('send', 'Send message', 'message', 'Message', record),
+          target: `Channel ${place.name || getLocationFields(place.descriptor)['channel_id'] || ''}`,
         },
       },
     provider === 'slack' && view === 'messages' && { label: 'Read thread', read: 'thread' },
     provider === 'confluence' &&
-      view === 'spaces' && { label: 'Create page', form: newPage(record) },
-    ...SHORTCUTS.filter(({ fits }) => fits(provider, view, record)),
+      view === 'spaces' && { label: 'Create page', form: getNewPageForm(record) },
+    ...SHORTCUTS.filter(({ isAvailable }) => isAvailable(provider, view, record)),
     { label: 'Ask Quorvin', ask: undefined },
   ]
-  return actions.filter((offer) => !!offer)
+  return actions.filter((action) => !!action)
 }
 
-const NOTED: Partial<Record<ListProvider, string[]>> = {
+const VIEWS_WITH_NOTES: Partial<Record<ListProvider, string[]>> = {
   hubspot: ['contacts', 'companies', 'deals'],
   zoho: ['contacts', 'leads', 'deals'],
 }
 
-const writing = (
+const createTextForm = (
   action: string,
   label: string,
   name: string,
-  words: string,
+  fieldLabel: string,
   record: WorkspaceRecord,
 ): ActionForm => ({
   action,
   label,
-  target: nameOf(record),
-  fields: [{ name, label: words, type: 'area', maxLength: MAX_TEXT_LENGTH }],
+  target: getRecordName(record),
+  fields: [{ name, label: fieldLabel, type: 'area', maxLength: MAX_TEXT_LENGTH }],
   values: { [name]: '' },
-  given: { record_id: record.id },
+  fixedArguments: { record_id: record.id },
 })
 
-const newPage = (record: WorkspaceRecord): ActionForm => ({
+const getNewPageForm = (record: WorkspaceRecord): ActionForm => ({
   action: 'page',
   label: 'Create page',
-  target: nameOf(record),
+  target: getRecordName(record),
   fields: [
     { name: 'title', label: 'Page title', maxLength: MAX_LINE_LENGTH },
     { name: 'body', label: 'Page body', type: 'area', maxLength: MAX_TEXT_LENGTH },
   ],
   values: { title: '', body: '' },
-  given: { record_id: record.id },
+  fixedArguments: { record_id: record.id },
 })
 
 const SHORTCUTS: {
   label: string
   ask: string
-  fits: (provider: ListProvider, view: string, record: WorkspaceRecord) => boolean
+  isAvailable: (provider: ListProvider, view: string, record: WorkspaceRecord) => boolean
 }[] = [
   {
     label: 'Revise with QV',
     ask: 'Read the current page and help me draft a revision. Show the proposed changes before applying them.',
-    fits: (provider, view) => provider === 'confluence' && view === 'pages',
+    isAvailable: (provider, view) => provider === 'confluence' && view === 'pages',
   },
   {
     label: 'Change stage with QV',
     ask: 'Help me change this deal’s stage using its current pipeline choices.',
-    fits: (provider, view) => (provider === 'hubspot' || provider === 'zoho') && view === 'deals',
+    isAvailable: (provider, view) =>
+      (provider === 'hubspot' || provider === 'zoho') && view === 'deals',
   },
   {
     label: 'Complete with QV',
     ask: 'Help me mark this task complete.',
-    fits: (provider, view) => provider === 'zoho' && view === 'tasks',
+    isAvailable: (provider, view) => provider === 'zoho' && view === 'tasks',
   },
   {
     label: 'Update with QV',
     ask: 'Help me update or schedule this Jobber job using the available supported actions.',
-    fits: (provider, view) => provider === 'jobber' && view === 'jobs',
+    isAvailable: (provider, view) => provider === 'jobber' && view === 'jobs',
   },
   {
     label: 'Rename with QV',
     ask: 'Help me rename this exact Google Drive file or folder.',
-    fits: (provider) => provider === 'google_drive',
+    isAvailable: (provider) => provider === 'google_drive',
   },
   {
     label: 'Share with QV',
     ask: 'Help me create a shared link for this exact Dropbox file. Confirm the audience and sharing scope first.',
-    fits: (provider, _view, { is_folder }) => provider === 'dropbox' && !is_folder,
+    isAvailable: (provider, _view, { is_folder }) => provider === 'dropbox' && !is_folder,
   },
 ]

@@ -4,19 +4,19 @@ import { useAction, useForm, useUnsaved, type Form } from '../../../kit/data/ind
 import {
   Button,
   DialogFooter,
-  Facts,
+  DetailList,
   FieldGrid,
   ModalDialog,
   Notice,
   NumberField,
-  Refusal,
+  ActionError,
   SelectField,
   TextAreaField,
   TextField,
 } from '../../../kit/ui/index.ts'
 import { isConflict } from '../../../lib/http.ts'
 import { titleCaseKey } from '../../../lib/text.ts'
-import { createRetryIds, isUnanswered } from '../../../lib/retryIds.ts'
+import { createRetryIds, isOutcomeUnknown } from '../../../lib/retryIds.ts'
 import type { ActionField, ActionForm, Fact } from './description.ts'
 import type { WorkspaceAction, WorkspaceRequests } from './records.ts'
 
@@ -33,10 +33,10 @@ interface ActionDialogProps {
   /** Hides the input from the assistant. */
   isPrivate?: boolean
   /** Called after an approved action has changed something at the service. */
-  onWritten: () => void
+  onChanged: () => void
   onClose: () => void
   /** Closes the whole panel, for a preview that can be neither approved nor canceled. */
-  onLeave: () => void
+  onClosePanel: () => void
 }
 
 /**
@@ -45,71 +45,76 @@ interface ActionDialogProps {
  */
 export function ActionDialog(props: ActionDialogProps) {
   const {
-    form: asked,
+    form: actionForm,
     requests,
     scope,
     isPrivate = false,
     leaveQuestion,
-    onWritten,
+    onChanged,
     onClose,
-    onLeave,
+    onClosePanel,
   } = props
   const [action, setAction] = useState<WorkspaceAction | null>(null)
   /** Whether an approval was sent but no response arrived, so that the result is unknown. */
-  const [isUnsure, setUnsure] = useState(false)
+  const [isResultUnknown, setResultUnknown] = useState(false)
   // Retries of the same form reuse the request id after every kind of error.
-  const [retryIds] = useState(() => createRetryIds({ neverExpires: true, keepAfter: () => true }))
-  const work = useAction()
-  const isDeciding = work.isBusy('approve') || isUnsure
+  const [retryIds] = useState(() =>
+    createRetryIds({ neverExpires: true, shouldKeepId: () => true }),
+  )
+  const decision = useAction()
+  const isDeciding = decision.isBusy('approve') || isResultUnknown
   useUnsaved(true, isDeciding ? LEAVE_UNDECIDED : leaveQuestion, { outlivesViews: true })
 
   const form = useForm(
-    asked.values,
-    async (typed) => {
-      const wanted = {
-        action: asked.action,
-        arguments: { ...asked.given, ...(asked.toArguments?.(typed) ?? typed) },
+    actionForm.values,
+    async (values) => {
+      const request = {
+        action: actionForm.action,
+        arguments: {
+          ...actionForm.fixedArguments,
+          ...(actionForm.toArguments?.(values) ?? values),
+        },
         scope,
       }
-      const prepared = await retryIds.send('action', wanted, (key) =>
-        requests.prepare({ ...wanted, request_key: key }),
+      const prepared = await retryIds.send('action', request, (key) =>
+        requests.prepare({ ...request, request_key: key }),
       )
       setAction(prepared)
-      return typed
+      return values
     },
-    { adds: true, today: asked.today },
+    { createsRecord: true, today: actionForm.today },
   )
 
   const { summary, name, title } = form.values
   usePanelAdapter(
     action || isPrivate
       ? {}
-      : { draft: { action: asked.action, summary: summary || name || title || '' } },
+      : { draft: { action: actionForm.action, summary: summary || name || title || '' } },
   )
 
-  function take(next: WorkspaceAction) {
-    setUnsure(false)
+  function updateAction(next: WorkspaceAction) {
+    setResultUnknown(false)
     setAction(next)
-    if (hasWritten(next) && !hasWritten(action)) onWritten()
+    if (hasWritten(next) && !hasWritten(action)) onChanged()
   }
-  async function check(id: string) {
-    const now = await requests.action(id)
-    take(now)
-    return now
+  async function checkStatus(id: string) {
+    const latestAction = await requests.action(id)
+    updateAction(latestAction)
+    return latestAction
   }
   const decide = (id: string, approve: boolean) =>
-    !work.busy &&
-    work.run(approve ? 'approve' : 'cancel', async () => {
+    !decision.busy &&
+    decision.run(approve ? 'approve' : 'cancel', async () => {
       try {
-        take(await requests.decide(id, approve))
+        updateAction(await requests.decide(id, approve))
       } catch (failure) {
-        const isLost = isUnanswered(failure)
-        if (!isLost && !isConflict(failure)) throw failure
+        const isResponseLost = isOutcomeUnknown(failure)
+        if (!isResponseLost && !isConflict(failure)) throw failure
         // The action may have run, or someone may have decided elsewhere. Check its status instead
         // of approving it again.
-        if (isLost) setUnsure(true)
-        const now = await check(id)
-        if (now.status === 'preview') throw failure
+        if (isResponseLost) setResultUnknown(true)
+        const latestAction = await checkStatus(id)
+        if (latestAction.status === 'preview') throw failure
       }
     })
 
@@ -117,16 +122,16 @@ export function ActionDialog(props: ActionDialogProps) {
     form.discard()
     onClose()
   }
-  const namesTarget = asked.fields.some(({ type }) => type === 'fixed')
+  const hasTargetField = actionForm.fields.some(({ type }) => type === 'fixed')
   const isPreview = action?.status === 'preview'
   return (
     <ModalDialog
-      title={action ? 'Review action' : asked.label}
-      note={!namesTarget && <p>{asked.target}</p>}
+      title={action ? 'Review action' : actionForm.label}
+      note={!hasTargetField && <p>{actionForm.target}</p>}
       closeLabel="Close action"
-      busy={form.saving || work.busy}
-      mustAnswer={isPreview && !isUnsure}
-      onEscape={action || form.saving ? onLeave : () => form.confirmDiscard(onClose)}
+      busy={form.saving || decision.busy}
+      mustAnswer={isPreview && !isResultUnknown}
+      onEscape={action || form.saving ? onClosePanel : () => form.confirmDiscard(onClose)}
       onClose={close}
     >
       {action ? (
@@ -135,18 +140,18 @@ export function ActionDialog(props: ActionDialogProps) {
             action={action}
             service={props.service}
             facts={props.review(action.arguments)}
-            isUnsure={isUnsure}
+            isResultUnknown={isResultUnknown}
           />
           <DialogFooter>
-            <Refusal>{work.error}</Refusal>
-            {isPreview && !isUnsure ? (
+            <ActionError>{decision.error}</ActionError>
+            {isPreview && !isResultUnknown ? (
               <>
-                <Button disabled={work.busy} onClick={() => void decide(action.id, false)}>
+                <Button disabled={decision.busy} onClick={() => void decide(action.id, false)}>
                   Cancel action
                 </Button>
                 <Button
                   tone="primary"
-                  busy={work.busy}
+                  busy={decision.busy}
                   onClick={() => void decide(action.id, true)}
                 >
                   Confirm &amp; submit
@@ -154,15 +159,15 @@ export function ActionDialog(props: ActionDialogProps) {
               </>
             ) : (
               <>
-                {(action.uncertain || isUnsure) && (
+                {(action.uncertain || isResultUnknown) && (
                   <Button
-                    busy={work.busy}
-                    onClick={() => void work.run('check', () => check(action.id))}
+                    busy={decision.busy}
+                    onClick={() => void decision.run('check', () => checkStatus(action.id))}
                   >
                     Check status
                   </Button>
                 )}
-                <Button tone="primary" disabled={work.busy} onClick={onClose}>
+                <Button tone="primary" disabled={decision.busy} onClick={onClose}>
                   Done
                 </Button>
               </>
@@ -172,12 +177,12 @@ export function ActionDialog(props: ActionDialogProps) {
       ) : (
         <form onSubmit={form.submit}>
           <FieldGrid>
-            {asked.fields.map((field) => (
-              <FormField key={field.name} {...field} form={form} target={asked.target} />
+            {actionForm.fields.map((field) => (
+              <FormField key={field.name} {...field} form={form} target={actionForm.target} />
             ))}
           </FieldGrid>
           <DialogFooter>
-            <Refusal>{form.error}</Refusal>
+            <ActionError>{form.error}</ActionError>
             <Button disabled={form.saving} onClick={close}>
               Cancel
             </Button>
@@ -185,7 +190,7 @@ export function ActionDialog(props: ActionDialogProps) {
               type="submit"
               tone="primary"
               busy={form.saving}
-              disabled={asked.fields.some((field) => isMissing(field, form.values))}
+              disabled={actionForm.fields.some((field) => isMissing(field, form.values))}
             >
               Review action
             </Button>
@@ -208,24 +213,24 @@ interface ActionReviewProps {
   action: WorkspaceAction
   service: string
   facts: Fact[]
-  isUnsure: boolean
+  isResultUnknown: boolean
 }
 
-function ActionReview({ action, service, facts, isUnsure }: ActionReviewProps) {
-  const isPreview = action.status === 'preview' && !isUnsure
+function ActionReview({ action, service, facts, isResultUnknown }: ActionReviewProps) {
+  const isPreview = action.status === 'preview' && !isResultUnknown
   return (
     <div className="qv-workspace-review">
       <p>{action.message || (isPreview && `Review before submitting to ${service}.`)}</p>
-      <Facts facts={facts} />
+      <DetailList details={facts} />
       <p role="status">
         <strong>
-          {isUnsure
+          {isResultUnknown
             ? 'Not confirmed'
             : isPreview
               ? 'Ready for approval'
               : titleCaseKey(action.status)}
         </strong>
-        {(isUnsure || (!isPreview && action.uncertain)) &&
+        {(isResultUnknown || (!isPreview && action.uncertain)) &&
           ' — Check the saved action status before creating another request.'}
       </p>
       {action.warnings.map((warning) => (
@@ -243,21 +248,22 @@ interface FormFieldProps extends ActionField {
 }
 
 function FormField(props: FormFieldProps): ReactNode {
-  const { name, label, type, options, choose = 'Choose…', optional, maxLength, help } = props
-  const { form, target, clears } = props
+  const { name, label, type, options, emptyLabel = 'Choose…', optional, maxLength, help } = props
+  const { form, target, clearedField } = props
   const { values, change } = form
-  const words = { label, help, required: !optional }
-  const control = {
+  const fieldProps = { label, help, required: !optional }
+  const inputProps = {
     ...form.field(name),
     value: values[name] ?? '',
-    onChange: (value: string) => change({ [name]: value, ...(clears && { [clears]: '' }) }),
+    onChange: (value: string) =>
+      change({ [name]: value, ...(clearedField && { [clearedField]: '' }) }),
   }
   if (options)
     return (
       <SelectField
-        {...words}
-        {...control}
-        options={[{ value: '', label: choose }, ...options(values)]}
+        {...fieldProps}
+        {...inputProps}
+        options={[{ value: '', label: emptyLabel }, ...options(values)]}
       />
     )
   if (type === 'fixed')
@@ -265,7 +271,8 @@ function FormField(props: FormFieldProps): ReactNode {
       <TextField label={label} value={target} readOnly tabIndex={-1} onChange={() => undefined} />
     )
   if (type === 'area')
-    return <TextAreaField {...words} {...control} rows={5} maxLength={maxLength} />
-  if (type === 'number') return <NumberField inText {...words} {...control} step="any" />
-  return <TextField {...words} {...control} type={type} maxLength={maxLength} />
+    return <TextAreaField {...fieldProps} {...inputProps} rows={5} maxLength={maxLength} />
+  if (type === 'number')
+    return <NumberField isTextValue {...fieldProps} {...inputProps} step="any" />
+  return <TextField {...fieldProps} {...inputProps} type={type} maxLength={maxLength} />
 }

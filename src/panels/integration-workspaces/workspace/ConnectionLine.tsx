@@ -1,19 +1,19 @@
 import { useEffect, useRef, useState, type ReactNode } from 'react'
-import { Button, HelpTrigger, useTellNews } from '../../../kit/ui/index.ts'
+import { Button, HelpTrigger, useAnnounceChange } from '../../../kit/ui/index.ts'
 import { RequestError } from '../../../lib/http.ts'
-import { messageOf } from '../../../lib/messageOf.ts'
+import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { formatDate, parseServiceTime } from '../../../lib/time.ts'
 import type { WorkspaceProvider } from '../../../lib/panels.ts'
-import { checkedTime } from './dates.ts'
+import { formatCheckedTime } from './dates.ts'
 import { createRequests } from './records.ts'
 
 interface ConnectionLineProps {
   provider: WorkspaceProvider
   isConnected: boolean
   /** Status and account, such as "Connection saved · Brightwater". */
-  words: string
+  statusText: string
   /** Such as "Checked Dec 12, 2026, 7:00 AM". */
-  checked: ReactNode
+  checkedText: ReactNode
   help: ReactNode
   /** Id of the account. A different one resets the test result. */
   connection?: string
@@ -27,8 +27,8 @@ export function ConnectionLine(props: ConnectionLineProps) {
   const {
     provider,
     isConnected,
-    words,
-    checked,
+    statusText,
+    checkedText,
     help,
     connection = '',
     canTest = true,
@@ -37,8 +37,8 @@ export function ConnectionLine(props: ConnectionLineProps) {
   return (
     <div className="qv-workspace-connection">
       <div>
-        <span data-connected={isConnected}>{words}</span>
-        {checked && <span>{checked}</span>}
+        <span data-connected={isConnected}>{statusText}</span>
+        {checkedText && <span>{checkedText}</span>}
       </div>
       {canTest && <ConnectionTest key={`${provider} ${connection}`} provider={provider} />}
       <HelpTrigger title="How does this work?">{help}</HelpTrigger>
@@ -56,40 +56,40 @@ interface TestResult {
 
 function ConnectionTest({ provider }: { provider: WorkspaceProvider }) {
   const [result, setResult] = useState<TestResult | null>(null)
-  const [running, setRunning] = useState(false)
+  const [isRunning, setRunning] = useState(false)
   const controller = useRef<AbortController | null>(null)
   useEffect(() => () => controller.current?.abort(), [])
 
-  async function test() {
-    if (running) return
+  async function runTest() {
+    if (isRunning) return
     const { signal } = (controller.current = new AbortController())
     setRunning(true)
     setResult(null)
-    const tested = await askForTest(provider, signal)
+    const testResult = await testConnection(provider, signal)
     if (signal.aborted) return
-    setResult(tested)
+    setResult(testResult)
     setRunning(false)
   }
 
   const time = parseServiceTime(result?.checkedAt)
-  useTellNews(result, result?.message)
+  useAnnounceChange(result, result?.message)
   return (
     <>
       <Button
         tone="quiet"
         size="small"
         aria-label={`Test ${provider} connection`}
-        busy={running}
-        onClick={() => void test()}
+        busy={isRunning}
+        onClick={() => void runTest()}
       >
-        {running ? 'Testing…' : 'Test'}
+        {isRunning ? 'Testing…' : 'Test'}
       </Button>
       {result && (
         <span
           role="status"
           className="qv-workspace-tested"
           data-ok={result.ok}
-          title={[time && checkedTime(result.checkedAt), result.coverage]
+          title={[time && formatCheckedTime(result.checkedAt), result.coverage]
             .filter(Boolean)
             .join(' · ')}
         >
@@ -101,7 +101,10 @@ function ConnectionTest({ provider }: { provider: WorkspaceProvider }) {
   )
 }
 
-async function askForTest(provider: WorkspaceProvider, signal: AbortSignal): Promise<TestResult> {
+async function testConnection(
+  provider: WorkspaceProvider,
+  signal: AbortSignal,
+): Promise<TestResult> {
   try {
     const answer = await createRequests(provider).test(signal)
     return {
@@ -111,15 +114,15 @@ async function askForTest(provider: WorkspaceProvider, signal: AbortSignal): Pro
       coverage: answer.coverage,
     }
   } catch (failure) {
-    return { ok: false, message: whyNotTested(failure) }
+    return { ok: false, message: getTestErrorMessage(failure) }
   }
 }
 
-function whyNotTested(failure: unknown): string {
+function getTestErrorMessage(failure: unknown): string {
   const { kind, status } = failure instanceof RequestError ? failure : { kind: '', status: 0 }
   if (kind === 'timeout')
     return 'The test timed out. Live access is unconfirmed; your saved list is retained.'
   if (status === 429) return 'Too many tests. Wait a minute, then try again.'
   if (status === 403) return 'Your role cannot run this test. Ask an administrator.'
-  return messageOf(failure)
+  return getErrorMessage(failure)
 }

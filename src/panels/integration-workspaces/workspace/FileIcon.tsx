@@ -7,7 +7,7 @@ import {
   Image,
   type LucideIcon,
 } from 'lucide-react'
-import { valueText, type WorkspaceRecord } from './records.ts'
+import { formatValue, type WorkspaceRecord } from './records.ts'
 
 const KINDS: [RegExp, LucideIcon][] = [
   [/image|\.(png|jpe?g|gif|webp|svg)$/i, Image],
@@ -19,8 +19,10 @@ const KINDS: [RegExp, LucideIcon][] = [
 /** Icon for a file, based on its type or its name. */
 export function FileIcon({ record }: { record: WorkspaceRecord }) {
   const type = record.fields.find(({ name }) => name === 'Type')?.value
-  const words = valueText(type || record.name)
+  const typeOrName = formatValue(type || record.name)
   const isFolder = record.is_folder || record['folder'] === true
-  const Icon = isFolder ? Folder : (KINDS.find(([like]) => like.test(words))?.[1] ?? File)
+  const Icon = isFolder
+    ? Folder
+    : (KINDS.find(([pattern]) => pattern.test(typeOrName))?.[1] ?? File)
   return <Icon size={18} strokeWidth={1.8} data-folder={isFolder} aria-hidden="true" />
 }

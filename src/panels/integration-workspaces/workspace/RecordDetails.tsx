@@ -1,7 +1,13 @@
-import { Button, ButtonLink, Facts, Toolbar, useTellNews } from '../../../kit/ui/index.ts'
+import {
+  Button,
+  ButtonLink,
+  DetailList,
+  Toolbar,
+  useAnnounceChange,
+} from '../../../kit/ui/index.ts'
 import { list, record as readFields, text } from '../../../lib/read.ts'
 import { httpsUrlOrNull } from '../../../lib/urls.ts'
-import { recordTime } from './dates.ts'
+import { formatRecordTime } from './dates.ts'
 import type { ActionForm, Description } from './description.ts'
 import type { Thread, WorkspaceRecord } from './records.ts'
 import type { Workspace } from './useWorkspace.ts'
@@ -10,27 +16,27 @@ interface RecordDetailsProps {
   record: WorkspaceRecord
   description: Description
   workspace: Workspace
-  onForm: (form: ActionForm) => void
+  onOpenForm: (form: ActionForm) => void
   onAsk: (record: WorkspaceRecord, request: string | undefined) => void
 }
 
-const listOfFiles = list(readFields({ status: text, name: text }))
+const readChangedFiles = list(readFields({ status: text, name: text }))
 
 /** Details below the row of an expanded record. */
 export function RecordDetails(props: RecordDetailsProps) {
-  const { record, description, workspace, onForm, onAsk } = props
+  const { record, description, workspace, onOpenForm, onAsk } = props
   const { place, action } = workspace
   const { comments, changed_files } = record
-  const files = listOfFiles(changed_files)
+  const files = readChangedFiles(changed_files)
   const link = httpsUrlOrNull(record.url)
   const thread = workspace.threads[record.id]
   const details = workspace.details[record.id]
   // A refresh removes the details and the thread, which isn't announced.
-  useTellNews(details ?? null, details && 'Details loaded.')
-  useTellNews(thread ?? null, thread && 'Thread loaded.')
+  useAnnounceChange(details ?? null, details && 'Details loaded.')
+  useAnnounceChange(thread ?? null, thread && 'Thread loaded.')
   return (
     <div className="qv-workspace-details">
-      <Facts facts={description.facts(record, place)} />
+      <DetailList details={description.getFacts(record, place)} />
       {record.description && <p className="qv-workspace-text">{record.description}</p>}
       {record.description_truncated && (
         <small>Preview shortened. Open the original for the full text.</small>
@@ -43,23 +49,23 @@ export function RecordDetails(props: RecordDetailsProps) {
           ))}
         </ul>
       )}
-      <Talk
-        messages={comments.map(({ author, created_at: at, text: words }, position) => ({
+      <MessageList
+        messages={comments.map(({ author, created_at: time, text: commentText }, position) => ({
           id: String(position),
           author,
-          at,
-          text: words,
+          at: time,
+          text: commentText,
         }))}
         coverage={record.comments_coverage}
       />
       {thread && (
         <section aria-label="Thread">
           <h4>Thread</h4>
-          <Talk {...thread} />
+          <MessageList {...thread} />
         </section>
       )}
       <Toolbar>
-        {description.recordActions(record, place).map((recordAction) => {
+        {description.getRecordActions(record, place).map((recordAction) => {
           const { label } = recordAction
           if ('browse' in recordAction)
             return (
@@ -76,7 +82,7 @@ export function RecordDetails(props: RecordDetailsProps) {
               </Button>
             )
           if ('read' in recordAction) {
-            const read =
+            const loadContent =
               recordAction.read === 'thread' ? workspace.readThread : workspace.readDetails
             return (
               <Button
@@ -84,7 +90,7 @@ export function RecordDetails(props: RecordDetailsProps) {
                 size="small"
                 busy={action.isBusy(`${recordAction.read} ${record.id}`)}
                 disabled={action.busy}
-                onClick={() => void read(record)}
+                onClick={() => void loadContent(record)}
               >
                 {label}
               </Button>
@@ -96,7 +102,7 @@ export function RecordDetails(props: RecordDetailsProps) {
                 key={label}
                 size="small"
                 disabled={action.busy}
-                onClick={() => onForm(recordAction.form)}
+                onClick={() => onOpenForm(recordAction.form)}
               >
                 {label}
               </Button>
@@ -115,15 +121,15 @@ export function RecordDetails(props: RecordDetailsProps) {
   )
 }
 
-const Talk = ({ messages, coverage }: Thread) => (
+const MessageList = ({ messages, coverage }: Thread) => (
   <>
     {messages.length > 0 && (
       <ul className="qv-workspace-talk">
-        {messages.map(({ id, author, at, text: words }) => (
+        {messages.map(({ id, author, at: time, text: messageText }) => (
           <li key={id}>
             <strong>{author || 'Author not provided'}</strong>
-            {at && <small>{recordTime(at)}</small>}
-            <p>{words}</p>
+            {time && <small>{formatRecordTime(time)}</small>}
+            <p>{messageText}</p>
           </li>
         ))}
       </ul>

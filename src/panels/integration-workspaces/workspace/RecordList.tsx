@@ -5,7 +5,7 @@ import {
   Button,
   Chip,
   EmptyState,
-  Failures,
+  ErrorNotices,
   IconButton,
   ListEnd,
   ListStates,
@@ -17,17 +17,17 @@ import {
   type Column,
 } from '../../../kit/ui/index.ts'
 import type { ActionForm, Description, Place } from './description.ts'
-import { isFirstCheck, isRefreshing, nameOf, type WorkspaceRecord } from './records.ts'
-import { Given, GivenStatus } from './Given.tsx'
+import { isFirstCheck, isRefreshing, getRecordName, type WorkspaceRecord } from './records.ts'
+import { OptionalValue, OptionalStatus } from './OptionalValue.tsx'
 import { NotConnected } from './NotConnected.tsx'
 import { RecordDetails } from './RecordDetails.tsx'
-import { groupsOf, NO_FILTERS, shownRecords, type Filters } from './shownRecords.ts'
+import { getGroups, NO_FILTERS, filterRecords, type Filters } from './filterRecords.ts'
 import type { Workspace } from './useWorkspace.ts'
 
 interface RecordListProps {
   description: Description
   workspace: Workspace
-  onForm: (form: ActionForm) => void
+  onOpenForm: (form: ActionForm) => void
   onAsk: (record: WorkspaceRecord, request: string | undefined) => void
   onSettings: () => void
   settingsDisabled: boolean
@@ -39,49 +39,52 @@ interface RecordListProps {
 
 /** The records of a saved view, with its location and filters. */
 export function RecordList(props: RecordListProps) {
-  const { description, workspace, onForm, onAsk } = props
+  const { description, workspace, onOpenForm, onAsk } = props
   const { place, account, load, action, details } = workspace
   const { snapshot } = place
-  const [chosen, setChosen] = useState(NO_FILTERS)
-  const filters = useMemo(() => ({ ...chosen, sort: props.sort }), [chosen, props.sort])
+  const [selectedFilters, setSelectedFilters] = useState(NO_FILTERS)
+  const filters = useMemo(
+    () => ({ ...selectedFilters, sort: props.sort }),
+    [selectedFilters, props.sort],
+  )
   const [openId, setOpenId] = useState<WorkspaceRecord['id'] | null>(null)
-  const change = (part: Partial<Filters>) => setChosen((known) => ({ ...known, ...part }))
+  const change = (part: Partial<Filters>) => setSelectedFilters((known) => ({ ...known, ...part }))
 
-  const found = useMemo(
-    () => snapshot && shownRecords(snapshot.records, filters, description),
+  const foundRecords = useMemo(
+    () => snapshot && filterRecords(snapshot.records, filters, description),
     [snapshot, filters, description],
   )
   const records = useMemo(
     () =>
       // Keep the id from the list. The details may contain it as a different type, which would
       // collapse the record.
-      found?.map((record) => ({ ...record, ...details[record.id], id: record.id })) ?? [],
-    [found, details],
+      foundRecords?.map((record) => ({ ...record, ...details[record.id], id: record.id })) ?? [],
+    [foundRecords, details],
   )
   const growing = useGrowingList(records, `${place.scope} ${JSON.stringify(filters)}`)
   const isFiltered = filters.query !== '' || filters.group !== '' || filters.due !== 'all'
-  useReport({ ...props, filters, records, openId })
+  useAssistantContext({ ...props, filters, records, openId })
 
-  const columns = useMemo(() => columnsOf(description, place), [description, place])
+  const columns = useMemo(() => getColumns(description, place), [description, place])
   const toggle = useCallback(
     ({ id }: WorkspaceRecord) => setOpenId((known) => (known === id ? null : id)),
     [],
   )
-  const hasNothing = account && !account.connected && !account.synced_at && !place.isSample
-  if (hasNothing)
+  const needsConnection = account && !account.connected && !account.synced_at && !place.isSample
+  if (needsConnection)
     return (
       <>
-        <Failures load={load} action={action} />
+        <ErrorNotices load={load} action={action} />
         <NotConnected title={`${description.title} isn’t connected.`} onSetup={props.onSetup} />
       </>
     )
   return (
     <>
       <Location description={description} workspace={workspace} />
-      <Filtering
+      <FilterToolbar
         {...props}
         filters={filters}
-        count={snapshot && isFirstCheck(snapshot) ? undefined : found?.length}
+        count={snapshot && isFirstCheck(snapshot) ? undefined : foundRecords?.length}
         onChange={change}
       />
       {snapshot && snapshot.descriptor?.view === 'messages' && (
@@ -96,17 +99,21 @@ export function RecordList(props: RecordListProps) {
       <ListStates
         load={load}
         action={action}
-        count={found?.length}
+        count={foundRecords?.length}
         empty={
-          <NoRecords {...props} isFiltered={isFiltered} onClear={() => setChosen(NO_FILTERS)} />
+          <NoRecords
+            {...props}
+            isFiltered={isFiltered}
+            onClear={() => setSelectedFilters(NO_FILTERS)}
+          />
         }
       >
         <Table
-          label={description.heading(place)}
+          label={description.getHeading(place)}
           entries={growing.items}
           columns={columns}
-          nameOf={nameOf}
-          unfolds
+          getName={getRecordName}
+          isExpandable
           onOpen={toggle}
           openId={openId}
           below={(record) =>
@@ -115,7 +122,7 @@ export function RecordList(props: RecordListProps) {
                 record={record}
                 description={description}
                 workspace={workspace}
-                onForm={onForm}
+                onOpenForm={onOpenForm}
                 onAsk={onAsk}
               />
             )
@@ -192,7 +199,7 @@ function NoRecords({ description, workspace, isFiltered, onClear }: NoRecordsPro
 /** Shows the current location, with a back button and the saved locations. */
 function Location({ description, workspace }: Pick<RecordListProps, 'description' | 'workspace'>) {
   const { place, action, goBack } = workspace
-  const location = description.location?.(place)
+  const location = description.getLocation?.(place)
   if (!location) return null
   const { name } = location
   const saved = location.saved.filter(({ scope }) => scope !== place.scope)
@@ -212,8 +219,9 @@ function Location({ description, workspace }: Pick<RecordListProps, 'description
             ...saved.map(({ scope, label }) => ({ value: scope, label })),
           ]}
           onChange={(scope) => {
-            const known = place.snapshot?.available_views.find((view) => view.scope === scope)
-            if (scope) workspace.goTo({ scope, descriptor: known?.descriptor, name: known?.label })
+            const savedView = place.snapshot?.available_views.find((view) => view.scope === scope)
+            if (scope)
+              workspace.goTo({ scope, descriptor: savedView?.descriptor, name: savedView?.label })
           }}
         />
       )}
@@ -221,20 +229,20 @@ function Location({ description, workspace }: Pick<RecordListProps, 'description
   )
 }
 
-interface FilteringProps extends RecordListProps {
+interface FilterToolbarProps extends RecordListProps {
   filters: Filters
   count: number | undefined
   onChange: (filters: Partial<Filters>) => void
 }
 
-function Filtering(props: FilteringProps) {
-  const { description, workspace, filters, count, onChange, onForm } = props
+function FilterToolbar(props: FilterToolbarProps) {
+  const { description, workspace, filters, count, onChange, onOpenForm } = props
   const { place, action } = workspace
   const { search, filter, hasDue } = description
   const records = place.snapshot?.records ?? []
-  const choice = description.choice?.(place)
-  const create = description.create?.(place)
-  const groups = groupsOf(records, filter)
+  const choice = description.getViewMenu?.(place)
+  const create = description.getCreateForm?.(place)
+  const groups = getGroups(records, filter)
   const field = bindFields(filters, onChange)
   return (
     <Toolbar className="qv-workspace-toolbar">
@@ -251,7 +259,7 @@ function Filtering(props: FilteringProps) {
             value={place.scope}
             disabled={action.busy}
             options={choice.options.map(({ scope, label }) => ({ value: scope, label }))}
-            onChange={workspace.show}
+            onChange={workspace.openScope}
           />
         )}
         {groups.length > 0 && (
@@ -259,7 +267,7 @@ function Filtering(props: FilteringProps) {
             aria-label={filter?.label}
             {...field('group')}
             options={[
-              { value: '', label: filter?.all ?? '' },
+              { value: '', label: filter?.allLabel ?? '' },
               ...groups.map((value) => ({ value, label: value })),
             ]}
           />
@@ -297,7 +305,7 @@ function Filtering(props: FilteringProps) {
           className="qv-workspace-way"
           aria-label={create.label}
           disabled={action.busy}
-          onClick={() => onForm(create)}
+          onClick={() => onOpenForm(create)}
         >
           <span>{create.label}</span>
         </Button>
@@ -306,21 +314,21 @@ function Filtering(props: FilteringProps) {
   )
 }
 
-interface Reported extends RecordListProps {
+interface ReportedList extends RecordListProps {
   filters: Filters
   records: WorkspaceRecord[]
   openId: WorkspaceRecord['id'] | null
 }
 
 /** Describes the visible records to the assistant, including the details of the expanded one. */
-function useReport({ description, workspace, filters, records, openId }: Reported) {
+function useAssistantContext({ description, workspace, filters, records, openId }: ReportedList) {
   const { provider, guidance } = description
   const { place, load, threads } = workspace
   const { scope, descriptor, snapshot, isSample } = place
-  const { view, ...where } = descriptor
+  const { view, ...locationFields } = descriptor
   const isCurrent = snapshot && !isSample && snapshot.scope === scope
   const thread = openId === null ? undefined : threads[openId]
-  const told = thread
+  const reportedRecords = thread
     ? records.map((record) =>
         record.id === openId
           ? {
@@ -340,7 +348,7 @@ function useReport({ description, workspace, filters, records, openId }: Reporte
       provider,
       scope,
       provider_view: view,
-      ...where,
+      ...locationFields,
       record_id: openId,
       ...(isSample && { preview: 'sample' }),
     },
@@ -350,25 +358,25 @@ function useReport({ description, workspace, filters, records, openId }: Reporte
       ? 'Sample Procore screen, not live records. Never save these fixtures to memory or submit actions.'
       : guidance,
     ...(isCurrent && {
-      observation: buildIntegrationRecordsObservation(snapshot, told, openId),
+      observation: buildIntegrationRecordsObservation(snapshot, reportedRecords, openId),
     }),
   })
 }
 
-function columnsOf(description: Description, place: Place): Column<WorkspaceRecord>[] {
-  const { status, person, date } = description.columns(place)
-  const words = (record: WorkspaceRecord) => description.row(record, place)
+function getColumns(description: Description, place: Place): Column<WorkspaceRecord>[] {
+  const { status, person, date } = description.getColumns(place)
+  const getRowTexts = (record: WorkspaceRecord) => description.getRowTexts(record, place)
   return [
     {
-      name: description.heading(place),
+      name: description.getHeading(place),
       cell: (record) => (
         <span className="qv-workspace-name">
           {description.icon?.(record)}
-          {nameOf(record)}
+          {getRecordName(record)}
         </span>
       ),
       note: (record) => {
-        const { note } = words(record)
+        const { note } = getRowTexts(record)
         return note && <small className="qv-workspace-note">{note}</small>
       },
     },
@@ -376,7 +384,9 @@ function columnsOf(description: Description, place: Place): Column<WorkspaceReco
       ? [
           {
             name: status,
-            cell: (record: WorkspaceRecord) => <GivenStatus value={words(record).status} />,
+            cell: (record: WorkspaceRecord) => (
+              <OptionalStatus value={getRowTexts(record).status} />
+            ),
           },
         ]
       : []),
@@ -385,10 +395,10 @@ function columnsOf(description: Description, place: Place): Column<WorkspaceReco
           {
             name: person,
             cell: (record: WorkspaceRecord) => {
-              const { person: value, personNote } = words(record)
+              const { person: value, personNote } = getRowTexts(record)
               return (
                 <span className="qv-workspace-person">
-                  <Given value={value} />
+                  <OptionalValue value={value} />
                   {personNote && <small className="qv-workspace-note">{personNote}</small>}
                 </span>
               )
@@ -400,7 +410,7 @@ function columnsOf(description: Description, place: Place): Column<WorkspaceReco
       ? [
           {
             name: date,
-            cell: (record: WorkspaceRecord) => <Given value={words(record).date} />,
+            cell: (record: WorkspaceRecord) => <OptionalValue value={getRowTexts(record).date} />,
           },
         ]
       : []),

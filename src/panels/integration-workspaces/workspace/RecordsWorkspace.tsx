@@ -5,16 +5,22 @@ import {
   useConfirmLeave,
 } from '../../../kit/context/index.ts'
 import { useLoad } from '../../../kit/data/index.ts'
-import { Failures, Notice, ProgressBar, useTellNews, useToast } from '../../../kit/ui/index.ts'
+import {
+  ErrorNotices,
+  Notice,
+  ProgressBar,
+  useAnnounceChange,
+  useToast,
+} from '../../../kit/ui/index.ts'
 import { httpsUrlOrNull } from '../../../lib/urls.ts'
 import { ActionDialog } from './ActionDialog.tsx'
-import { checkedTime } from './dates.ts'
+import { formatCheckedTime } from './dates.ts'
 import type { ActionForm, Description, Fact } from './description.ts'
 import { RecordList } from './RecordList.tsx'
 import { isFirstCheck, isRefreshing, type WorkspaceRecord } from './records.ts'
 import { SavedActivity } from './SavedActivity.tsx'
-import type { Filters } from './shownRecords.ts'
-import { UpdateSettings, DEFAULT_WORDS } from './UpdateSettings.tsx'
+import type { Filters } from './filterRecords.ts'
+import { UpdateSettings, DEFAULT_TEXTS } from './UpdateSettings.tsx'
 import { useWorkspace } from './useWorkspace.ts'
 import { WorkspaceFrame, type WorkspaceProps } from './WorkspaceFrame.tsx'
 
@@ -23,26 +29,32 @@ interface RecordsWorkspaceProps extends WorkspaceProps {
   /** False until the account is known. */
   isReady?: boolean
   /** Whether another account is loading, which will replace all of this. */
-  isLeaving?: boolean
+  isAccountChanging?: boolean
   connection?: string
   isSample?: boolean
   /**
    * Content above the records, such as the choice of an account. It must be disabled while a view
    * is opening, because the view doesn't exist in another account.
    */
-  above?: (isOpening: boolean) => ReactNode
+  renderAboveRecords?: (isOpening: boolean) => ReactNode
 }
 
 /** The saved records of an external service. All services share this component. */
 export function RecordsWorkspace(props: RecordsWorkspaceProps) {
-  const { description, isReady = true, isLeaving = false, connection = '', ...others } = props
-  const { isSample = false, above, onAsk, onSetup, ...panel } = others
+  const {
+    description,
+    isReady = true,
+    isAccountChanging = false,
+    connection = '',
+    ...others
+  } = props
+  const { isSample = false, renderAboveRecords, onAsk, onSetup, ...panel } = others
   const { title, leaveQuestion } = description
   const workspace = useWorkspace(description, {
     when: isReady,
     connection,
     isSample,
-    isLeaving,
+    isAccountChanging,
   })
   const { place, account, load, requests } = workspace
   const { snapshot } = place
@@ -53,25 +65,26 @@ export function RecordsWorkspace(props: RecordsWorkspaceProps) {
   const confirmLeave = useConfirmLeave('Discard unsaved settings?')
 
   // When the user loses access to the records, their history must disappear as well.
-  const isLost = !snapshot && Boolean(load.error) && description.lostStatuses.length > 0
-  const shown = isLost || isLeaving ? 'list' : view
+  const hasLostAccess = !snapshot && Boolean(load.error) && description.lostStatuses.length > 0
+  const visibleView = hasLostAccess || isAccountChanging ? 'list' : view
   // The account or view that is loading would replace a tab or the settings if they were opened
   // now.
-  const willLeave = isLeaving || workspace.isOpening
-  const leaveSettings = (go: () => void) => (view === 'settings' ? confirmLeave(go) : go())
-  const go = (next: typeof view) => leaveSettings(() => setView(next))
+  const isViewChanging = isAccountChanging || workspace.isOpening
+  const leaveSettings = (onConfirmed: () => void) =>
+    view === 'settings' ? confirmLeave(onConfirmed) : onConfirmed()
+  const switchView = (next: typeof view) => leaveSettings(() => setView(next))
   const ask = (record?: WorkspaceRecord, request?: string) =>
     onAsk(
-      description.question(place, record, request),
-      isSample ? undefined : description.selection?.(place, record),
+      description.createQuestion(place, record, request),
+      isSample ? undefined : description.getSelection?.(place, record),
     )
   const openTab = (value: string) => {
-    if (value === 'history') return go('history')
+    if (value === 'history') return switchView('history')
     return leaveSettings(() => {
       setView('list')
-      const to = description.tabs(place).find((tab) => tab.value === value)?.to
-      if (typeof to === 'string') workspace.show(to)
-      else if (to) void workspace.openView(to)
+      const target = description.getTabs(place).find((tab) => tab.value === value)?.to
+      if (typeof target === 'string') workspace.openScope(target)
+      else if (target) void workspace.openView(target)
     })
   }
 
@@ -80,68 +93,70 @@ export function RecordsWorkspace(props: RecordsWorkspaceProps) {
       panel={panel}
       title={title}
       note={description.note}
-      home={httpsUrlOrNull(account?.provider_url) ?? description.home}
+      websiteUrl={httpsUrlOrNull(account?.provider_url) ?? description.websiteUrl}
       help={description.help}
       connection={{
         provider: description.provider,
         isConnected: account?.connected ?? false,
-        words: isSample
+        statusText: isSample
           ? 'Sample preview · not connected · Sample construction company'
           : isReady
-            ? connectionWords(workspace, title)
+            ? getConnectionText(workspace, title)
             : 'Choose a connection',
-        checked: isSample
+        checkedText: isSample
           ? 'Screen review only'
           : (account?.connected || account?.synced_at) &&
             !isFirstCheck(account) &&
-            `Checked ${checkedTime(account.synced_at)}`,
+            `Checked ${formatCheckedTime(account.synced_at)}`,
         connection,
         canTest: !isSample && isReady,
       }}
       tabs={[
-        ...description.tabs(place),
+        ...description.getTabs(place),
         ...(isSample || !isReady ? [] : [{ value: 'history', label: 'Recent activity' }]),
       ]}
-      tab={shown === 'list' ? description.tab(place) : shown}
+      tab={visibleView === 'list' ? description.getSelectedTab(place) : visibleView}
       onTab={openTab}
-      tabsDisabled={!isReady || willLeave}
-      settingsDisabled={willLeave || !account}
+      tabsDisabled={!isReady || isViewChanging}
+      settingsDisabled={isViewChanging || !account}
       onAsk={() => ask()}
       onRefresh={isSample || !isReady ? undefined : () => void workspace.refresh()}
       refreshing={workspace.isUpdating}
-      showsSettings={shown === 'settings'}
+      isSettingsOpen={visibleView === 'settings'}
       onSettings={
         isSample || !(account || load.loading)
           ? undefined
-          : () => go(view === 'settings' ? 'list' : 'settings')
+          : () => switchView(view === 'settings' ? 'list' : 'settings')
       }
     >
-      {above?.(workspace.isOpening)}
-      {isReady && <UpdateState workspace={workspace} />}
-      {isReady && shown === 'list' && (
+      {renderAboveRecords?.(workspace.isOpening)}
+      {isReady && <UpdateStatus workspace={workspace} />}
+      {isReady && visibleView === 'list' && (
         <RecordList
           // Reset the filters when the location changes.
           key={`${connection} ${place.scope}`}
           description={description}
           workspace={workspace}
-          onForm={setForm}
+          onOpenForm={setForm}
           onAsk={ask}
           onSettings={() => setView('settings')}
-          settingsDisabled={willLeave}
+          settingsDisabled={isViewChanging}
           onSetup={onSetup}
           sort={sort}
           onSort={setSort}
         />
       )}
-      {isReady && shown !== 'list' && <Failures load={load} action={workspace.action} />}
-      {shown === 'history' && <RecentActivity description={description} workspace={workspace} />}
-      {shown === 'settings' && account && (
+      {isReady && visibleView !== 'list' && <ErrorNotices load={load} action={workspace.action} />}
+      {visibleView === 'history' && (
+        <RecentActivity description={description} workspace={workspace} />
+      )}
+      {visibleView === 'settings' && account && (
         <>
           <SettingsReport description={description} workspace={workspace} />
           <UpdateSettings
             settings={account.settings}
-            words={{ ...DEFAULT_WORDS, about: description.aboutUpdates }}
-            views={description.updated(place)}
+            texts={{ ...DEFAULT_TEXTS, about: description.aboutUpdates }}
+            views={description.getUpdatableViews(place)}
             save={async (settings) => {
               await requests.saveSettings(settings)
               toast('Workspace settings saved.')
@@ -159,37 +174,37 @@ export function RecordsWorkspace(props: RecordsWorkspaceProps) {
           scope={place.scope}
           review={(values) =>
             Object.entries(values)
-              .map(([name, value]) => description.argument(name, value, place, values))
+              .map(([name, value]) => description.describeArgument(name, value, place, values))
               .filter((fact): fact is Fact => fact !== null)
           }
           leaveQuestion={leaveQuestion}
-          onWritten={workspace.afterWrite}
+          onChanged={workspace.handleWrite}
           onClose={() => setForm(null)}
-          onLeave={panel.onClose}
+          onClosePanel={panel.onClose}
         />
       )}
     </WorkspaceFrame>
   )
 }
 
-type State = ReturnType<typeof useWorkspace>
+type WorkspaceState = ReturnType<typeof useWorkspace>
 
-function connectionWords({ account, load }: State, title: string) {
+function getConnectionText({ account, load }: WorkspaceState, title: string) {
   if (!account) return load.loading ? 'Checking connection…' : 'Connection not checked'
   if (!account.connected) return `${title} · not connected`
-  const whose = account.connection_label || account.account_id
-  return `Connection saved · ${whose || title}`
+  const accountName = account.connection_label || account.account_id
+  return `Connection saved · ${accountName || title}`
 }
 
 const UNFINISHED = 'This refresh could not finish.'
 
 /** Shows that a refresh is running, or how the last one ended. */
-function UpdateState({ workspace }: { workspace: State }) {
+function UpdateStatus({ workspace }: { workspace: WorkspaceState }) {
   const { place, action, isUpdating, isLate, refresh } = workspace
   const { snapshot } = place
   const hasFailed = Boolean(snapshot?.error_code)
-  const hasEnded = snapshot && !isRefreshing(snapshot) && !action.errorOf('refresh')
-  useTellNews(isUpdating, hasEnded && !isUpdating && (hasFailed ? UNFINISHED : 'Refreshed.'))
+  const hasEnded = snapshot && !isRefreshing(snapshot) && !action.getError('refresh')
+  useAnnounceChange(isUpdating, hasEnded && !isUpdating && (hasFailed ? UNFINISHED : 'Refreshed.'))
   if (!snapshot) return null
   if (isUpdating && isRefreshing(snapshot))
     return (
@@ -214,7 +229,7 @@ function UpdateState({ workspace }: { workspace: State }) {
 
 interface SettingsReportProps {
   description: Description
-  workspace: State
+  workspace: WorkspaceState
 }
 
 /** Tells the assistant that the settings are open. */
@@ -232,11 +247,11 @@ function SettingsReport({ description, workspace }: SettingsReportProps) {
 
 interface RecentActivityProps {
   description: Description
-  workspace: State
+  workspace: WorkspaceState
 }
 
 function RecentActivity({ description, workspace }: RecentActivityProps) {
-  const { provider, guidance, entryTitle, entryRecord } = description
+  const { provider, guidance, getEntryTitle: entryTitle, entryRecord } = description
   const history = useLoad(['integration history', provider], (signal) =>
     workspace.requests.history(signal),
   )
@@ -247,5 +262,5 @@ function RecentActivity({ description, workspace }: RecentActivityProps) {
     guidance,
     ...(history.data && { observation: buildRecentActivityObservation(history.data) }),
   })
-  return <SavedActivity load={history} titleOf={entryTitle} {...entryRecord} />
+  return <SavedActivity load={history} getTitle={entryTitle} {...entryRecord} />
 }

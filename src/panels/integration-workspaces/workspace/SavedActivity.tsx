@@ -1,25 +1,25 @@
 import type { Loaded } from '../../../kit/data/index.ts'
 import { List, ListStates, Row, Section } from '../../../kit/ui/index.ts'
 import { plural } from '../../../lib/text.ts'
-import { checkedTime } from './dates.ts'
-import { nameOf as plainName, type ActivityEntry, type WorkspaceRecord } from './records.ts'
+import { formatCheckedTime } from './dates.ts'
+import { getRecordName as plainName, type ActivityEntry, type WorkspaceRecord } from './records.ts'
 
 interface SavedActivityProps {
   load: Loaded<ActivityEntry[]>
   /** Text after the time, such as "3 records". */
-  titleOf?: ((entry: ActivityEntry) => string) | undefined
-  noteOf?: ((record: WorkspaceRecord) => string) | undefined
+  getTitle?: ((entry: ActivityEntry) => string) | undefined
+  getNote?: ((record: WorkspaceRecord) => string) | undefined
   /** Returns the name of a record, for example with its number. */
-  nameOf?: ((record: WorkspaceRecord) => string) | undefined
+  getName?: ((record: WorkspaceRecord) => string) | undefined
 }
 
-const countRecords = ({ summary }: ActivityEntry) => plural(summary.records.length, 'record')
-const stateOf = ({ status, assignee }: WorkspaceRecord) =>
+const formatRecordCount = ({ summary }: ActivityEntry) => plural(summary.records.length, 'record')
+const getStateText = ({ status, assignee }: WorkspaceRecord) =>
   [status, assignee].filter(Boolean).join(' · ')
 
 /** Changes that were found between the checks, as long as they are stored. */
 export const SavedActivity = (props: SavedActivityProps) => {
-  const { load, titleOf = countRecords, noteOf = stateOf, nameOf = plainName } = props
+  const { load, getTitle = formatRecordCount, getNote = getStateText, getName = plainName } = props
   return (
     <>
       <h3>Saved activity</h3>
@@ -31,11 +31,11 @@ export const SavedActivity = (props: SavedActivityProps) => {
         {load.data?.map((entry) => (
           <Section
             key={`${entry.scope} ${entry.observed_at}`}
-            title={`${checkedTime(entry.observed_at)} · ${titleOf(entry)}`}
+            title={`${formatCheckedTime(entry.observed_at)} · ${getTitle(entry)}`}
           >
             <List>
               {entry.summary.records.map((record) => (
-                <Row key={record.id} title={nameOf(record)} note={noteOf(record)} />
+                <Row key={record.id} title={getName(record)} note={getNote(record)} />
               ))}
             </List>
             {entry.summary.coverage && <small>{entry.summary.coverage}</small>}

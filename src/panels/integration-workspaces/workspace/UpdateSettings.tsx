@@ -4,7 +4,7 @@ import {
   Button,
   CheckboxesField,
   CheckboxField,
-  Refusal,
+  ActionError,
   Section,
   SelectField,
   Toolbar,
@@ -15,7 +15,7 @@ import type { UpdateSettings as Settings } from './records.ts'
 const MAX_VIEWS = 10
 
 /** Texts of the settings, which differ between workspaces. */
-export interface SettingsWords {
+export interface SettingsTexts {
   title: string
   enabled: string
   schedule: string
@@ -25,7 +25,7 @@ export interface SettingsWords {
   about: string
 }
 
-export const DEFAULT_WORDS: Omit<SettingsWords, 'about'> = {
+export const DEFAULT_TEXTS: Omit<SettingsTexts, 'about'> = {
   title: 'Workspace settings',
   enabled: 'Keep my saved workspace updated',
   schedule: 'Update schedule',
@@ -35,7 +35,7 @@ export const DEFAULT_WORDS: Omit<SettingsWords, 'about'> = {
 
 interface UpdateSettingsProps {
   settings: Settings
-  words: SettingsWords
+  texts: SettingsTexts
   /** Views that can be updated automatically. Not set if there is nothing to choose. */
   views?: readonly SavedView[]
   save: (settings: Settings) => Promise<unknown>
@@ -48,33 +48,35 @@ interface UpdateSettingsProps {
 
 /** Settings for which saved views are updated automatically, and when. */
 export function UpdateSettings(props: UpdateSettingsProps) {
-  const { settings, words, views, save, onClose, closeLabel = 'Back', actions } = props
+  const { settings, texts, views, save, onClose, closeLabel = 'Back', actions } = props
   const { onSaved = onClose } = props
-  const isWayBack = closeLabel === 'Back'
+  const isBackButton = closeLabel === 'Back'
   const form = useForm(
     settings,
-    async (typed) => {
-      await save(typed)
-      return typed
+    async (values) => {
+      await save(values)
+      return values
     },
     { onSaved },
   )
   const { scopes } = form.values
-  const known = views ?? []
+  const availableViews = views ?? []
   // List selected views that no longer exist, so that they can be deselected.
-  const lost = scopes.filter((scope) => !known.some((view) => view.scope === scope))
-  const all = [...known, ...lost.map((scope) => ({ scope, label: scope }))]
+  const missingScopes = scopes.filter(
+    (scope) => !availableViews.some((view) => view.scope === scope),
+  )
+  const allViews = [...availableViews, ...missingScopes.map((scope) => ({ scope, label: scope }))]
   return (
-    <form className="qv-workspace-settings" aria-label={words.title} onSubmit={form.submit}>
+    <form className="qv-workspace-settings" aria-label={texts.title} onSubmit={form.submit}>
       <header>
-        <h3>{words.title}</h3>
+        <h3>{texts.title}</h3>
         <Button
           tone="quiet"
           size="small"
-          data-qv-way-back={isWayBack ? '' : undefined}
-          disabled={form.saving && !isWayBack}
+          data-qv-way-back={isBackButton ? '' : undefined}
+          disabled={form.saving && !isBackButton}
           onClick={() => {
-            if (isWayBack) return form.confirmDiscard(onClose)
+            if (isBackButton) return form.confirmDiscard(onClose)
             form.discard()
             onClose()
           }}
@@ -82,18 +84,18 @@ export function UpdateSettings(props: UpdateSettingsProps) {
           {closeLabel}
         </Button>
       </header>
-      <CheckboxField label={words.enabled} {...form.field('enabled')} />
+      <CheckboxField label={texts.enabled} {...form.field('enabled')} />
       <SelectField
-        label={words.schedule}
+        label={texts.schedule}
         {...form.field('schedule')}
         options={[
-          { value: 'twice_daily', label: words.schedules[0] },
-          { value: 'morning', label: words.schedules[1] },
-          { value: 'manual', label: words.schedules[2] },
+          { value: 'twice_daily', label: texts.schedules[0] },
+          { value: 'morning', label: texts.schedules[1] },
+          { value: 'manual', label: texts.schedules[2] },
         ]}
       />
       <SelectField
-        label={words.retention}
+        label={texts.retention}
         {...form.field('retention_days')}
         options={[
           { value: 7, label: '7 days' },
@@ -104,14 +106,14 @@ export function UpdateSettings(props: UpdateSettingsProps) {
         <CheckboxesField
           label="Views to update"
           {...form.field('scopes')}
-          options={all.map(({ scope, label }) => ({
+          options={allViews.map(({ scope, label }) => ({
             value: scope,
             label,
             disabled: scopes.length >= MAX_VIEWS && !scopes.includes(scope),
           }))}
         />
       )}
-      <Refusal>{form.error}</Refusal>
+      <ActionError>{form.error}</ActionError>
       <Toolbar>
         <Button
           type="submit"
@@ -123,7 +125,7 @@ export function UpdateSettings(props: UpdateSettingsProps) {
         </Button>
         {actions}
       </Toolbar>
-      {words.about && <Section title="About saved updates">{words.about}</Section>}
+      {texts.about && <Section title="About saved updates">{texts.about}</Section>}
     </form>
   )
 }

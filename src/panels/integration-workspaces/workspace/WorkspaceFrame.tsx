@@ -30,7 +30,7 @@ interface WorkspaceFrameProps {
   title: string
   note: string
   /** Address of the service's own website. */
-  home: string | null | undefined
+  websiteUrl: string | null | undefined
   connection: Omit<ComponentProps<typeof ConnectionLine>, 'help'>
   help: ReactNode
   tabs: readonly TabOption[]
@@ -42,7 +42,7 @@ interface WorkspaceFrameProps {
   refreshing: boolean
   /** Shows or hides the settings. */
   onSettings: (() => void) | undefined
-  showsSettings: boolean
+  isSettingsOpen: boolean
   settingsLabel?: string
   settingsDisabled?: boolean
   private?: boolean
@@ -51,10 +51,17 @@ interface WorkspaceFrameProps {
 
 /** The panel around the records of an external service. */
 export function WorkspaceFrame(props: WorkspaceFrameProps) {
-  const { panel, title, home, connection, settingsLabel = 'Workspace settings', onAsk } = props
+  const {
+    panel,
+    title,
+    websiteUrl,
+    connection,
+    settingsLabel = 'Workspace settings',
+    onAsk,
+  } = props
   const isPhone = useIsPhone()
-  const link = httpsUrlOrNull(home)
-  const further = (
+  const link = httpsUrlOrNull(websiteUrl)
+  const headerActions = (
     <>
       <ButtonLink
         tone="quiet"
@@ -71,7 +78,7 @@ export function WorkspaceFrame(props: WorkspaceFrameProps) {
         <IconButton
           icon="settings"
           label={settingsLabel}
-          aria-expanded={props.showsSettings}
+          aria-expanded={props.isSettingsOpen}
           disabled={props.settingsDisabled ?? false}
           onClick={props.onSettings}
         />
@@ -79,7 +86,9 @@ export function WorkspaceFrame(props: WorkspaceFrameProps) {
     </>
   )
   // On phones, there is no space for these buttons in the header.
-  const line = <ConnectionLine {...connection} help={props.help} actions={isPhone && further} />
+  const connectionLine = (
+    <ConnectionLine {...connection} help={props.help} actions={isPhone && headerActions} />
+  )
   return (
     <PanelFrame
       {...panel}
@@ -108,12 +117,12 @@ export function WorkspaceFrame(props: WorkspaceFrameProps) {
               <span>Ask Quorvin</span>
             </Button>
           )}
-          {!isPhone && further}
+          {!isPhone && headerActions}
         </>
       }
       top={
         <>
-          {!isPhone && line}
+          {!isPhone && connectionLine}
           <PanelTabs
             label={`${title} views`}
             value={props.tab}
@@ -124,7 +133,7 @@ export function WorkspaceFrame(props: WorkspaceFrameProps) {
         </>
       }
     >
-      {isPhone && line}
+      {isPhone && connectionLine}
       {props.children}
     </PanelFrame>
   )

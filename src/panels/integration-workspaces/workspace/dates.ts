@@ -3,8 +3,10 @@ import { formatDay, formatMoment } from '../../../lib/time.ts'
 export const MISSING = 'Not provided'
 
 /** Formats a date from an external service. Without a time zone, it's in local time. */
-export const recordDay = (value: unknown) => formatDay(value, { ifNoZone: 'local' }) || MISSING
-/** Like `recordDay`, with the time of day if there is one. */
-export const recordTime = (value: unknown) => formatMoment(value, { ifNoZone: 'local' }) || MISSING
+export const formatRecordDay = (value: unknown) =>
+  formatDay(value, { ifNoZone: 'local' }) || MISSING
+/** Like `formatRecordDay`, with the time of day if there is one. */
+export const formatRecordTime = (value: unknown) =>
+  formatMoment(value, { ifNoZone: 'local' }) || MISSING
 /** Formats a time from our own service, such as the time of the last check. */
-export const checkedTime = (value: unknown) => formatMoment(value) || MISSING
+export const formatCheckedTime = (value: unknown) => formatMoment(value) || MISSING

@@ -12,7 +12,7 @@ export interface Description {
   note: string
   help: string
   /** Address of the service's own website, or null if only its records contain it. */
-  home: string | null
+  websiteUrl: string | null
   /** The view that opens until the user has chosen another one. */
   root: SavedView
   /** Views whose scope is the same as their name. The service creates the scopes of all others. */
@@ -24,18 +24,18 @@ export interface Description {
   guidance: string
   leaveQuestion: string
 
-  tabs: (place: Place) => Tab[]
+  getTabs: (place: Place) => Tab[]
   /** Returns the value of the selected tab. */
-  tab: (place: Place) => string
+  getSelectedTab: (place: Place) => string
   /**
    * Returns the name of the current location and the saved views to switch to. Not set if all views
    * are tabs.
    */
-  location?: (place: Place) => { name: string; saved: SavedView[] }
+  getLocation?: (place: Place) => { name: string; saved: SavedView[] }
   /** Views to select in a menu of the toolbar. */
-  choice?: (place: Place) => { label: string; options: SavedView[] } | null
+  getViewMenu?: (place: Place) => { label: string; options: SavedView[] } | null
   /** Returns the views that can be updated automatically. */
-  updated: (place: Place) => SavedView[]
+  getUpdatableViews: (place: Place) => SavedView[]
   aboutUpdates: string
 
   search: Search
@@ -46,32 +46,32 @@ export interface Description {
   /** Returns the date that "Last updated" sorts by. */
   updatedAt?: (record: WorkspaceRecord) => unknown
 
-  heading: (place: Place) => string
-  columns: (place: Place) => Columns
-  row: (record: WorkspaceRecord, place: Place) => RowWords
+  getHeading: (place: Place) => string
+  getColumns: (place: Place) => Columns
+  getRowTexts: (record: WorkspaceRecord, place: Place) => RowTexts
   icon?: (record: WorkspaceRecord) => ReactNode
   /** Returns the details of an expanded record, in order. Empty ones aren't displayed. */
-  facts: (record: WorkspaceRecord, place: Place) => Fact[]
-  recordActions: (record: WorkspaceRecord, place: Place) => RecordAction[]
+  getFacts: (record: WorkspaceRecord, place: Place) => Fact[]
+  getRecordActions: (record: WorkspaceRecord, place: Place) => RecordAction[]
   /** Returns the form for the toolbar's button that creates a record. */
-  create?: (place: Place) => ActionForm | null
-  question: (place: Place, record?: WorkspaceRecord, request?: string) => string
+  getCreateForm?: (place: Place) => ActionForm | null
+  createQuestion: (place: Place, record?: WorkspaceRecord, request?: string) => string
   /** Sent with a question, so that the assistant finds exactly the same record. */
-  selection?: (place: Place, record?: WorkspaceRecord) => object
+  getSelection?: (place: Place, record?: WorkspaceRecord) => object
 
   /** Describes an argument in the review. Returns null to hide it. */
-  argument: (
+  describeArgument: (
     name: string,
     value: unknown,
     place: Place,
     all: Record<string, unknown>,
   ) => Fact | null
   aboutBlanks: string
-  entryTitle?: (entry: ActivityEntry) => string
+  getEntryTitle?: (entry: ActivityEntry) => string
   /** Name and description of a record in the recent activity. */
   entryRecord?: {
-    nameOf: (record: WorkspaceRecord) => string
-    noteOf: (record: WorkspaceRecord) => string
+    getName: (record: WorkspaceRecord) => string
+    getNote: (record: WorkspaceRecord) => string
   }
 }
 
@@ -115,8 +115,8 @@ interface Search {
 
 interface Filter {
   label: string
-  all: string
-  valueOf: (record: WorkspaceRecord) => string | null | undefined
+  allLabel: string
+  getValue: (record: WorkspaceRecord) => string | null | undefined
 }
 
 /** Headings of the columns after the name. Columns without a heading are left out. */
@@ -126,7 +126,7 @@ export interface Columns {
   date?: string | undefined
 }
 
-interface RowWords {
+interface RowTexts {
   note?: string | null | undefined
   status?: string | null | undefined
   person?: string | null | undefined
@@ -159,7 +159,7 @@ export interface ActionForm {
   fields: ActionField[]
   values: Record<string, string>
   /** Arguments that identify the record or place for the service. They are sent unchanged. */
-  given?: Record<string, unknown>
+  fixedArguments?: Record<string, unknown>
   /** Name of the field that starts with today's date. */
   today?: string
   /** Converts the values of the form to arguments. By default, they are sent unchanged. */
@@ -174,10 +174,10 @@ export interface ActionField {
   /** Turns the field into a select menu, which starts with an empty option. */
   options?: (values: Record<string, string>) => { value: string; label: string }[]
   /** Label of the empty option. */
-  choose?: string
+  emptyLabel?: string
   optional?: boolean
   maxLength?: number
   help?: string
   /** Name of another field that is cleared when this one changes. */
-  clears?: string
+  clearedField?: string
 }

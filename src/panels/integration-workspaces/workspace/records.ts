@@ -3,7 +3,7 @@ import type { WorkspaceProvider } from '../../../lib/panels.ts'
 import {
   asIs,
   dictionary,
-  fieldsOf,
+  toFields,
   flag,
   idAsIs,
   list,
@@ -11,7 +11,7 @@ import {
   number,
   oneOf,
   record as recordOf,
-  settings,
+  partialRecord,
   text,
   textId,
   type Fields,
@@ -32,7 +32,7 @@ export interface Descriptor {
 const readDescriptor: Reader<Descriptor> = recordOf({ view: text })
 
 /** Returns the folder, board or repository of a descriptor as text. */
-export const placesIn = dictionary(text)
+export const getLocationFields = dictionary(text)
 
 const record = {
   id: idAsIs,
@@ -68,7 +68,7 @@ const record = {
 export const readRecord: Reader<WorkspaceRecord | undefined> = recordOf(record)
 
 /** Details are merged into the record from the list. Missing fields don't overwrite anything. */
-const readDetails = settings(record)
+const readDetails = partialRecord(record)
 
 /** Each service has additional fields. */
 export type WorkspaceRecord = {
@@ -84,7 +84,7 @@ const readSettings = recordOf({
 
 export type UpdateSettings = Read<typeof readSettings>
 
-const named = recordOf({ id: textId, name: text })
+const readNamedEntry = recordOf({ id: textId, name: text })
 
 /** A saved view, which opens without a request to the external service. */
 export const readSnapshot = recordOf({
@@ -107,12 +107,12 @@ export const readSnapshot = recordOf({
   settings: readSettings,
   records: list(readRecord),
   /** Members of a chat channel. */
-  members: list(named),
+  members: list(readNamedEntry),
   members_coverage: text,
   /** Lists, groups or sections of a board. */
-  groups: list(named),
+  groups: list(readNamedEntry),
   columns: list(recordOf({ id: textId, name: text, type: text, labels: dictionary(text) })),
-  boards: list(named),
+  boards: list(readNamedEntry),
   workflows: list(recordOf({ name: text, statuses: list(recordOf({ name: text })) })),
   /** Whether there is another page of records. */
   has_next: flag,
@@ -126,7 +126,7 @@ const readAction = recordOf({
   status: text,
   message: text,
   warnings: list(text),
-  arguments: fieldsOf,
+  arguments: toFields,
   /** Whether it's still unknown if the external service has run the action. */
   uncertain: flag,
 })
@@ -149,42 +149,47 @@ const readEntry = recordOf({
 export type ActivityEntry = Read<typeof readEntry>
 
 /** A failed action is a valid response, even if `success` is false. */
-const isRecord = ({ id, success }: Fields) => Boolean(id) || success !== false
+const isActionResponse = ({ id, success }: Fields) => Boolean(id) || success !== false
 
 const request = createClient({
   base: '/api/integration-workspace/',
-  errors: ['message'],
+  errorSources: ['message'],
   fallback: 'The workspace request could not finish.',
 })
 
 /** Returns the requests of one workspace. */
 export function createRequests(provider: WorkspaceProvider) {
-  const prepared = (where: string, json: object) =>
-    request(provider + where, { method: 'POST', json, read: readAction, accept: isRecord })
+  const sendAction = (actionPath: string, json: object) =>
+    request(provider + actionPath, {
+      method: 'POST',
+      json,
+      read: readAction,
+      isSuccess: isActionResponse,
+    })
   return {
     /** `asked` contains the `scope`, and for views with several pages also `offset` and `limit`. */
-    snapshot: (asked: Record<string, string | number>, signal?: AbortSignal): Promise<Snapshot> =>
-      request(provider, { query: asked, read: readSnapshot, signal }),
+    snapshot: (query: Record<string, string | number>, signal?: AbortSignal): Promise<Snapshot> =>
+      request(provider, { query, read: readSnapshot, signal }),
     sample: (view: string, signal?: AbortSignal): Promise<Snapshot> =>
       request(`${provider}/preview`, { query: { view }, read: readSnapshot, signal }),
     refresh: (scope: string) => request(`${provider}/refresh`, { method: 'POST', json: { scope } }),
-    openView: (asked: object) =>
+    openView: (view: object) =>
       request(`${provider}/views`, {
         method: 'POST',
-        json: asked,
+        json: view,
         read: recordOf({ scope: textId }),
       }),
     async details(id: WorkspaceRecord['id'], scope: string) {
-      const where = provider + path`/records/${id}`
+      const address = provider + path`/records/${id}`
       const read = recordOf({ record: readDetails })
-      return (await request(where, { query: { scope }, read })).record
+      return (await request(address, { query: { scope }, read })).record
     },
     thread: (id: WorkspaceRecord['id'], scope: string) =>
       request(provider + path`/threads/${id}`, { query: { scope }, read: readThread }),
-    prepare: (asked: object) => prepared('/actions', asked),
-    decide: (id: string, approve: boolean) => prepared(path`/actions/${id}`, { approve }),
+    prepare: (action: object) => sendAction('/actions', action),
+    decide: (id: string, approve: boolean) => sendAction(path`/actions/${id}`, { approve }),
     action: (id: string) =>
-      request(provider + path`/actions/${id}`, { read: readAction, accept: isRecord }),
+      request(provider + path`/actions/${id}`, { read: readAction, isSuccess: isActionResponse }),
     async history(signal?: AbortSignal) {
       const read = recordOf({ history: list(readEntry) })
       return (await request(`${provider}/history`, { read, signal })).history
@@ -195,8 +200,8 @@ export function createRequests(provider: WorkspaceProvider) {
       request(`${provider}/options`, { read, signal }),
     chooseConnection: (id: string) =>
       request(`${provider}/connection`, { method: 'PUT', json: { connection_uuid: id } }),
-    live: <Answer>(asked: object, read: Reader<Answer>, signal?: AbortSignal) =>
-      request(`${provider}/live`, { method: 'POST', json: asked, read, signal }),
+    live: <Answer>(lookup: object, read: Reader<Answer>, signal?: AbortSignal) =>
+      request(`${provider}/live`, { method: 'POST', json: lookup, read, signal }),
     test: (signal: AbortSignal) =>
       request(`${provider}/test`, {
         method: 'POST',
@@ -219,11 +224,11 @@ export const isFirstCheck = (snapshot: Pick<Snapshot, 'refresh_state' | 'synced_
   isRefreshing(snapshot) && !snapshot.synced_at
 
 /** Records without a name are listed by their number. */
-export const nameOf = ({ name, number, id }: WorkspaceRecord): string =>
+export const getRecordName = ({ name, number, id }: WorkspaceRecord): string =>
   name || number || String(id)
 
 /** Formats any value of a record or an action for display. */
-export function valueText(value: unknown): string {
+export function formatValue(value: unknown): string {
   if (value === null || value === undefined) return ''
   if (typeof value === 'boolean') return value ? 'Yes' : 'No'
   return typeof value === 'object' ? JSON.stringify(value) : String(value as string | number)

@@ -5,10 +5,10 @@ import type { Descriptor } from './records.ts'
  * Returns the places that the user has opened before, starting with the top level. Places without a
  * name are listed by their ids.
  */
-export const savedPlaces = (
+export const getSavedPlaces = (
   { snapshot }: Place,
   root: SavedView,
-  words: { view: (key: string) => string; place: (descriptor: Descriptor) => string },
+  labels: { view: (key: string) => string; place: (descriptor: Descriptor) => string },
 ): SavedView[] => [
   root,
   ...(snapshot?.available_views ?? [])
@@ -16,8 +16,8 @@ export const savedPlaces = (
     .map(({ scope, descriptor, label }) => {
       if (!descriptor) return { scope, label: label || scope }
       // The descriptor of a repository contains its name, branch and path.
-      if (!label || descriptor['repo']) return { scope, label: words.place(descriptor) }
-      const view = words.view(descriptor.view)
+      if (!label || descriptor['repo']) return { scope, label: labels.place(descriptor) }
+      const view = labels.view(descriptor.view)
       return { scope, label: label.includes(view) ? label : `${label} · ${view}` }
     }),
 ]

@@ -12,12 +12,12 @@ export function useRememberedView(provider: WorkspaceProvider, defaultView: stri
       ? `qv:integration:last-view:${user.account_id ?? 'user'}:${user.id}:${provider}`
       : null,
   )
-  const recall = () => {
-    const known = key && localStore.read(key)
-    return { key, view: known && VIEW.test(known) ? known : defaultView }
+  const readStoredView = () => {
+    const storedView = key && localStore.read(key)
+    return { key, view: storedView && VIEW.test(storedView) ? storedView : defaultView }
   }
-  const [state, setState] = useState(recall)
-  const current = state.key === key ? state : recall()
+  const [state, setState] = useState(readStoredView)
+  const current = state.key === key ? state : readStoredView()
   if (current !== state) setState(current)
   return [
     current.view,

@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useMemo, useRef, useState } from 'react'
 import { useAction, usePoll, useRecord } from '../../../kit/data/index.ts'
-import { announce } from '../../../lib/events.ts'
+import { emitAppEvent } from '../../../lib/events.ts'
 import type { Description, Place } from './description.ts'
 import {
   createRequests,
@@ -13,7 +13,7 @@ import { useRememberedView } from './useRememberedView.ts'
 
 const MAX_READS = 75
 
-interface Source {
+interface WorkspaceOptions {
   /** Whether the account is known. */
   when: boolean
   /** Id of the selected account, if there are several. */
@@ -23,7 +23,7 @@ interface Source {
   /**
    * Whether another account is loading. Actions are disabled, because their results would be lost.
    */
-  isLeaving?: boolean
+  isAccountChanging?: boolean
 }
 
 export type Workspace = ReturnType<typeof useWorkspace>
@@ -31,30 +31,30 @@ export type Workspace = ReturnType<typeof useWorkspace>
 /** A saved view of a service's records, with all actions for it. */
 export function useWorkspace(
   description: Pick<Description, 'provider' | 'root' | 'fixed' | 'lostStatuses' | 'stopsAtErrors'>,
-  { when, connection = '', isSample = false, isLeaving = false }: Source,
+  { when, connection = '', isSample = false, isAccountChanging = false }: WorkspaceOptions,
 ) {
   const { provider, root, fixed, lostStatuses, stopsAtErrors } = description
   const [requests] = useState(() => createRequests(provider))
-  const [remembered, remember] = useRememberedView(provider, root.scope)
+  const [rememberedScope, rememberScope] = useRememberedView(provider, root.scope)
   const [sampleView, setSampleView] = useState('rfis')
-  const scope = isSample ? `preview:${sampleView}` : remembered
-  const [earlier, setEarlier] = useState<KnownPlace[]>([])
+  const scope = isSample ? `preview:${sampleView}` : rememberedScope
+  const [previousPlaces, setPreviousPlaces] = useState<KnownPlace[]>([])
   /** What is known about the next view, so that the tabs and its name don't change twice. */
-  const [expected, setExpected] = useState<KnownPlace | null>(null)
-  const own = useAction()
-  const action = { ...own, busy: own.busy || isLeaving }
+  const [nextPlace, setNextPlace] = useState<KnownPlace | null>(null)
+  const ownAction = useAction()
+  const action = { ...ownAction, busy: ownAction.busy || isAccountChanging }
 
   const load = useRecord(
     ['integration workspace', provider, connection, scope],
     (signal) =>
       isSample ? requests.sample(sampleView, signal) : requests.snapshot({ scope }, signal),
-    { when, lostStatuses, reloadOn: [provider, `${provider}_workspace`] },
+    { enabled: when, lostStatuses, reloadOn: [provider, `${provider}_workspace`] },
   )
   const snapshot = load.data
-  const [answered, setAnswered] = useState({ connection, snapshot })
-  if (!load.loading && snapshot !== answered.snapshot) setAnswered({ connection, snapshot })
-  const isNextView = load.loading && answered.connection === connection
-  const follow = useUpdatePolling(
+  const [lastResponse, setLastResponse] = useState({ connection, snapshot })
+  if (!load.loading && snapshot !== lastResponse.snapshot) setLastResponse({ connection, snapshot })
+  const isNextView = load.loading && lastResponse.connection === connection
+  const polling = useUpdatePolling(
     scope,
     when && snapshot !== undefined && isRefreshing(snapshot),
     stopsAtErrors && Boolean(load.error ?? action.error),
@@ -62,14 +62,20 @@ export function useWorkspace(
   )
 
   // Loaded details are outdated as soon as the records are refreshed.
-  const stamp = `${connection} ${scope} ${snapshot?.synced_at}`
-  const [read, setRead] = useState<Read>({ stamp, records: {}, threads: {} })
-  const { records, threads } = read.stamp === stamp ? read : NOTHING_READ
-  const keep = (part: Partial<Read>) =>
-    setRead((known) => {
-      const { records: old, threads: oldThreads } = known.stamp === stamp ? known : NOTHING_READ
+  const dataVersion = `${connection} ${scope} ${snapshot?.synced_at}`
+  const [loadedContent, setLoadedContent] = useState<LoadedContent>({
+    dataVersion,
+    records: {},
+    threads: {},
+  })
+  const { records, threads } =
+    loadedContent.dataVersion === dataVersion ? loadedContent : NO_CONTENT
+  const storeContent = (part: Partial<LoadedContent>) =>
+    setLoadedContent((known) => {
+      const { records: old, threads: oldThreads } =
+        known.dataVersion === dataVersion ? known : NO_CONTENT
       return {
-        stamp,
+        dataVersion,
         records: { ...old, ...part.records },
         threads: { ...oldThreads, ...part.threads },
       }
@@ -81,38 +87,38 @@ export function useWorkspace(
 
   const requestRefresh = async () => {
     await requests.refresh(scope)
-    follow.begin()
+    polling.begin()
     await load.reload()
   }
   // A refresh that is already running may miss a change, so another one follows it.
   const staleUpdate = useRef<string | null>(null)
   const isSettled = snapshot !== undefined && !isRefreshing(snapshot)
-  const catchUp = useEffectEvent(() => {
+  const refreshAgain = useEffectEvent(() => {
     if (staleUpdate.current !== scope) return
     staleUpdate.current = null
     void action.run('refresh', requestRefresh)
   })
   useEffect(() => {
-    if (isSettled) catchUp()
+    if (isSettled) refreshAgain()
   }, [isSettled, scope])
 
-  const usual = isSample ? sampleView : fixed.includes(scope) ? scope : root.scope
+  const defaultView = isSample ? sampleView : fixed.includes(scope) ? scope : root.scope
   const place = useMemo<Place>(() => {
-    const known = expected?.scope === scope ? expected : null
+    const knownPlace = nextPlace?.scope === scope ? nextPlace : null
     return {
       scope,
-      descriptor: snapshot?.descriptor ?? known?.descriptor ?? { view: usual },
-      name: snapshot ? snapshot.location_name : (known?.name ?? ''),
+      descriptor: snapshot?.descriptor ?? knownPlace?.descriptor ?? { view: defaultView },
+      name: snapshot ? snapshot.location_name : (knownPlace?.name ?? ''),
       snapshot,
       isSample,
       connection,
     }
-  }, [scope, snapshot, expected, usual, isSample, connection])
+  }, [scope, snapshot, nextPlace, defaultView, isSample, connection])
 
   const goTo = (next: KnownPlace) => {
-    setEarlier([...earlier, place])
-    setExpected(next)
-    remember(next.scope)
+    setPreviousPlaces([...previousPlaces, place])
+    setNextPlace(next)
+    rememberScope(next.scope)
   }
 
   return {
@@ -120,24 +126,24 @@ export function useWorkspace(
     place,
     load,
     /** The connected account. It stays the same while another of its views is loading. */
-    account: isNextView ? answered.snapshot : snapshot,
+    account: isNextView ? lastResponse.snapshot : snapshot,
     action,
     run,
-    isUpdating: follow.isOn || action.isBusy('refresh'),
+    isUpdating: polling.isOn || action.isBusy('refresh'),
     isOpening: action.running.some((name) => name.startsWith('open ')),
     /** Whether the refresh takes longer than it's polled. */
-    isLate: follow.isLate,
+    isLate: polling.isLate,
     details: records,
     threads,
     refresh: () => run('refresh', requestRefresh),
 
     /** Opens a view by its scope, and clears the history of the back button. */
-    show(next: string) {
-      setEarlier([])
-      remember(next)
+    openScope(next: string) {
+      setPreviousPlaces([])
+      rememberScope(next)
     },
     goTo,
-    goBack: earlier.length > 0 && !isSample ? () => back() : undefined,
+    goBack: previousPlaces.length > 0 && !isSample ? () => openPreviousPlace() : undefined,
     /** Opens a view that the service may have to create first. */
     openView: (descriptor: Descriptor, from?: WorkspaceRecord) =>
       isSample
@@ -151,34 +157,39 @@ export function useWorkspace(
                 source_record_id: from.id,
               }),
             })
-            const found = await requests.snapshot({ scope: opened.scope })
-            if (!found.synced_at && !isRefreshing(found)) await requests.refresh(opened.scope)
-            goTo({ ...opened, descriptor: found.descriptor, name: found.location_name })
+            const openedSnapshot = await requests.snapshot({ scope: opened.scope })
+            if (!openedSnapshot.synced_at && !isRefreshing(openedSnapshot))
+              await requests.refresh(opened.scope)
+            goTo({
+              ...opened,
+              descriptor: openedSnapshot.descriptor,
+              name: openedSnapshot.location_name,
+            })
           }),
 
     readDetails: ({ id }: WorkspaceRecord) =>
       run(`details ${id}`, async () =>
-        keep({ records: { [id]: await requests.details(id, scope) } }),
+        storeContent({ records: { [id]: await requests.details(id, scope) } }),
       ),
     readThread: ({ id }: WorkspaceRecord) =>
       run(`thread ${id}`, async () =>
-        keep({ threads: { [id]: await requests.thread(id, scope) } }),
+        storeContent({ threads: { [id]: await requests.thread(id, scope) } }),
       ),
 
     /** Called after an approved action. Notifies other panels and refreshes the list. */
-    afterWrite() {
+    handleWrite() {
       announceWrite(provider)
-      if (follow.isOn) staleUpdate.current = scope
+      if (polling.isOn) staleUpdate.current = scope
       else void action.run('refresh', requestRefresh)
     },
   }
 
-  function back() {
-    const last = earlier.at(-1)
-    if (last === undefined) return
-    setEarlier(earlier.slice(0, -1))
-    setExpected(last)
-    remember(last.scope)
+  function openPreviousPlace() {
+    const previousPlace = previousPlaces.at(-1)
+    if (previousPlace === undefined) return
+    setPreviousPlaces(previousPlaces.slice(0, -1))
+    setNextPlace(previousPlace)
+    rememberScope(previousPlace.scope)
   }
 }
 
@@ -190,41 +201,41 @@ interface KnownPlace {
 }
 
 export const announceWrite = (provider: Description['provider']) =>
-  announce('quorvin:resource-changed', {
+  emitAppEvent('quorvin:resource-changed', {
     domain: provider,
     panels: [`${provider}_workspace`],
     open: false,
   })
 
-interface Read {
-  stamp: string
+interface LoadedContent {
+  dataVersion: string
   records: Record<string, Partial<WorkspaceRecord>>
   threads: Record<string, Thread>
 }
 
-const NOTHING_READ: Read = { stamp: '', records: {}, threads: {} }
+const NO_CONTENT: LoadedContent = { dataVersion: '', records: {}, threads: {} }
 
 /** Polls a view while the service is updating it, up to a maximum number of requests. */
 export function useUpdatePolling(
   subject: string,
   isUpdating: boolean,
   isStopped: boolean,
-  read: () => Promise<unknown>,
+  reload: () => Promise<unknown>,
   everyMs = 4000,
 ) {
-  const [counted, setCounted] = useState({ subject, reads: 0 })
-  const reads = counted.subject === subject ? counted.reads : 0
+  const [readCount, setReadCount] = useState({ subject, reads: 0 })
+  const reads = readCount.subject === subject ? readCount.reads : 0
   const isOn = isUpdating && !isStopped && reads < MAX_READS
   usePoll(
     () => {
-      setCounted({ subject, reads: reads + 1 })
-      return read()
+      setReadCount({ subject, reads: reads + 1 })
+      return reload()
     },
-    { everyMs, when: isOn },
+    { everyMs, enabled: isOn },
   )
   return {
     isOn,
     isLate: isUpdating && reads >= MAX_READS,
-    begin: () => setCounted({ subject, reads: 0 }),
+    begin: () => setReadCount({ subject, reads: 0 }),
   }
 }

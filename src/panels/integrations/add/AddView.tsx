@@ -1,6 +1,6 @@
 import { Cards, Hint, Notice, Section } from '../../../kit/ui/index.ts'
 import { CATEGORIES, type IntegrationCatalogue } from '../catalogue.ts'
-import type { Asked, WantedCategory } from '../IntegrationsPanel.tsx'
+import type { ActiveDialog, CategoryRequest } from '../IntegrationsPanel.tsx'
 import type { Integrations } from '../useIntegrations.ts'
 import { ZohoPeopleCard } from '../zoho-people/ZohoPeople.tsx'
 import { IntegrationCard } from './IntegrationCard.tsx'
@@ -8,15 +8,15 @@ import { IntegrationCard } from './IntegrationCard.tsx'
 export interface AddViewProps {
   integrations: Integrations
   catalogue: IntegrationCatalogue
-  wanted: WantedCategory
-  onAsk: (asked: Asked) => void
+  categoryRequest: CategoryRequest
+  onAsk: (dialog: ActiveDialog) => void
   /** Opens the settings in which the user selects the inbox. */
   onOpenInbox: () => void
 }
 
 /** All services that can be connected, by category. */
 export function AddView(props: AddViewProps) {
-  const { integrations, catalogue, wanted } = props
+  const { integrations, catalogue, categoryRequest } = props
   const { rights, all } = integrations
   return (
     <>
@@ -27,20 +27,21 @@ export function AddView(props: AddViewProps) {
           : 'Choose from the services available for your account.'}
       </Hint>
       {CATEGORIES.map(([category, label]) => {
-        const offered = all.filter((integration) => integration.category === category)
-        if (offered.length === 0) return null
-        const isWanted =
-          category === wanted.category || offered.some(({ key }) => key === wanted.category)
+        const categoryIntegrations = all.filter((integration) => integration.category === category)
+        if (categoryIntegrations.length === 0) return null
+        const isRequested =
+          category === categoryRequest.category ||
+          categoryIntegrations.some(({ key }) => key === categoryRequest.category)
         return (
           <Section
             key={category}
             title={label}
-            count={offered.length}
-            folds="phone"
-            openRequest={isWanted ? wanted.request : undefined}
+            count={categoryIntegrations.length}
+            collapsible="phone"
+            openRequest={isRequested ? categoryRequest.request : undefined}
           >
             <Cards aria-label={label}>
-              {offered.map((integration) =>
+              {categoryIntegrations.map((integration) =>
                 integration.key === 'zoho_people' ? (
                   <ZohoPeopleCard
                     key={integration.key}
@@ -54,13 +55,13 @@ export function AddView(props: AddViewProps) {
           </Section>
         )
       })}
-      {rights.seesFinance && !rights.managesFinance && (
+      {rights.canViewFinance && !rights.canManageFinance && (
         <Hint>
           Financial data is available to you. Stripe, QuickBooks, PayPal, and Square connection
           changes require Finance Connection Admin access.
         </Hint>
       )}
-      {!rights.isAdmin && !rights.seesFinance && (
+      {!rights.isAdmin && !rights.canViewFinance && (
         <Hint>Contact your administrator to manage company integrations.</Hint>
       )}
     </>

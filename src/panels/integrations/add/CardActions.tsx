@@ -1,41 +1,42 @@
-import { Sign } from '../../../kit/icons/index.ts'
+import { SymbolIcon } from '../../../kit/icons/index.ts'
 import { useFlash } from '../../../kit/data/index.ts'
 import { alertUser, Button, Hint } from '../../../kit/ui/index.ts'
 import { isConnected } from '../catalogue.ts'
-import { hasTest, connectionMethod } from '../providers.ts'
+import { hasTest, getConnectionMethod } from '../providers.ts'
 import type { IntegrationCardProps } from './IntegrationCard.tsx'
 
 interface CardActionsProps extends IntegrationCardProps {
   /** Whether it can be connected without requesting access from the provider first. */
-  isOpenToAll: boolean
-  mayManage: boolean
+  canConnectDirectly: boolean
+  canManage: boolean
 }
 
 /** The buttons for a service, depending on its status and the user's permissions. */
 export function CardActions(props: CardActionsProps) {
-  const { integration, integrations, isOpenToAll, mayManage, onAsk } = props
-  if (!mayManage) {
+  const { integration, integrations, canConnectDirectly, canManage, onAsk } = props
+  if (!canManage) {
     // For administrators without permissions for finances, a hint below the cards explains what is
     // missing.
-    const isForOthers = isOpenToAll && !isConnected(integration) && !integrations.rights.isAdmin
-    return isForOthers && <Hint>Ask an administrator to connect it.</Hint>
+    const needsAdministrator =
+      canConnectDirectly && !isConnected(integration) && !integrations.rights.isAdmin
+    return needsAdministrator && <Hint>Ask an administrator to connect it.</Hint>
   }
   if (integration.requestable)
     return (
-      <Button tone="primary" size="small" onClick={() => onAsk({ what: 'request', integration })}>
+      <Button tone="primary" size="small" onClick={() => onAsk({ kind: 'request', integration })}>
         {integration.request_cta || 'Request access review'}
       </Button>
     )
-  if (!isOpenToAll) return null
+  if (!canConnectDirectly) return null
   return isConnected(integration) ? <ConnectedActions {...props} /> : <ConnectButton {...props} />
 }
 
 function ConnectButton({ integration, integrations, onAsk }: IntegrationCardProps) {
-  const method = connectionMethod(integration)
+  const method = getConnectionMethod(integration)
   const connect = () => {
     if ('path' in method) integrations.signIn(method.path, integration)
     else if ('says' in method) alertUser(method.says)
-    else onAsk({ what: 'connect', integration })
+    else onAsk({ kind: 'connect', integration })
   }
   return (
     <Button tone={method.isQuiet ? 'secondary' : 'primary'} size="small" onClick={connect}>
@@ -47,7 +48,7 @@ function ConnectButton({ integration, integrations, onAsk }: IntegrationCardProp
 function ConnectedActions(props: IntegrationCardProps) {
   const { integration, integrations, onAsk, onOpenInbox } = props
   const { key } = integration
-  const openDialog = () => onAsk({ what: 'connect', integration })
+  const openDialog = () => onAsk({ kind: 'connect', integration })
   const isDisconnecting = integrations.isDisconnecting(integration)
   return (
     <>
@@ -79,7 +80,7 @@ function ConnectedActions(props: IntegrationCardProps) {
       )}
       {(key === 'gmail' || key === 'outlook_email') && (
         <Button size="small" onClick={onOpenInbox}>
-          Activate as Inbox <Sign sign="→" />
+          Activate as Inbox <SymbolIcon sign="→" />
         </Button>
       )}
       <Button
@@ -101,14 +102,14 @@ const PICKERS = [
 ] as const
 
 function TestButton({ integration, integrations }: IntegrationCardProps) {
-  const [sign, flash] = useFlash(1500)
+  const [resultSign, flash] = useFlash(1500)
   const test = async () => {
     const isOk = await integrations.test(integration)
     if (isOk !== null) flash(isOk ? '✓' : '✗')
   }
   return (
     <Button size="small" busy={integrations.isTesting(integration)} onClick={() => void test()}>
-      Test {sign && <Sign sign={sign} />}
+      Test {resultSign && <SymbolIcon sign={resultSign} />}
     </Button>
   )
 }

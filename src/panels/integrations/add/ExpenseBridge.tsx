@@ -3,14 +3,14 @@ import { useUnsaved } from '../../../kit/data/index.ts'
 import {
   CheckboxField,
   ChoiceMenu,
-  Failures,
+  ErrorNotices,
   Hint,
   TextField,
   type SelectOption,
 } from '../../../kit/ui/index.ts'
 import {
   changeExpenseSettings,
-  expenseSettingsOf,
+  getExpenseSettings,
   type ExpenseTrackerSettings,
 } from '../finance.ts'
 import { useSettings } from './useSettings.ts'
@@ -21,12 +21,12 @@ import type { FinanceControlsProps } from './WriteControls.tsx'
  * immediately.
  */
 export function ExpenseBridge({ integration, onChange }: FinanceControlsProps) {
-  const values = expenseSettingsOf(integration)
+  const values = getExpenseSettings(integration)
   const settings = useSettings((change: Partial<ExpenseTrackerSettings>, isShown) =>
     onChange(changeExpenseSettings(integration.key, change), isShown),
   )
   const isAvailable = integration.expense_tracker_runtime_available
-  const select = (
+  const renderSelect = (
     name: 'mode' | keyof typeof CHOICES,
     label: string,
     options: readonly SelectOption[],
@@ -63,7 +63,7 @@ export function ExpenseBridge({ integration, onChange }: FinanceControlsProps) {
         onChange={(isOn) => void settings.change({ proposals_enabled: isOn })}
       />
       <div className="qv-finance-fields">
-        {select('mode', 'Proposal mode', [
+        {renderSelect('mode', 'Proposal mode', [
           { value: 'ask_every_time', label: 'Ask every time' },
           {
             value: 'auto_draft',
@@ -76,9 +76,9 @@ export function ExpenseBridge({ integration, onChange }: FinanceControlsProps) {
             disabled: !integration.expense_tracker_auto_record_deployment_enabled,
           },
         ])}
-        {select('amount_basis', 'Amount', CHOICES.amount_basis)}
-        {select('fee_handling', 'Fees', CHOICES.fee_handling)}
-        {select('date_basis', 'Date', CHOICES.date_basis)}
+        {renderSelect('amount_basis', 'Amount', CHOICES.amount_basis)}
+        {renderSelect('fee_handling', 'Fees', CHOICES.fee_handling)}
+        {renderSelect('date_basis', 'Date', CHOICES.date_basis)}
       </div>
       <div className="qv-finance-fields">
         {TEXTS.map(([name, label]) => (
@@ -87,13 +87,13 @@ export function ExpenseBridge({ integration, onChange }: FinanceControlsProps) {
             label={label}
             field={name}
             disabled={!isAvailable}
-            saved={values[name] ?? ''}
+            savedText={values[name] ?? ''}
             onSave={(text) => settings.change({ [name]: text || null })}
           />
         ))}
       </div>
       {settings.busy && <Hint role="status">Saving Expense Tracker settings…</Hint>}
-      <Failures action={settings} />
+      <ErrorNotices action={settings} />
     </section>
   )
 }
@@ -126,20 +126,25 @@ interface SettingFieldProps {
   label: string
   field: string
   disabled: boolean
-  saved: string
+  savedText: string
   onSave: (text: string) => Promise<boolean>
 }
 
 /** Saves when the field loses focus. If saving fails, the input is kept. */
-function SettingField({ saved, onSave, ...rest }: SettingFieldProps) {
-  const [typed, setTyped] = useState<string | null>(null)
-  useUnsaved(typed?.trim() !== saved && typed)
-  const leave = async () => {
-    if (typed === null) return
-    if (typed.trim() === saved || (await onSave(typed.trim())))
-      setTyped((now) => (now === typed ? null : now))
+function SettingField({ savedText, onSave, ...rest }: SettingFieldProps) {
+  const [input, setInput] = useState<string | null>(null)
+  useUnsaved(input?.trim() !== savedText && input)
+  const handleBlur = async () => {
+    if (input === null) return
+    if (input.trim() === savedText || (await onSave(input.trim())))
+      setInput((latestInput) => (latestInput === input ? null : latestInput))
   }
   return (
-    <TextField {...rest} value={typed ?? saved} onChange={setTyped} onBlur={() => void leave()} />
+    <TextField
+      {...rest}
+      value={input ?? savedText}
+      onChange={setInput}
+      onBlur={() => void handleBlur()}
+    />
   )
 }

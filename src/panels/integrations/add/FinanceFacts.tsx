@@ -2,7 +2,7 @@ import { ChoiceMenu, Hint, Notice } from '../../../kit/ui/index.ts'
 import { isConnected, type Integration } from '../catalogue.ts'
 import { chooseSquareLocation } from '../finance.ts'
 import type { Integrations } from '../useIntegrations.ts'
-import { environmentOf, modeOf, warningsOf } from './financeWords.ts'
+import { getEnvironmentText, getModeText, getWarnings } from './financeWords.ts'
 import { useSettings } from './useSettings.ts'
 
 interface FinanceFactsProps {
@@ -13,20 +13,20 @@ interface FinanceFactsProps {
 /** Shows the connected account, its mode, and problems that prevent reading its data. */
 export function FinanceFacts({ integration, integrations }: FinanceFactsProps) {
   const { rights, changeFinance } = integrations
-  const environment = environmentOf(integration)
-  const mode = environment && modeOf(integration, rights.isOperator)
+  const environment = getEnvironmentText(integration)
+  const mode = environment && getModeText(integration, rights.isOperator)
   return (
     <>
       {environment && <Hint>{environment}</Hint>}
       {environment && integration.key === 'square' && (
         <SquareLocation
           integration={integration}
-          disabled={!rights.managesFinance}
+          disabled={!rights.canManageFinance}
           onChange={changeFinance}
         />
       )}
       {mode && <Hint>{mode}</Hint>}
-      {warningsOf(integration, isConnected(integration)).map(({ tone, text }) => (
+      {getWarnings(integration, isConnected(integration)).map(({ tone, text }) => (
         <Notice key={text} tone={tone}>
           {text}
         </Notice>
@@ -42,7 +42,7 @@ interface SquareLocationProps {
 }
 
 function SquareLocation({ integration, disabled, onChange }: SquareLocationProps) {
-  const { locations, selected_location_id: chosen, location_selection_required } = integration
+  const { locations, selected_location_id: selectedId, location_selection_required } = integration
   const settings = useSettings((id: string, isShown) => onChange(chooseSquareLocation(id), isShown))
   return (
     <>
@@ -52,7 +52,7 @@ function SquareLocation({ integration, disabled, onChange }: SquareLocationProps
           field="squareLocation"
           error={settings.error}
           disabled={disabled}
-          value={chosen || ''}
+          value={selectedId || ''}
           onChange={(id) => void settings.change(id)}
           options={[
             { value: '', label: 'Select a location', disabled: true },

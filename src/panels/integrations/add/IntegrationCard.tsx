@@ -1,13 +1,13 @@
-import { Badge, Card, Facts, Notice, Section } from '../../../kit/ui/index.ts'
+import { Badge, Card, DetailList, Notice, Section } from '../../../kit/ui/index.ts'
 import { titleCaseKey } from '../../../lib/text.ts'
-import { boundariesOf, capabilitiesOf } from '../abilities.ts'
-import { isConnected, isFinance, mayManage, type Integration } from '../catalogue.ts'
+import { getBoundaries, getCapabilities } from '../capabilities.ts'
+import { isConnected, isFinance, canManage, type Integration } from '../catalogue.ts'
 import { ServiceIcon } from '../ServiceIcon.tsx'
 import type { AddViewProps } from './AddView.tsx'
 import { CardActions } from './CardActions.tsx'
 import { ExpenseBridge } from './ExpenseBridge.tsx'
 import { FinanceFacts } from './FinanceFacts.tsx'
-import { ACCESS_MODES, isComing, needsAccess, stateOf } from './state.ts'
+import { ACCESS_MODES, isComingSoon, needsAccess, getStatusBadge } from './state.ts'
 import { WriteControls } from './WriteControls.tsx'
 
 export interface IntegrationCardProps extends AddViewProps {
@@ -17,21 +17,22 @@ export interface IntegrationCardProps extends AddViewProps {
 /** A service with its status, its capabilities and the buttons to connect it. */
 export function IntegrationCard(props: IntegrationCardProps) {
   const { integration, integrations } = props
-  const { key, connection_status: status, access_required_copy: condition } = integration
-  const { label, tone } = stateOf(integration)
-  const connected = isConnected(integration)
-  const hasControls = connected && isFinance(integration) && integrations.rights.managesFinance
-  const test = integrations.testOf(integration)
-  const { name, description } = wordsOf(integration)
+  const { key, connection_status: status, access_required_copy: accessNote } = integration
+  const { label, tone } = getStatusBadge(integration)
+  const hasConnection = isConnected(integration)
+  const hasControls =
+    hasConnection && isFinance(integration) && integrations.rights.canManageFinance
+  const testResult = integrations.getTestResult(integration)
+  const { name, description } = getTexts(integration)
   return (
     <Card
       className="qv-integration-card"
       data-qv-record={`integration ${key}`}
-      data-state={connected ? 'connected' : isComing(integration) ? 'coming' : status}
+      data-state={hasConnection ? 'connected' : isComingSoon(integration) ? 'coming' : status}
       data-wide={hasControls || undefined}
-      lead={<ServiceIcon integration={integration} />}
+      startContent={<ServiceIcon integration={integration} />}
       title={name}
-      end={
+      endContent={
         <Badge pill tone={tone}>
           {label}
         </Badge>
@@ -40,20 +41,20 @@ export function IntegrationCard(props: IntegrationCardProps) {
       actions={
         <CardActions
           {...props}
-          isOpenToAll={!isComing(integration) && !needsAccess(integration)}
-          mayManage={mayManage(integration, integrations.rights)}
+          canConnectDirectly={!isComingSoon(integration) && !needsAccess(integration)}
+          canManage={canManage(integration, integrations.rights)}
         />
       }
     >
       <AccessMode integration={integration} />
-      {condition && (
+      {accessNote && (
         <Notice>
           <strong>Access required before connection</strong>
-          <p>{condition}</p>
+          <p>{accessNote}</p>
         </Notice>
       )}
       <Abilities integration={integration} />
-      {connected && integration.connected_account && (
+      {hasConnection && integration.connected_account && (
         <p className="qv-integration-account">{integration.connected_account}</p>
       )}
       <FinanceFacts integration={integration} integrations={integrations} />
@@ -63,15 +64,15 @@ export function IntegrationCard(props: IntegrationCardProps) {
           <ExpenseBridge integration={integration} onChange={integrations.changeFinance} />
         </div>
       )}
-      {test && !test.isOk && test.text !== integration.connection_error && (
-        <Notice tone="error">{test.text}</Notice>
+      {testResult && !testResult.isOk && testResult.text !== integration.connection_error && (
+        <Notice tone="error">{testResult.text}</Notice>
       )}
     </Card>
   )
 }
 
 /** Gmail is connected with an app password, which its usual description doesn't mention. */
-function wordsOf({ key, name, description, connection_status: status }: Integration) {
+function getTexts({ key, name, description, connection_status: status }: Integration) {
   const isNew = !status || status === 'disconnected' || status === 'not_configured'
   if (key === 'gmail' && isNew)
     return {
@@ -87,9 +88,13 @@ function AccessMode({ integration }: { integration: Integration }) {
     <>
       {mode && ACCESS_MODES[mode] && <p>{ACCESS_MODES[mode]}</p>}
       {(transport || mode) && (
-        <Section title="Security and technical details" className="qv-section-quiet" named={false}>
-          <Facts
-            facts={[
+        <Section
+          title="Security and technical details"
+          className="qv-section-quiet"
+          isTitleForAssistant={false}
+        >
+          <DetailList
+            details={[
               ['Connection', transport && titleCaseKey(transport)],
               ['Access mode', mode && titleCaseKey(mode)],
             ]}
@@ -101,15 +106,15 @@ function AccessMode({ integration }: { integration: Integration }) {
 }
 
 function Abilities({ integration }: { integration: Integration }) {
-  const boundaries = boundariesOf(integration).slice(0, 3)
+  const boundaries = getBoundaries(integration).slice(0, 3)
   const { write_safety: safety } = integration
   return (
-    <Section title="What Quorvin can do" className="qv-section-quiet" named={false}>
-      <Sentences of={capabilitiesOf(integration).slice(0, 5)} />
+    <Section title="What Quorvin can do" className="qv-section-quiet" isTitleForAssistant={false}>
+      <Sentences sentences={getCapabilities(integration).slice(0, 5)} />
       {boundaries.length > 0 && (
         <>
           <h4>Boundaries</h4>
-          <Sentences of={boundaries} />
+          <Sentences sentences={boundaries} />
         </>
       )}
       {safety && <p>Safety: {safety}</p>}
@@ -117,7 +122,7 @@ function Abilities({ integration }: { integration: Integration }) {
   )
 }
 
-const Sentences = ({ of: sentences }: { of: readonly string[] }) => (
+const Sentences = ({ sentences }: { sentences: readonly string[] }) => (
   <ul className="qv-integrations-list">
     {sentences.map((sentence) => (
       <li key={sentence}>{sentence}</li>

@@ -1,5 +1,5 @@
 import { bindFields } from '../../../kit/data/index.ts'
-import { CheckboxField, Failures, Hint } from '../../../kit/ui/index.ts'
+import { CheckboxField, ErrorNotices, Hint } from '../../../kit/ui/index.ts'
 import type { Integration } from '../catalogue.ts'
 import { changeWriteSettings, type WriteSettings } from '../finance.ts'
 import type { Integrations } from '../useIntegrations.ts'
@@ -47,7 +47,7 @@ export function WriteControls({ integration, onChange }: FinanceControlsProps) {
         field="sendActions"
       />
       {settings.busy && <Hint role="status">Saving finance write controls…</Hint>}
-      <Failures action={settings} />
+      <ErrorNotices action={settings} />
     </section>
   )
 }

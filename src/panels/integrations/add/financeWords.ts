@@ -9,24 +9,24 @@ const ACCOUNTS: Record<string, (integration: Integration) => string> = {
 }
 
 /** Such as "Production · Company 4620". */
-export function environmentOf(integration: Integration): string | null {
+export function getEnvironmentText(integration: Integration): string | null {
   const { key, connection_environment: environment } = integration
   const account = ACCOUNTS[key]
   if (!account || !environment) return null
-  return inOneLine(environment === 'sandbox' ? 'Sandbox' : 'Production', account(integration))
+  return joinParts(environment === 'sandbox' ? 'Sandbox' : 'Production', account(integration))
 }
 
-export function modeOf(integration: Integration, isOperator: boolean): string {
-  const { key, finance_writes_enabled: writes, webhook_configured: hasWebhook } = integration
-  return inOneLine(
-    `Quorvin mode: ${writes ? 'Guarded reads and approved writes' : 'Read-only'}`,
+export function getModeText(integration: Integration, isOperator: boolean): string {
+  const { key, finance_writes_enabled: canWrite, webhook_configured: hasWebhook } = integration
+  return joinParts(
+    `Quorvin mode: ${canWrite ? 'Guarded reads and approved writes' : 'Read-only'}`,
     key === 'quickbooks' && isOperator && 'Intuit scope: Accounting API',
     key === 'paypal' && `Webhook ${hasWebhook ? 'configured' : 'not configured'}`,
     key === 'square' && 'Payment lists may be eventually consistent',
   )
 }
 
-const inOneLine = (...parts: (string | false | null | undefined)[]) =>
+const joinParts = (...parts: (string | false | null | undefined)[]) =>
   parts.filter(Boolean).join(' · ')
 
 interface Warning {
@@ -35,8 +35,8 @@ interface Warning {
 }
 
 /** Returns problems and hints that the user should know about. */
-export function warningsOf(integration: Integration, isConnected: boolean): Warning[] {
-  const { key, reauthorization_required: mustRenew, write_scope_status: writes } = integration
+export function getWarnings(integration: Integration, isConnected: boolean): Warning[] {
+  const { key, reauthorization_required: mustRenew, write_scope_status: writeStatus } = integration
   const warnings: (Warning | false)[] = [
     key === 'quickbooks' &&
       mustRenew && {
@@ -50,12 +50,12 @@ export function warningsOf(integration: Integration, isConnected: boolean): Warn
         text: 'PayPal webhooks are not configured. Manual reads still work, but Quorvin will not receive event-driven reread triggers for this connection.',
       },
     isConnected &&
-      writes === 'reauthorization_required_for_writes' && {
+      writeStatus === 'reauthorization_required_for_writes' && {
         tone: 'warning',
         text: 'Approved finance writes are enabled, but this connection has read-only provider scopes. Reconnect to grant the minimum write permissions before Quorvin can prepare or execute approved provider writes.',
       },
     isConnected &&
-      writes === 'read_only_scopes' && {
+      writeStatus === 'read_only_scopes' && {
         tone: 'info',
         text: 'Provider authorization is currently read-only. Financial reads remain available; enabling approved writes later will require reconnection.',
       },

@@ -8,14 +8,14 @@ import { isConnected, type IntegrationRecord } from '../catalogue.ts'
 export const needsAccess = ({ connection_status, capability_stage }: IntegrationRecord) =>
   connection_status === 'planning' || capability_stage === 'access_required'
 
-export const isComing = ({ connection_status: status }: IntegrationRecord) =>
+export const isComingSoon = ({ connection_status: status }: IntegrationRecord) =>
   status === 'coming_soon'
 
 /** Returns the label and tone for the status of a service. */
-export function stateOf(record: IntegrationRecord): { label: string; tone: Tone } {
+export function getStatusBadge(record: IntegrationRecord): { label: string; tone: Tone } {
   if (needsAccess(record))
     return { label: record.availability_label || 'Access Required', tone: 'warning' }
-  if (isComing(record)) return { label: 'Coming Soon', tone: 'info' }
+  if (isComingSoon(record)) return { label: 'Coming Soon', tone: 'info' }
   if (isConnected(record)) return { label: 'Connected', tone: 'success' }
   if (record.connection_status === 'error') return { label: 'Reconnect', tone: 'error' }
   return { label: 'Not Connected', tone: 'neutral' }

@@ -9,11 +9,11 @@ import { useAction } from '../../../kit/data/index.ts'
 export function useSettings<Change>(
   save: (change: Change, isShown: () => boolean) => Promise<unknown>,
 ) {
-  const shown = useRef(false)
+  const isMounted = useRef(false)
   useEffect(() => {
-    shown.current = true
+    isMounted.current = true
     return () => {
-      shown.current = false
+      isMounted.current = false
     }
   }, [])
   const { runAlways, busy, error, clearError } = useAction()
@@ -21,6 +21,6 @@ export function useSettings<Change>(
     busy,
     error,
     clearError,
-    change: (change: Change) => runAlways('change', () => save(change, () => shown.current)),
+    change: (change: Change) => runAlways('change', () => save(change, () => isMounted.current)),
   }
 }

@@ -1,5 +1,5 @@
 import type { Integration } from '../catalogue.ts'
-import { formOf } from '../providers.ts'
+import { getConnectionForm } from '../providers.ts'
 import { ManualDialog } from './ManualDialog.tsx'
 import type { ConnectAnswer } from './requests.ts'
 import { PayPalDialog } from './PayPalDialog.tsx'
@@ -22,6 +22,6 @@ export function ConnectDialog(props: ConnectDialogProps) {
   if (key === 'quickbooks' || key === 'square') return <SignInDialog {...props} provider={key} />
   if (key === 'stripe') return <StripeDialog {...props} />
   if (key === 'paypal') return <PayPalDialog {...props} />
-  const fields = formOf(key)
+  const fields = getConnectionForm(key)
   return fields ? <ManualDialog {...props} fields={fields} /> : null
 }

@@ -22,7 +22,7 @@ type Values = Record<string, string>
 
 /** For services that are connected with keys. Only fields that the user has changed are sent. */
 export function ManualDialog(props: ManualDialogProps) {
-  const { integration, fields: described, connect, onClose } = props
+  const { integration, fields: connectionForm, connect, onClose } = props
   const form = useForm<Values>(
     {},
     async (values) => {
@@ -33,12 +33,12 @@ export function ManualDialog(props: ManualDialogProps) {
   )
   const isPrivate = integration.key === 'opendental'
   const hasConfirmed = form.values[CONFIRMATION] === 'accepted'
-  const { title, fields, note } = described
+  const { title, fields, note } = connectionForm
   return (
     <EditDialog
       form={form}
       title={title}
-      save="Connect"
+      saveLabel="Connect"
       canSave={!isPrivate || hasConfirmed}
       closesBy="buttons"
       onClose={onClose}
@@ -47,10 +47,10 @@ export function ManualDialog(props: ManualDialogProps) {
       {fields
         .filter(({ name }) => name !== 'trello_api_key' || !integration.oauth_configured)
         .map((field) => (
-          <ManualField key={field.name} {...form.field(field.name)} described={field} />
+          <ManualField key={field.name} {...form.field(field.name)} definition={field} />
         ))}
       {note && (
-        <Section title="Setup help" bare family="phone-service">
+        <Section title="Setup help" isSecondary family="phone-service">
           <Notice>
             <strong>{note.title}</strong>
             <p>{note.body}</p>
@@ -76,29 +76,29 @@ export function ManualDialog(props: ManualDialogProps) {
 const CONFIRMATION = 'phi_mode_confirmed'
 
 interface ManualFieldProps {
-  described: ConnectionField
+  definition: ConnectionField
   value: string | undefined
   error: string | undefined
   onChange: (value: string) => void
 }
 
-function ManualField({ described, value = '', error, onChange }: ManualFieldProps) {
-  const { name, label, type, options, placeholder, hint, isOptional } = described
-  const common = { label, help: hint, error, onChange, required: !isOptional }
+function ManualField({ definition, value = '', error, onChange }: ManualFieldProps) {
+  const { name, label, type, options, placeholder, hint, isOptional } = definition
+  const fieldProps = { label, help: hint, error, onChange, required: !isOptional }
   if (options)
     return (
       <SelectField
-        {...common}
+        {...fieldProps}
         field={name}
         value={value || (options[0]?.value ?? '')}
         options={options}
       />
     )
   if (type === 'password')
-    return <SecretField {...common} name={name} value={value} placeholder={placeholder} />
+    return <SecretField {...fieldProps} name={name} value={value} placeholder={placeholder} />
   return (
     <TextField
-      {...common}
+      {...fieldProps}
       field={name}
       name={name}
       type={type ?? 'text'}

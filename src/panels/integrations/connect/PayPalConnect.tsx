@@ -5,7 +5,7 @@ import {
   EditDialog,
   Hint,
   Notice,
-  OutsideLink,
+  NewTabLink,
   SecretField,
   Section,
   SelectField,
@@ -18,20 +18,20 @@ import { SetupStep } from './SetupStep.tsx'
 interface PayPalConnectProps extends ConnectDialogProps {
   keys: PayPalKeys
   /** Receives the keys, because they are needed again for the webhook. */
-  onDone: (keys: PayPalKeys, webhookPath: string) => void
+  onConnected: (keys: PayPalKeys, webhookPath: string) => void
 }
 
 export function PayPalConnect(props: PayPalConnectProps) {
-  const { isOperator, keys, connect, onDone, onClose } = props
-  const path = useRef('')
+  const { isOperator, keys, connect, onConnected, onClose } = props
+  const webhookPath = useRef('')
   const form = useForm(
     keys,
-    async (typed) => {
-      const answer = await connect({ ...typed, client_id: typed.client_id.trim() })
-      path.current = answer.webhook_path
-      return typed
+    async (values) => {
+      const answer = await connect({ ...values, client_id: values.client_id.trim() })
+      webhookPath.current = answer.webhook_path
+      return values
     },
-    { onSaved: (typed) => onDone(typed, path.current) },
+    { onSaved: (values) => onConnected(values, webhookPath.current) },
   )
   const { environment, client_id: id, client_secret: secret } = form.values
   usePanelAdapter({ view: 'paypal:connect', filters: { environment } })
@@ -39,7 +39,7 @@ export function PayPalConnect(props: PayPalConnectProps) {
     <EditDialog
       form={form}
       title="Connect PayPal"
-      save="Connect"
+      saveLabel="Connect"
       canSave={id.trim() !== '' && secret.trim() !== ''}
       closesBy="buttons"
       onClose={onClose}
@@ -51,8 +51,8 @@ export function PayPalConnect(props: PayPalConnectProps) {
       <h3 className="qv-setup-phase">Phase 1 — Connect</h3>
       <ol className="qv-setup-steps">
         <SetupStep number={1}>
-          Open <OutsideLink href="https://developer.paypal.com">developer.paypal.com</OutsideLink>{' '}
-          and log in with your <strong>PayPal Business</strong> account.
+          Open <NewTabLink href="https://developer.paypal.com">developer.paypal.com</NewTabLink> and
+          log in with your <strong>PayPal Business</strong> account.
         </SetupStep>
         <SetupStep number={2}>
           Click <strong>Apps & Credentials</strong> in the top menu. Make sure the toggle says{' '}

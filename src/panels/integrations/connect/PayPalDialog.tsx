@@ -28,8 +28,8 @@ export function PayPalDialog(props: ConnectDialogProps) {
     <PayPalConnect
       {...props}
       keys={keys}
-      onDone={(typed, webhookPath) => {
-        setKeys(typed)
+      onConnected={(newKeys, webhookPath) => {
+        setKeys(newKeys)
         setPath(webhookPath)
         setPhase('webhook')
       }}

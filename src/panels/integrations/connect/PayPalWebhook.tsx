@@ -6,7 +6,7 @@ import {
   DialogFooter,
   ModalDialog,
   Notice,
-  Refusal,
+  ActionError,
   SecretField,
   Section,
   SupportCallout,
@@ -30,20 +30,20 @@ export function PayPalWebhook(props: PayPalWebhookProps) {
   const [isSaved, setSaved] = useState(integration.webhook_configured)
   const [hasKeys] = useState(keys.client_id !== '')
   const address = webhookAddress(path)
-  const form = useForm({ ...keys, webhook_id: '' }, async (typed) => {
-    const [id, webhook] = [typed.client_id.trim(), typed.webhook_id.trim()]
-    if (!id || !typed.client_secret.trim()) throw new Error(KEYS_MISSING)
-    await connect({ ...typed, client_id: id, webhook_id: webhook })
+  const form = useForm({ ...keys, webhook_id: '' }, async (input) => {
+    const [id, webhook] = [input.client_id.trim(), input.webhook_id.trim()]
+    if (!id || !input.client_secret.trim()) throw new Error(KEYS_MISSING)
+    await connect({ ...input, client_id: id, webhook_id: webhook })
     setSaved(true)
-    return typed
+    return input
   })
   const { values, saving } = form
-  const leave = () => {
+  const close = () => {
     form.discard()
     onClose()
   }
   /** The error also expands the section that contains the field. */
-  const missing = (key: string) =>
+  const getMissingError = (key: string) =>
     form.error === KEYS_MISSING && !key.trim() ? 'PayPal needs it again.' : null
   usePanelAdapter({ view: 'paypal:webhook', filters: { environment: keys.environment } })
   return (
@@ -96,13 +96,13 @@ export function PayPalWebhook(props: PayPalWebhookProps) {
             </p>
             <SecretField
               label="Client ID"
-              error={missing(values.client_id)}
+              error={getMissingError(values.client_id)}
               value={values.client_id}
               onChange={(client_id) => form.change({ client_id })}
             />
             <SecretField
               label="Secret key"
-              error={missing(values.client_secret)}
+              error={getMissingError(values.client_secret)}
               value={values.client_secret}
               onChange={(client_secret) => form.change({ client_secret })}
             />
@@ -113,8 +113,8 @@ export function PayPalWebhook(props: PayPalWebhookProps) {
         )}
         <SupportCallout />
         <DialogFooter>
-          <Refusal>{form.error}</Refusal>
-          <Button disabled={saving} onClick={leave}>
+          <ActionError>{form.error}</ActionError>
+          <Button disabled={saving} onClick={close}>
             {isSaved ? 'Done' : 'Skip for now'}
           </Button>
           {!isSaved && (

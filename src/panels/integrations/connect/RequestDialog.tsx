@@ -9,50 +9,50 @@ import {
   TextField,
 } from '../../../kit/ui/index.ts'
 import type { Integration } from '../catalogue.ts'
-import { DENTAL_SYSTEMS, REQUEST_WORDS, regionsOf, requestWordsOf } from './requestWords.ts'
+import { DENTAL_SYSTEMS, INDUSTRY_TEXTS, getRegions, getRequestTexts } from './requestWords.ts'
 
 interface RequestDialogProps {
   integration: Integration
-  onSend: (wishes: object) => Promise<void>
+  onSend: (details: object) => Promise<void>
   onClose: () => void
 }
 
 /** Reports that a company needs a service that can't be connected yet. */
 export function RequestDialog({ integration, onSend, onClose }: RequestDialogProps) {
   const { key, name } = integration
-  const words = requestWordsOf(key)
-  const always = {
+  const texts = getRequestTexts(key)
+  const defaults = {
     pms_in_use: key === 'nexhealth' ? 'Dentrix' : '',
-    region: key in REQUEST_WORDS ? 'US' : '',
+    region: key in INDUSTRY_TEXTS ? 'US' : '',
   }
   const form = useForm(
-    { ...EMPTY, ...always },
-    async (request, typed) => {
-      await onSend({ ...always, ...typed })
+    { ...EMPTY, ...defaults },
+    async (request, changed) => {
+      await onSend({ ...defaults, ...changed })
       return request
     },
-    { adds: true, onSaved: onClose },
+    { createsRecord: true, onSaved: onClose },
   )
-  const isForTrade = key in REQUEST_WORDS && key !== 'bluebeam'
+  const isIndustrySpecific = key in INDUSTRY_TEXTS && key !== 'bluebeam'
   return (
     <EditDialog
       form={form}
-      title={isForTrade ? `Tell us about ${name}` : `Request ${name} access review`}
-      save="Submit request"
+      title={isIndustrySpecific ? `Tell us about ${name}` : `Request ${name} access review`}
+      saveLabel="Submit request"
       closesBy="buttons"
       onKeyDownCapture={ignoreEnter}
       onClose={onClose}
     >
       <Hint>This records the need. It does not mark the integration connected.</Hint>
       <TextField
-        label={words.name}
-        placeholder={words.nameExample}
+        label={texts.name}
+        placeholder={texts.nameExample}
         {...form.field('company_name')}
       />
       <TextField
-        label={words.contact}
+        label={texts.contact}
         type="email"
-        placeholder={words.contactExample}
+        placeholder={texts.contactExample}
         {...form.field('admin_contact_email')}
       />
       {key === 'nexhealth' && (
@@ -62,7 +62,7 @@ export function RequestDialog({ integration, onSend, onClose }: RequestDialogPro
           {...form.field('pms_in_use')}
         />
       )}
-      <SelectField label="Region" options={regionsOf(key)} {...form.field('region')} />
+      <SelectField label="Region" options={getRegions(key)} {...form.field('region')} />
       {key === 'ezyvet' && (
         <FieldGrid columns={2}>
           <TextField
@@ -79,7 +79,7 @@ export function RequestDialog({ integration, onSend, onClose }: RequestDialogPro
       )}
       <TextAreaField
         label="What do they need Quorvin to do?"
-        placeholder={words.need}
+        placeholder={texts.need}
         {...form.field('primary_use_case')}
       />
       <TextAreaField

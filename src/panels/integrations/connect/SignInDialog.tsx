@@ -13,7 +13,7 @@ import {
 import { withQuery } from '../../../lib/http.ts'
 import type { Environment, Integration } from '../catalogue.ts'
 import type { ConnectDialogProps } from './ConnectDialog.tsx'
-import { SIGN_IN_WORDS, type SignInProvider } from './signInWords.ts'
+import { SIGN_IN_TEXTS, type SignInProvider } from './signInWords.ts'
 
 interface SignInDialogProps extends ConnectDialogProps {
   provider: SignInProvider
@@ -22,25 +22,25 @@ interface SignInDialogProps extends ConnectDialogProps {
 /** Explains what is read and what never happens, before the provider asks for access. */
 export function SignInDialog(props: SignInDialogProps) {
   const { provider, integration, isOperator, onSignIn, onClose } = props
-  const words = SIGN_IN_WORDS[provider]
+  const texts = SIGN_IN_TEXTS[provider]
   const connect = (environment: Environment) => {
     onClose()
     const query = { environment, return_path: '/v2/chat?openIntegrations=1' }
     onSignIn(withQuery(`/integrations/${provider}/connect`, query), integration)
   }
   return (
-    <ModalDialog title={words.title} closesBy="buttons" onClose={onClose}>
+    <ModalDialog title={texts.title} closesBy="buttons" onClose={onClose}>
       <div className="qv-connect-words">
         {/* Without this, the focus would start on the support phone number, and Enter would
             call it. */}
         <p tabIndex={-1} data-qv-focus-first="">
-          {words.introduction}
+          {texts.introduction}
         </p>
         <p>
-          <strong>What Quorvin can do:</strong> {words.reads}
+          <strong>What Quorvin can do:</strong> {texts.capabilities}
         </p>
         <p>
-          <strong>What it won't do without you:</strong> {words.asks}
+          <strong>What it won't do without you:</strong> {texts.approvals}
         </p>
         {isOperator && (
           <DeveloperSettings provider={provider} integration={integration} onConnect={connect} />
@@ -50,7 +50,7 @@ export function SignInDialog(props: SignInDialogProps) {
       <DialogFooter>
         <Button onClick={onClose}>Cancel</Button>
         <Button tone="primary" onClick={() => connect('production')}>
-          {words.connect}
+          {texts.connect}
         </Button>
       </DialogFooter>
     </ModalDialog>
@@ -64,13 +64,13 @@ interface DeveloperSettingsProps {
 }
 
 function DeveloperSettings({ provider, integration, onConnect }: DeveloperSettingsProps) {
-  const words = SIGN_IN_WORDS[provider]
+  const texts = SIGN_IN_TEXTS[provider]
   const [environment, setEnvironment] = useState<Environment>(
     (integration.connection_environment || 'sandbox') === 'sandbox' ? 'sandbox' : 'production',
   )
   return (
     <Section title="Developer settings">
-      <p>{words.developers}</p>
+      <p>{texts.developerNote}</p>
       <RedirectAddress integration={integration} environment={environment} />
       <RadioField
         label="Environment"
@@ -78,14 +78,14 @@ function DeveloperSettings({ provider, integration, onConnect }: DeveloperSettin
         value={environment}
         onChange={setEnvironment}
         options={[
-          { value: 'sandbox', label: 'Sandbox', help: words.options.sandbox },
-          { value: 'production', label: 'Production', help: words.options.production },
+          { value: 'sandbox', label: 'Sandbox', help: texts.options.sandbox },
+          { value: 'production', label: 'Production', help: texts.options.production },
         ]}
       />
       {environment === 'production' && (
         <Notice>
-          <strong>{words.live.title}</strong>
-          <p>{words.live.text}</p>
+          <strong>{texts.productionNotice.title}</strong>
+          <p>{texts.productionNotice.text}</p>
         </Notice>
       )}
       <Button onClick={() => onConnect(environment)}>Connect selected environment</Button>

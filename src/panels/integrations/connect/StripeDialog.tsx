@@ -3,7 +3,7 @@ import {
   EditDialog,
   Hint,
   Notice,
-  OutsideLink,
+  NewTabLink,
   SecretField,
   Section,
   SupportCallout,
@@ -15,9 +15,9 @@ import { SetupStep } from './SetupStep.tsx'
 export function StripeDialog({ isOperator, connect, onClose }: ConnectDialogProps) {
   const form = useForm(
     { key: '' },
-    async (typed) => {
-      await connect({ stripe_api_key: typed.key.trim() })
-      return typed
+    async (values) => {
+      await connect({ stripe_api_key: values.key.trim() })
+      return values
     },
     { onSaved: onClose },
   )
@@ -25,7 +25,7 @@ export function StripeDialog({ isOperator, connect, onClose }: ConnectDialogProp
     <EditDialog
       form={form}
       title="Connect Stripe"
-      save="Connect"
+      saveLabel="Connect"
       canSave={form.values.key.trim() !== ''}
       closesBy="buttons"
       onClose={onClose}
@@ -37,10 +37,7 @@ export function StripeDialog({ isOperator, connect, onClose }: ConnectDialogProp
       <ol className="qv-setup-steps">
         <SetupStep number={1}>
           Open your{' '}
-          <OutsideLink href="https://dashboard.stripe.com/apikeys">
-            Stripe API keys page
-          </OutsideLink>
-          .
+          <NewTabLink href="https://dashboard.stripe.com/apikeys">Stripe API keys page</NewTabLink>.
         </SetupStep>
         <SetupStep number={2}>
           Click <strong>+ Create restricted key</strong>.

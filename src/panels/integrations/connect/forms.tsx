@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { OutsideLink, type SelectOption } from '../../../kit/ui/index.ts'
+import { NewTabLink, type SelectOption } from '../../../kit/ui/index.ts'
 
 /** Fields for connecting a service that has no sign-in. */
 export interface ConnectionForm {
@@ -46,7 +46,7 @@ export const JIRA: ConnectionForm = {
       placeholder: 'Your Jira API token',
       hint: (
         <>
-          Generate at <OutsideLink href={ATLASSIAN_TOKENS}>id.atlassian.com</OutsideLink>
+          Generate at <NewTabLink href={ATLASSIAN_TOKENS}>id.atlassian.com</NewTabLink>
         </>
       ),
     },
@@ -64,9 +64,9 @@ export const MAILCHIMP: ConnectionForm = {
       hint: (
         <>
           Find at{' '}
-          <OutsideLink href="https://admin.mailchimp.com/account/api/">
+          <NewTabLink href="https://admin.mailchimp.com/account/api/">
             Mailchimp → Account → API Keys
-          </OutsideLink>
+          </NewTabLink>
         </>
       ),
     },
@@ -84,9 +84,9 @@ export const JOBNIMBUS: ConnectionForm = {
       hint: (
         <>
           Generate at{' '}
-          <OutsideLink href="https://app.jobnimbus.com">
+          <NewTabLink href="https://app.jobnimbus.com">
             JobNimbus → Settings → API → New API Key
-          </OutsideLink>{' '}
+          </NewTabLink>{' '}
           (select Admin profile)
         </>
       ),
@@ -138,12 +138,12 @@ export const HUBSPOT: ConnectionForm = {
       hint: (
         <>
           This is the manual fallback when Quorvin’s one-click HubSpot OAuth app is not configured.
-          Open <OutsideLink href="https://app.hubspot.com">HubSpot</OutsideLink>, then go to
+          Open <NewTabLink href="https://app.hubspot.com">HubSpot</NewTabLink>, then go to
           Development → Legacy apps → Create legacy app → Private. Enable read and write for
           contacts, companies, and deals, plus owners read; enable tickets if needed.{' '}
-          <OutsideLink href="https://developers.hubspot.com/docs/apps/legacy-apps/private-apps/overview">
+          <NewTabLink href="https://developers.hubspot.com/docs/apps/legacy-apps/private-apps/overview">
             Official setup steps
-          </OutsideLink>
+          </NewTabLink>
           .
         </>
       ),
@@ -162,7 +162,7 @@ export const ASANA: ConnectionForm = {
       hint: (
         <>
           OAuth is preferred when configured. Use a PAT only for tenant-approved manual setup from{' '}
-          <OutsideLink href="https://app.asana.com/0/my-apps">Asana → My Apps</OutsideLink>.
+          <NewTabLink href="https://app.asana.com/0/my-apps">Asana → My Apps</NewTabLink>.
         </>
       ),
     },
@@ -288,11 +288,11 @@ export const PAYMO: ConnectionForm = {
       placeholder: 'Paste your Paymo API key',
       hint: (
         <>
-          Open <OutsideLink href="https://app.paymoapp.com">Paymo</OutsideLink>, then click your
+          Open <NewTabLink href="https://app.paymoapp.com">Paymo</NewTabLink>, then click your
           profile picture → Your Settings → App Passwords (API Keys) → Generate.{' '}
-          <OutsideLink href="https://help.paymoapp.com/en/articles/11817-pomodone-integration">
+          <NewTabLink href="https://help.paymoapp.com/en/articles/11817-pomodone-integration">
             Paymo’s illustrated steps
-          </OutsideLink>{' '}
+          </NewTabLink>{' '}
           show the same key location.
         </>
       ),
@@ -328,9 +328,7 @@ export const CONFLUENCE: ConnectionForm = {
       hint: (
         <>
           Generate at{' '}
-          <OutsideLink href={ATLASSIAN_TOKENS}>
-            Atlassian account → Security → API tokens
-          </OutsideLink>
+          <NewTabLink href={ATLASSIAN_TOKENS}>Atlassian account → Security → API tokens</NewTabLink>
           .
         </>
       ),

@@ -1,12 +1,12 @@
 interface Guidance {
   /** The first pattern that matches the response is used. */
-  known: readonly (readonly [words: RegExp, advice: string])[]
-  otherwise: string
+  rules: readonly (readonly [words: RegExp, advice: string])[]
+  fallback: string
 }
 
 const GUIDANCE: Record<string, Guidance> = {
   stripe: {
-    known: [
+    rules: [
       [
         /permission|forbidden/i,
         "That key doesn't have Customers → Read — edit the key in Stripe and try again.",
@@ -25,11 +25,11 @@ const GUIDANCE: Record<string, Guidance> = {
         'Quorvin could not reach Stripe to check the key. Your key was not saved; please try again.',
       ],
     ],
-    otherwise:
+    fallback:
       'Stripe could not verify that restricted key. Check the key and its Customers → Read permission, then try again.',
   },
   paypal: {
-    known: [
+    rules: [
       [
         /environment/i,
         'Choose the PayPal account environment in Developer settings and try again.',
@@ -43,7 +43,7 @@ const GUIDANCE: Record<string, Guidance> = {
         'PayPal did not accept that Client ID and Secret key. Make sure the app is set to Live, copy both values again, and retry.',
       ],
     ],
-    otherwise:
+    fallback:
       'Quorvin could not connect to PayPal. Your details were not saved; check both values and try again.',
   },
 }
@@ -52,5 +52,5 @@ const GUIDANCE: Record<string, Guidance> = {
 export function explainProviderKeyError(key: string, text: string): string {
   const guidance = GUIDANCE[key]
   if (!guidance) return text.trim() || 'Connection failed'
-  return guidance.known.find(([words]) => words.test(text))?.[1] ?? guidance.otherwise
+  return guidance.rules.find(([pattern]) => pattern.test(text))?.[1] ?? guidance.fallback
 }

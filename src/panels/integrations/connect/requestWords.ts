@@ -1,4 +1,4 @@
-interface Words {
+interface RequestTexts {
   name: string
   nameExample: string
   contact: string
@@ -6,7 +6,7 @@ interface Words {
   need: string
 }
 
-const COMPANY: Words = {
+const DEFAULT_TEXTS: RequestTexts = {
   name: 'Company name',
   nameExample: 'Company using this integration',
   contact: 'Admin or contact email',
@@ -15,7 +15,7 @@ const COMPANY: Words = {
 }
 
 /** Texts for services of a specific industry. */
-export const REQUEST_WORDS: Record<string, Words> = {
+export const INDUSTRY_TEXTS: Record<string, RequestTexts> = {
   nexhealth: {
     name: 'Dental practice name',
     nameExample: 'Practice using Dentrix, Eaglesoft, or another dental PMS',
@@ -38,16 +38,16 @@ export const REQUEST_WORDS: Record<string, Words> = {
     need: "Example: summarize tomorrow's schedule, identify overdue invoices, prepare front-desk follow-ups, or support appointment rescheduling.",
   },
   bluebeam: {
-    ...COMPANY,
+    ...DEFAULT_TEXTS,
     need: 'Example: read Studio Sessions, summarize markups, create review tasks, notify project team.',
   },
 }
 
-export const requestWordsOf = (key: string): Words => REQUEST_WORDS[key] ?? COMPANY
+export const getRequestTexts = (key: string): RequestTexts => INDUSTRY_TEXTS[key] ?? DEFAULT_TEXTS
 
 const UNKNOWN = { value: 'Other/unknown', label: 'Other / I am not sure' }
 
-export const regionsOf = (key: string) =>
+export const getRegions = (key: string) =>
   key === 'bluebeam'
     ? [
         { value: 'US', label: 'US' },

@@ -1,11 +1,11 @@
-import { confirmAction, createLateQuestion } from '../../../kit/ui/index.ts'
+import { confirmAction, createDelayedConfirm } from '../../../kit/ui/index.ts'
 import { createClient, RequestError } from '../../../lib/http.ts'
 import { uuid } from '../../../lib/ids.ts'
-import { messageOf } from '../../../lib/messageOf.ts'
+import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { id, maybe, record, text, textId, type Read } from '../../../lib/read.ts'
-import { createOnce } from '../../../lib/retryIds.ts'
+import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import { isFinance, type Integration } from '../catalogue.ts'
-import { disconnectionOf, settingsPath } from '../providers.ts'
+import { getDisconnectRequest, settingsPath } from '../providers.ts'
 import { explainProviderKeyError } from './keyErrors.ts'
 
 export interface TestResult {
@@ -13,31 +13,34 @@ export interface TestResult {
   text: string
 }
 
-const readSaid = record({ message: text })
+const readMessage = record({ message: text })
 
-const test = createClient({ errors: ['message'], fallback: 'Connection needs attention.' })
+const requestTest = createClient({
+  errorSources: ['message'],
+  fallback: 'Connection needs attention.',
+})
 
 /** Never throws. If the test couldn't run, the result says so. */
 export async function testConnection(key: string): Promise<TestResult> {
   try {
-    const answer = await test(settingsPath(key, 'test'), {
+    const answer = await requestTest(settingsPath(key, 'test'), {
       read: record({ message: text, status: text }),
     })
     const isOk = answer.status === 'connected'
-    const usual = isOk ? 'Connection confirmed.' : 'Connection needs attention.'
-    return { isOk, text: answer.message || usual }
+    const defaultText = isOk ? 'Connection confirmed.' : 'Connection needs attention.'
+    return { isOk, text: answer.message || defaultText }
   } catch (failure) {
-    const isAnswer = failure instanceof RequestError && failure.body !== null
-    return { isOk: false, text: isAnswer ? failure.message : UNTRIED }
+    const hasResponse = failure instanceof RequestError && failure.body !== null
+    return { isOk: false, text: hasResponse ? failure.message : TEST_FAILED }
   }
 }
 
-const UNTRIED = 'Quorvin could not complete the connection test. Try again before reconnecting.'
+const TEST_FAILED = 'Quorvin could not complete the connection test. Try again before reconnecting.'
 
-const write = createClient({
-  errors: ['fields', 'error', 'message'],
+const requestChange = createClient({
+  errorSources: ['fields', 'error', 'message'],
   fallback: 'Connection failed',
-  accept: ({ success }) => success === true,
+  isSuccess: ({ success }) => success === true,
 })
 
 /**
@@ -46,7 +49,7 @@ const write = createClient({
  */
 const CHECKING_MS = 90_000
 
-const once = createOnce(write, 'client_request_id')
+const once = createIdempotentClient(requestChange, 'client_request_id')
 
 const readConnectAnswer = record({ message: text, webhook_path: text })
 
@@ -61,32 +64,32 @@ export async function connectByForm(
 ): Promise<ConnectAnswer> {
   const { key } = integration
   const path = key === 'paymo' ? '/api/paymo/connect' : `/integrations/${key}/connect`
-  const call = { json: values, timeoutMs: CHECKING_MS, read: readConnectAnswer }
+  const callOptions = { json: values, timeoutMs: CHECKING_MS, read: readConnectAnswer }
   if (key === 'jobnimbus')
-    return once.set(path, { ...call, idAs: (id) => `jn-panel-connect-${id}` })
+    return once.set(path, { ...callOptions, formatId: (id) => `jn-panel-connect-${id}` })
   try {
-    return await write(path, { method: 'POST', ...call })
+    return await requestChange(path, { method: 'POST', ...callOptions })
   } catch (failure) {
     // The advice says that nothing was saved, which is only certain after a response.
-    const isAnswer = failure instanceof RequestError && failure.body !== null
-    if (!isFinance(integration) || !isAnswer) throw failure
-    throw new Error(explainProviderKeyError(key, messageOf(failure)), { cause: failure })
+    const hasResponse = failure instanceof RequestError && failure.body !== null
+    if (!isFinance(integration) || !hasResponse) throw failure
+    throw new Error(explainProviderKeyError(key, getErrorMessage(failure)), { cause: failure })
   }
 }
 
-const onceAsked = createOnce(write)
+const requestOnce = createIdempotentClient(requestChange)
 
 export const requestIntegration = (key: string, values: object) =>
-  onceAsked.add('/integrations/requests', {
-    read: readSaid,
+  requestOnce.add('/integrations/requests', {
+    read: readMessage,
     json: { integration_key: key, ...values },
     fallback: 'Request failed',
   })
 
-const end = createClient({
-  errors: ['error', 'message'],
+const requestDisconnect = createClient({
+  errorSources: ['error', 'message'],
   fallback: 'Disconnect failed',
-  accept: ({ success }) => success,
+  isSuccess: ({ success }) => success,
 })
 
 const MICROSOFT =
@@ -102,10 +105,10 @@ const QUESTIONS: Record<string, string> = {
 }
 
 /** Returns whether the service sends its own question before it disconnects. */
-export const asksLater = ({ key }: Integration): boolean => key === 'jobnimbus'
+export const isConfirmedByService = ({ key }: Integration): boolean => key === 'jobnimbus'
 
 export const confirmDisconnect = (integration: Integration): boolean =>
-  asksLater(integration) ||
+  isConfirmedByService(integration) ||
   confirmAction(QUESTIONS[integration.key] ?? `Disconnect ${integration.name}?`)
 
 export async function disconnect(
@@ -113,10 +116,11 @@ export async function disconnect(
   accountId: string | undefined,
 ): Promise<string> {
   const { key, name } = integration
-  if (asksLater(integration)) return disconnectJobNimbus(name, accountId)
-  const { method, path } = disconnectionOf(key)
+  if (isConfirmedByService(integration)) return disconnectJobNimbus(name, accountId)
+  const { method, path } = getDisconnectRequest(key)
   return (
-    (await end(path, { method, isWrite: true, read: readSaid })).message || `${name} disconnected`
+    (await requestDisconnect(path, { method, isWrite: true, read: readMessage })).message ||
+    `${name} disconnected`
   )
 }
 
@@ -130,39 +134,39 @@ const readStaged = record({
  * The service prepares the disconnection as a question in a conversation, which is answered here.
  */
 async function disconnectJobNimbus(name: string, accountId = ''): Promise<string> {
-  const { path } = disconnectionOf('jobnimbus')
-  const confirmLater = createLateQuestion()
-  const staged = await end(path, {
+  const { path } = getDisconnectRequest('jobnimbus')
+  const confirmLater = createDelayedConfirm()
+  const staged = await requestDisconnect(path, {
     method: 'POST',
     read: readStaged,
     json: { confirmed: false, thread_id: null, client_request_id: requestId('preview') },
     fallback: 'Disconnect confirmation could not be staged',
-    accept: ({ requires_confirmation: isAsked }) => isAsked === true,
+    isSuccess: ({ requires_confirmation: isAsked }) => isAsked === true,
   })
   const threadId = staged.thread_id
   if (!threadId)
     throw new Error('Disconnect confirmation was not bound to an exact conversation scope')
 
   const account = staged.preview.account_id || accountId || 'current'
-  const isWanted = confirmLater(
+  const isConfirmed = confirmLater(
     `Disconnect JobNimbus for Quorvin account ${account}? This removes the shared account-level JobNimbus credentials.`,
   )
-  const { message } = await end(path, {
+  const { message } = await requestDisconnect(path, {
     method: 'POST',
-    read: readSaid,
+    read: readMessage,
     json: {
-      confirmed: isWanted,
-      cancelled: !isWanted,
+      confirmed: isConfirmed,
+      cancelled: !isConfirmed,
       operation_uuid: staged.pending_operation_uuid,
       thread_id: threadId,
-      client_request_id: requestId(isWanted ? 'confirm' : 'cancel'),
+      client_request_id: requestId(isConfirmed ? 'confirm' : 'cancel'),
     },
-    ...(!isWanted && {
+    ...(!isConfirmed && {
       fallback: 'Disconnect cancellation could not be recorded',
-      accept: ({ cancelled }) => cancelled,
+      isSuccess: ({ cancelled }) => cancelled,
     }),
   })
-  return message || (isWanted ? `${name} disconnected` : 'JobNimbus disconnect cancelled')
+  return message || (isConfirmed ? `${name} disconnected` : 'JobNimbus disconnect cancelled')
 }
 
 const requestId = (step: string) => `jn-panel-disconnect-${step}-${uuid()}`

@@ -6,10 +6,10 @@ import { ServiceRow } from './ServiceRow.tsx'
 
 export interface ConnectedViewProps {
   integrations: Integrations
-  catalogue: IntegrationCatalogue & { load: number }
+  catalogue: IntegrationCatalogue & { loadNumber: number }
   /** Key of the service whose details are expanded. */
-  unfolded: string | null
-  onUnfold: (key: string | null) => void
+  expandedKey: string | null
+  onExpand: (key: string | null) => void
   /** Opens the list of available services, at this one if it's set. */
   onAdd: (integration?: Integration) => void
   onConnect: (integration: Integration) => void
@@ -36,7 +36,7 @@ export function ConnectedView(props: ConnectedViewProps) {
     )
   return (
     <>
-      <Section title="About connected services" bare family="phone-service">
+      <Section title="About connected services" isSecondary family="phone-service">
         <Hint>
           Each service keeps its own account, health, destinations, and Quorvin capabilities. Expand
           one for details or to start a request in chat.

@@ -1,14 +1,23 @@
 import { loadIntegrationPrompts } from '../../../chat/index.ts'
 import { useLoad, type Loaded } from '../../../kit/data/index.ts'
-import { Badge, Facts, Failures, Hint, List, Notice, Row, Section } from '../../../kit/ui/index.ts'
+import {
+  Badge,
+  DetailList,
+  ErrorNotices,
+  Hint,
+  List,
+  Notice,
+  Row,
+  Section,
+} from '../../../kit/ui/index.ts'
 import { titleCaseKey } from '../../../lib/text.ts'
-import { boundariesOf, capabilitiesOf } from '../abilities.ts'
+import { getBoundaries, getCapabilities } from '../capabilities.ts'
 import type { Integration } from '../catalogue.ts'
 import type { TestResult } from '../connect/requests.ts'
 import {
-  defaultDestination,
-  destinationsOf,
-  lastVerified,
+  getDefaultDestination,
+  getDestinations,
+  getLastVerified,
   type CapabilityDetails,
 } from './details.ts'
 
@@ -24,11 +33,13 @@ interface ServiceDetailsProps {
 export function ServiceDetails(props: ServiceDetailsProps) {
   const { integration, test, isHealthy, details } = props
   const { connection_error: error, credential_type: credential } = integration
-  const destination = defaultDestination(integration)
-  const checked = test?.isOk ? 'just now' : lastVerified(integration)
-  const destinations = destinationsOf(integration).slice(0, 8)
-  const live = (details.data?.capabilities ?? []).flatMap(({ description }) => description || [])
-  const capabilities = live.length > 0 ? live : capabilitiesOf(integration)
+  const destination = getDefaultDestination(integration)
+  const lastChecked = test?.isOk ? 'just now' : getLastVerified(integration)
+  const destinations = getDestinations(integration).slice(0, 8)
+  const liveCapabilities = (details.data?.capabilities ?? []).flatMap(
+    ({ description }) => description || [],
+  )
+  const capabilities = liveCapabilities.length > 0 ? liveCapabilities : getCapabilities(integration)
   return (
     <div className="qv-connected-details">
       {test && (
@@ -39,16 +50,16 @@ export function ServiceDetails(props: ServiceDetailsProps) {
       )}
       {error && error !== test?.text && <Notice tone="error">{error}</Notice>}
       <div className="qv-connected-parts">
-        <Section title="Account" folds="never">
-          <Facts
-            facts={[
+        <Section title="Account" collapsible="never">
+          <DetailList
+            details={[
               ['Signed in as', integration.connected_account || 'Connected account'],
               ['Access', 'Available to Quorvin'],
               ['Authorization', titleCaseKey(credential || 'provider connection')],
             ]}
           />
         </Section>
-        <Section title="Available locations" folds="never">
+        <Section title="Available locations" collapsible="never">
           {destinations.length > 0 ? (
             <ul className="qv-integrations-list">
               {destinations.map((name) => (
@@ -59,14 +70,14 @@ export function ServiceDetails(props: ServiceDetailsProps) {
             <p>{destination || 'Quorvin will ask for a destination when the request needs one.'}</p>
           )}
         </Section>
-        <Section title="Snapshot" folds="never">
+        <Section title="Snapshot" collapsible="never">
           <p>{isHealthy ? 'Connection is available.' : 'This capability needs attention.'}</p>
           <Hint>
-            {checked ? `Checked ${checked}` : 'Not verified yet'}. Provider data loads only when you
-            ask for it.
+            {lastChecked ? `Checked ${lastChecked}` : 'Not verified yet'}. Provider data loads only
+            when you ask for it.
           </Hint>
         </Section>
-        <Section title="What Quorvin can do" folds="never">
+        <Section title="What Quorvin can do" collapsible="never">
           {details.loading ? (
             <p role="status">Checking the installed capability registry…</p>
           ) : (
@@ -108,7 +119,7 @@ function Examples({ integration, role, details, onTry }: ServiceDetailsProps) {
   const isChecking = details.loading || catalogue.loading
   const examples = catalogue.data?.(key, role, intents) ?? []
   return (
-    <Section title="Try it in chat" folds="never">
+    <Section title="Try it in chat" collapsible="never">
       <Hint>
         “Run now” examples need no details. “Edit first” examples contain placeholders. Here, both
         kinds fill the composer without sending.
@@ -116,7 +127,7 @@ function Examples({ integration, role, details, onTry }: ServiceDetailsProps) {
       {isChecking && (
         <p role="status">Checking examples against the installed capability registry…</p>
       )}
-      <Failures load={catalogue} />
+      <ErrorNotices load={catalogue} />
       {!isChecking && !catalogue.error && examples.length === 0 && (
         <Notice tone="warning">
           No chat examples are currently certified for this account. Test or reconnect the
@@ -130,7 +141,7 @@ function Examples({ integration, role, details, onTry }: ServiceDetailsProps) {
               key={id}
               title={prompt}
               note={description}
-              end={
+              endContent={
                 mode === 'send' ? (
                   <Badge tone="success">Run now</Badge>
                 ) : (
@@ -148,13 +159,13 @@ function Examples({ integration, role, details, onTry }: ServiceDetailsProps) {
 
 const TechnicalDetails = ({ integration }: { integration: Integration }) => (
   <Section title="Security and technical details" className="qv-section-quiet">
-    <Facts
-      facts={[
+    <DetailList
+      details={[
         ['Connection', titleCaseKey(integration.planned_transport)],
         ['Access mode', titleCaseKey(integration.quorvin_access_mode)],
         ['Granted permissions', integration.scopes.join(', ')],
         ['Write safety', integration.write_safety],
-        ['Boundaries', boundariesOf(integration).slice(0, 3).join(' · ')],
+        ['Boundaries', getBoundaries(integration).slice(0, 3).join(' · ')],
       ]}
     />
   </Section>

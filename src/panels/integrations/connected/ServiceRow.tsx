@@ -1,12 +1,12 @@
 import { useState } from 'react'
 import { useLoad } from '../../../kit/data/index.ts'
 import { Badge, Button, Row, useIsPhone } from '../../../kit/ui/index.ts'
-import { mayManage, type Integration } from '../catalogue.ts'
-import { asksLater } from '../connect/requests.ts'
+import { canManage, type Integration } from '../catalogue.ts'
+import { isConfirmedByService } from '../connect/requests.ts'
 import { hasTest } from '../providers.ts'
 import { ServiceIcon } from '../ServiceIcon.tsx'
 import type { ConnectedViewProps } from './ConnectedView.tsx'
-import { defaultDestination, isHealthy, lastVerified, loadDetails } from './details.ts'
+import { getDefaultDestination, isHealthy, getLastVerified, loadDetails } from './details.ts'
 import { ServiceDetails } from './ServiceDetails.tsx'
 
 interface ServiceRowProps extends ConnectedViewProps {
@@ -15,47 +15,47 @@ interface ServiceRowProps extends ConnectedViewProps {
 
 /** A connected service with its status. It expands to show details. */
 export function ServiceRow(props: ServiceRowProps) {
-  const { integration, integrations, catalogue, unfolded, onUnfold, onAdd, onConnect, onTry } =
+  const { integration, integrations, catalogue, expandedKey, onExpand, onAdd, onConnect, onTry } =
     props
   const { key, name, scope, connected_account: account } = integration
-  const isUnfolded = unfolded === key
-  const test = integrations.testOf(integration)
-  const healthy = isHealthy(integration, test)
-  const manages = mayManage(integration, integrations.rights)
-  const destination = defaultDestination(integration)
-  const verified = test?.isOk ? 'Just now' : lastVerified(integration)
+  const isExpanded = expandedKey === key
+  const test = integrations.getTestResult(integration)
+  const isConnectionHealthy = isHealthy(integration, test)
+  const canManageConnection = canManage(integration, integrations.rights)
+  const destination = getDefaultDestination(integration)
+  const lastVerifiedText = test?.isOk ? 'Just now' : getLastVerified(integration)
   const phone = useIsPhone()
 
   // Load the details when the row is first expanded, and again after the catalog has reloaded.
-  const [askedAt, setAskedAt] = useState<number | null>(null)
-  if (isUnfolded && askedAt !== catalogue.load) setAskedAt(catalogue.load)
+  const [requestedLoad, setRequestedLoad] = useState<number | null>(null)
+  if (isExpanded && requestedLoad !== catalogue.loadNumber) setRequestedLoad(catalogue.loadNumber)
   const details = useLoad(
-    ['integration details', key, catalogue.load],
+    ['integration details', key, catalogue.loadNumber],
     (signal) => loadDetails(key, signal),
-    { when: askedAt === catalogue.load, keepOld: true },
+    { enabled: requestedLoad === catalogue.loadNumber, keepOld: true },
   )
 
   const toggle = () => {
-    if (!isUnfolded && details.error) void details.reload()
-    onUnfold(isUnfolded ? null : key)
+    if (!isExpanded && details.error) void details.reload()
+    onExpand(isExpanded ? null : key)
   }
   const runTest = async () => {
     // The details explain why the test failed.
-    if ((await integrations.test(integration)) === false) onUnfold(key)
+    if ((await integrations.test(integration)) === false) onExpand(key)
   }
   const isJira = key === 'jira'
-  const showsActions = !phone || isUnfolded
+  const showsActions = !phone || isExpanded
 
   return (
     <Row
       data-qv-record={`integration ${key}`}
       className="qv-connected-service"
-      lead={<ServiceIcon integration={integration} />}
+      startContent={<ServiceIcon integration={integration} />}
       title={
         <>
           {name}{' '}
-          <Badge tone={healthy ? 'success' : 'error'}>
-            {healthy ? 'Connected' : 'Needs attention'}
+          <Badge tone={isConnectionHealthy ? 'success' : 'error'}>
+            {isConnectionHealthy ? 'Connected' : 'Needs attention'}
           </Badge>{' '}
           <Badge>{scope === 'company' ? 'Company' : 'Personal'}</Badge>
         </>
@@ -63,20 +63,20 @@ export function ServiceRow(props: ServiceRowProps) {
       note={[
         account || 'Connected account',
         destination && `Default: ${destination}`,
-        verified ? `Last verified: ${verified}` : 'Not verified yet',
+        lastVerifiedText ? `Last verified: ${lastVerifiedText}` : 'Not verified yet',
       ]
         .filter(Boolean)
         .join(' · ')}
       onOpen={toggle}
-      unfolds
-      folded={!isUnfolded}
+      isExpandable
+      isCollapsed={!isExpanded}
       below={
-        askedAt !== null && (
+        requestedLoad !== null && (
           <ServiceDetails
             integration={integration}
             role={catalogue.role}
             test={test}
-            isHealthy={healthy}
+            isHealthy={isConnectionHealthy}
             details={details}
             onTry={onTry}
           />
@@ -96,22 +96,22 @@ export function ServiceRow(props: ServiceRowProps) {
               </Button>
             )}
             {isJira
-              ? manages && (
+              ? canManageConnection && (
                   <Button tone="quiet" size="small" onClick={() => onConnect(integration)}>
-                    {healthy ? 'Update token' : 'Reconnect'}
+                    {isConnectionHealthy ? 'Update token' : 'Reconnect'}
                   </Button>
                 )
-              : !healthy && (
+              : !isConnectionHealthy && (
                   <Button tone="quiet" size="small" onClick={() => onAdd(integration)}>
                     Manage connection
                   </Button>
                 )}
-            {manages && (
+            {canManageConnection && (
               <Button
                 tone="danger"
                 size="small"
                 busy={integrations.isDisconnecting(integration)}
-                leaves={!asksLater(integration)}
+                removesRow={!isConfirmedByService(integration)}
                 onClick={() => integrations.disconnect(integration)}
               >
                 {integrations.isDisconnecting(integration) ? 'Disconnecting…' : 'Disconnect'}

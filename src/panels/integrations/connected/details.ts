@@ -15,7 +15,7 @@ const readDetails = record({
 export type CapabilityDetails = Read<typeof readDetails>
 
 const request = createClient({
-  errors: ['error'],
+  errorSources: ['error'],
   fallback: 'Capability details could not be loaded.',
 })
 
@@ -27,14 +27,18 @@ export const isHealthy = (record: IntegrationRecord, test: TestResult | undefine
   test?.isOk ?? isConnected(record)
 
 /** Returns the workspace or location that is used if a request doesn't name one. */
-export function defaultDestination(known: IntegrationRecord): string {
-  const { default_workspace_name: workspace, selected_location_id: chosen, locations } = known
-  return workspace || locations.find(({ id }) => id === chosen)?.name || chosen
+export function getDefaultDestination(integration: IntegrationRecord): string {
+  const {
+    default_workspace_name: workspace,
+    selected_location_id: selectedId,
+    locations,
+  } = integration
+  return workspace || locations.find(({ id }) => id === selectedId)?.name || selectedId
 }
 
-export const destinationsOf = ({ workspaces, locations }: IntegrationRecord): string[] =>
+export const getDestinations = ({ workspaces, locations }: IntegrationRecord): string[] =>
   workspaces?.flatMap(({ name }) => name || []) ?? locations.map(({ id, name }) => name || id)
 
 /** Empty if it was never checked. */
-export const lastVerified = ({ last_successful_check_at: time }: IntegrationRecord): string =>
+export const getLastVerified = ({ last_successful_check_at: time }: IntegrationRecord): string =>
   formatMoment(time) || time

@@ -9,7 +9,7 @@ import {
   CheckboxField,
   ConfirmInPlace,
   EditForm,
-  Failures,
+  ErrorNotices,
   Notice,
   Row,
   Section,
@@ -29,37 +29,37 @@ const DESCRIPTION =
   'Employee directory, time off and optional attendance from your Zoho People account.'
 
 /** Whether the form for a new connection is open. Asks before it discards input. */
-function useConnecting() {
-  const [isOn, setOn] = useState(false)
-  const typed = useUnsavedInputTracker()
+function useConnectForm() {
+  const [isOpen, setOpen] = useState(false)
+  const unsavedInput = useUnsavedInputTracker()
   return {
-    isOn,
-    typed,
-    close: () => setOn(false),
-    toggle: () => typed.confirmLeave(() => setOn(!isOn), 'Discard what you typed here?'),
+    isOpen,
+    unsavedInput,
+    close: () => setOpen(false),
+    toggle: () => unsavedInput.confirmLeave(() => setOpen(!isOpen), 'Discard what you typed here?'),
   }
 }
 
 /** Displayed among the services that can be connected. */
 export function ZohoPeopleCard({ onChanged }: ZohoPeopleProps) {
   const people = useZohoPeople(onChanged)
-  const connecting = useConnecting()
+  const connecting = useConnectForm()
   const { data } = people.status
   return (
     <Card
       className="qv-integration-card"
       data-qv-record="integration zoho_people"
-      data-state={data && stateOf(data).key}
-      data-wide={connecting.isOn || undefined}
-      lead={<Icon />}
+      data-state={data && getState(data).key}
+      data-wide={connecting.isOpen || undefined}
+      startContent={<Icon />}
       title="Zoho People"
-      end={<StateBadge status={data} />}
+      endContent={<StateBadge status={data} />}
       note={DESCRIPTION}
       actions={<Actions people={people} connecting={connecting} />}
     >
       <Abilities />
       {data?.connected && data.label && <p className="qv-integration-account">{data.label}</p>}
-      <Below people={people} connecting={connecting} />
+      <ConnectionDetails people={people} connecting={connecting} />
     </Card>
   )
 }
@@ -67,16 +67,16 @@ export function ZohoPeopleCard({ onChanged }: ZohoPeopleProps) {
 /** Displayed among the connected services. */
 export function ZohoPeopleRow({ onChanged }: ZohoPeopleProps) {
   const people = useZohoPeople(onChanged)
-  const connecting = useConnecting()
+  const connecting = useConnectForm()
   const [isUnfolded, setUnfolded] = useState(false)
   const { data, error } = people.status
   // Errors and the form are always visible, even if the row is collapsed.
-  const hasNews = connecting.isOn || Boolean(people.action.error || error)
+  const needsAttention = connecting.isOpen || Boolean(people.action.error || error)
   return (
     <Row
       className="qv-connected-service"
       data-qv-record="integration zoho_people"
-      lead={<Icon />}
+      startContent={<Icon />}
       title={
         <>
           Zoho People <StateBadge status={data} />
@@ -84,11 +84,11 @@ export function ZohoPeopleRow({ onChanged }: ZohoPeopleProps) {
       }
       note={(data?.connected && data.label) || DESCRIPTION}
       onOpen={() => setUnfolded(!isUnfolded)}
-      unfolds
-      folded={!isUnfolded && !hasNews}
+      isExpandable
+      isCollapsed={!isUnfolded && !needsAttention}
       below={
         <div className="qv-connected-details">
-          <Below people={people} connecting={connecting} />
+          <ConnectionDetails people={people} connecting={connecting} />
           <p>{DESCRIPTION}</p>
           <Abilities />
         </div>
@@ -110,21 +110,21 @@ const STATES = {
   disconnected: { label: 'Not Connected', tone: 'neutral' },
 } satisfies Record<string, { label: string; tone: Tone }>
 
-function stateOf({ connected, status }: ZohoPeopleStatus) {
+function getState({ connected, status }: ZohoPeopleStatus) {
   const key = connected ? 'connected' : status === 'needs_attention' ? 'error' : 'disconnected'
   return { key, ...STATES[key] }
 }
 
 function StateBadge({ status }: { status: ZohoPeopleStatus | undefined }): ReactNode {
   const { label, tone }: { label: string; tone: Tone } = status
-    ? stateOf(status)
+    ? getState(status)
     : { label: 'Checking', tone: 'neutral' }
   return <Badge tone={tone}>{label}</Badge>
 }
 
 interface ActionsProps {
   people: ZohoPeople
-  connecting: ReturnType<typeof useConnecting>
+  connecting: ReturnType<typeof useConnectForm>
 }
 
 /**
@@ -146,11 +146,11 @@ function Actions({ people, connecting, leaves = false }: ActionsProps & { leaves
         </Button>
         <ConfirmInPlace
           question="Disconnect your People account and remove its saved HR snapshots?"
-          confirm="Disconnect account"
+          confirmLabel="Disconnect account"
           record="Zoho People"
-          keep="Keep connected"
+          cancelLabel="Keep connected"
           onConfirm={people.disconnect}
-          leaves={leaves}
+          removesRow={leaves}
           trigger={(button) => (
             <Button tone="danger" size="small" disabled={action.busy} {...button}>
               Disconnect
@@ -164,7 +164,7 @@ function Actions({ people, connecting, leaves = false }: ActionsProps & { leaves
       tone="primary"
       size="small"
       disabled={!status.data || status.data.configured === false}
-      aria-expanded={connecting.isOn}
+      aria-expanded={connecting.isOpen}
       onClick={connecting.toggle}
     >
       {status.data?.status === 'needs_attention' ? 'Reconnect' : 'Connect'}
@@ -173,7 +173,7 @@ function Actions({ people, connecting, leaves = false }: ActionsProps & { leaves
 }
 
 const Abilities = () => (
-  <Section title="What Quorvin can do" className="qv-section-quiet" named={false}>
+  <Section title="What Quorvin can do" className="qv-section-quiet" isTitleForAssistant={false}>
     <ul className="qv-integrations-list">
       <li>Read employee details, leave requests and optional attendance permitted by Zoho.</li>
       <li>Keep saved updates for quick recall in the HR panel and chat.</li>
@@ -184,16 +184,16 @@ const Abilities = () => (
 )
 
 /** Errors, and the form for a new connection. */
-function Below({ people, connecting }: ActionsProps) {
+function ConnectionDetails({ people, connecting }: ActionsProps) {
   const { status, action } = people
   return (
     <>
-      <Failures load={status} action={action} />
+      <ErrorNotices load={status} action={action} />
       {status.data?.configured === false && (
         <Notice tone="warning">The server’s Zoho OAuth application needs configuration.</Notice>
       )}
-      {status.data && !status.data.connected && connecting.isOn && (
-        <UnsavedInputContext value={connecting.typed}>
+      {status.data && !status.data.connected && connecting.isOpen && (
+        <UnsavedInputContext value={connecting.unsavedInput}>
           <ConnectForm status={status.data} people={people} onClose={connecting.close} />
         </UnsavedInputContext>
       )}
@@ -208,18 +208,18 @@ interface ConnectFormProps {
 }
 
 function ConnectForm({ status, people, onClose }: ConnectFormProps) {
-  const address = useRef('')
+  const signInUrl = useRef('')
   const form = useForm(
     {
       label: status.label || 'My Zoho People',
       region: status.region || 'us',
       attendance: status.scopes.includes('attendance'),
     },
-    async (wishes) => {
-      address.current = await people.prepare(wishes)
-      return wishes
+    async (values) => {
+      signInUrl.current = await people.prepare(values)
+      return values
     },
-    { adds: true },
+    { createsRecord: true },
   )
   /**
    * Only sign in after the form was saved. Otherwise, the browser would ask about unsaved input
@@ -227,14 +227,14 @@ function ConnectForm({ status, people, onClose }: ConnectFormProps) {
    */
   const submit = async (event?: FormEvent) => {
     const isReady = await form.submit(event)
-    if (isReady) await people.signIn(address.current)
+    if (isReady) await people.signIn(signInUrl.current)
     return isReady
   }
   return (
     <EditForm
       form={{ ...form, submit }}
       label="Connect Zoho People"
-      save="Continue to Zoho"
+      saveLabel="Continue to Zoho"
       canSave={form.values.label.trim() !== '' && status.configured !== false}
       onCancel={onClose}
     >

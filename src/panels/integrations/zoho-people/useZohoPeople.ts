@@ -1,13 +1,13 @@
 import { useAction, useLoad, useProviderSignIn } from '../../../kit/data/index.ts'
 import { useToast } from '../../../kit/ui/index.ts'
-import { announce } from '../../../lib/events.ts'
+import { emitAppEvent } from '../../../lib/events.ts'
 import { isWebAddress } from '../../../lib/urls.ts'
 import {
   connectZohoPeople,
   disconnectZohoPeople,
   loadZohoPeopleStatus,
   testZohoPeople,
-  type ZohoPeopleWishes,
+  type ZohoPeopleSettings,
 } from './zohoPeople.ts'
 
 export type ZohoPeople = ReturnType<typeof useZohoPeople>
@@ -47,8 +47,8 @@ export function useZohoPeople(onChanged: () => unknown) {
      * Returns the address at which Zoho asks for access. Throws if it fails, and the form shows the
      * error.
      */
-    async prepare(wishes: ZohoPeopleWishes): Promise<string> {
-      const { url } = await connectZohoPeople(wishes)
+    async prepare(settings: ZohoPeopleSettings): Promise<string> {
+      const { url } = await connectZohoPeople(settings)
       if (!isWebAddress(url)) throw new Error('Zoho People could not complete this request.')
       return url
     },
@@ -57,7 +57,7 @@ export function useZohoPeople(onChanged: () => unknown) {
     async disconnect() {
       try {
         await disconnectZohoPeople()
-        announce('quorvin:resource-changed', { domain: 'zoho_people' })
+        emitAppEvent('quorvin:resource-changed', { domain: 'zoho_people' })
         await onChanged()
       } finally {
         await status.reload()

@@ -21,7 +21,7 @@ const readStatus = record({
 
 export type ZohoPeopleStatus = Read<typeof readStatus>
 
-export interface ZohoPeopleWishes {
+export interface ZohoPeopleSettings {
   label: string
   region: string
   attendance: boolean
@@ -40,7 +40,7 @@ export const ZOHO_REGIONS = [
 
 const request = createClient({
   base: '/api/zoho-people/',
-  errors: ['message'],
+  errorSources: ['message'],
   fallback: 'Zoho People could not complete this request.',
 })
 
@@ -48,7 +48,7 @@ export const loadZohoPeopleStatus = (signal?: AbortSignal) =>
   request('status', { signal, read: readStatus })
 
 /** Returns the address of Zoho's sign-in page. */
-export const connectZohoPeople = ({ region, label, attendance }: ZohoPeopleWishes) =>
+export const connectZohoPeople = ({ region, label, attendance }: ZohoPeopleSettings) =>
   request('connect', {
     method: 'POST',
     read: record({ url: text }),

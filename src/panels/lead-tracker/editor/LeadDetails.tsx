@@ -3,15 +3,15 @@ import {
   Button,
   ButtonLink,
   confirmAction,
-  Failures,
+  ErrorNotices,
   Hint,
   Section,
   Toolbar,
 } from '../../../kit/ui/index.ts'
-import { purgeQuestion } from '../list/purgeQuestion.ts'
+import { getPurgeQuestion } from '../list/purgeQuestion.ts'
 import { CRM_NAMES } from '../crmOwnership.ts'
 import type { LeadSourceLink } from '../leads.ts'
-import { dialLink } from '../../../lib/phone.ts'
+import { phoneLinkWithExtension } from '../../../lib/phone.ts'
 import { text } from '../../../lib/read.ts'
 import { formatMoment } from '../../../lib/time.ts'
 import {
@@ -23,8 +23,8 @@ import {
 } from '../requests.ts'
 import {
   isArchivedOrDeleted,
-  mayEdit,
-  personName,
+  canEditLead,
+  getPersonName,
   type LeadActivity,
   type TrackedLead,
 } from '../tracked.ts'
@@ -39,7 +39,7 @@ interface LeadDetailsProps {
   error: string | null
   clearError: () => void
   /** Runs an action on the lead, one at a time. */
-  act: (work: () => unknown) => void
+  runAction: (work: () => unknown) => void
   onAsk: (text: string) => void
   onContact: (contactId: number) => void
   onDone: (message: string) => void
@@ -47,18 +47,27 @@ interface LeadDetailsProps {
 
 /** Linked contacts and CRM records, the history, and the actions for the whole lead. */
 export const LeadDetails = memo(function LeadDetails(props: LeadDetailsProps) {
-  const { lead, people = [], connections = [], disabled, act, onAsk, onContact, onDone } = props
-  const isAway = isArchivedOrDeleted(lead)
-  const isDisabled = disabled || !mayEdit(lead)
-  const change = (name: LeadAction) => {
-    if (name === 'purge' && !confirmAction(purgeQuestion(1))) return
-    act(async () => {
+  const {
+    lead,
+    people = [],
+    connections = [],
+    disabled,
+    runAction,
+    onAsk,
+    onContact,
+    onDone,
+  } = props
+  const isInactive = isArchivedOrDeleted(lead)
+  const isDisabled = disabled || !canEditLead(lead)
+  const applyAction = (name: LeadAction) => {
+    if (name === 'purge' && !confirmAction(getPurgeQuestion(1))) return
+    runAction(async () => {
       await changeLead(lead, name)
       onDone('1 of 1 lead(s) updated.')
     })
   }
-  const save = () =>
-    act(async () => {
+  const saveToContacts = () =>
+    runAction(async () => {
       const { message } = await handToContacts(lead)
       onDone(message || 'Saved to Contacts')
     })
@@ -75,8 +84,8 @@ export const LeadDetails = memo(function LeadDetails(props: LeadDetailsProps) {
         <Toolbar>
           <Button
             size="small"
-            disabled={isDisabled || isAway || Boolean(lead.contact_id)}
-            onClick={save}
+            disabled={isDisabled || isInactive || Boolean(lead.contact_id)}
+            onClick={saveToContacts}
           >
             {lead.contact_id ? 'Saved to Contacts' : 'Save to Contacts'}
           </Button>
@@ -84,7 +93,7 @@ export const LeadDetails = memo(function LeadDetails(props: LeadDetailsProps) {
             <Button
               key={key}
               size="small"
-              disabled={isDisabled || isAway || isVerifiedThrough(lead, key)}
+              disabled={isDisabled || isInactive || isVerifiedThrough(lead, key)}
               onClick={() =>
                 onAsk(
                   `Send Lead Tracker lead ${lead.id}, revision ${lead.revision}, to CRM connection ${key}. Please prepare the confirmation.`,
@@ -103,22 +112,22 @@ export const LeadDetails = memo(function LeadDetails(props: LeadDetailsProps) {
         {lead.activity.length > 0 ? (
           <ul className="qv-lead-activity">
             {lead.activity.map((entry, index) => (
-              <li key={index}>{activityLine(entry)}</li>
+              <li key={index}>{formatActivity(entry)}</li>
             ))}
           </ul>
         ) : (
           <Hint>Nothing has happened yet.</Hint>
         )}
       </Section>
-      <Failures action={props} />
+      <ErrorNotices action={props} />
       <Toolbar>
-        {actionsFor(lead).map(([name, label]) => (
+        {getActions(lead).map(([name, label]) => (
           <Button
             key={name}
             size="small"
             tone={name === 'purge' ? 'danger' : 'secondary'}
             disabled={isDisabled}
-            onClick={() => change(name)}
+            onClick={() => applyAction(name)}
           >
             {label}
           </Button>
@@ -129,7 +138,7 @@ export const LeadDetails = memo(function LeadDetails(props: LeadDetailsProps) {
   )
 })
 
-function actionsFor({ archived_at, deleted_at }: TrackedLead): [LeadAction, string][] {
+function getActions({ archived_at, deleted_at }: TrackedLead): [LeadAction, string][] {
   if (deleted_at)
     return [
       ['restore', 'restore'],
@@ -161,7 +170,7 @@ function Person({ person, disabled, onContact }: PersonProps) {
   return (
     <Toolbar>
       <Button size="small" icon="person" disabled={disabled} onClick={() => onContact(id)}>
-        {personName(person)} · Open contact
+        {getPersonName(person)} · Open contact
       </Button>
       {job_title && <span>{job_title}</span>}
       {email && (
@@ -170,7 +179,7 @@ function Person({ person, disabled, onContact }: PersonProps) {
         </ButtonLink>
       )}
       {phone && (
-        <ButtonLink size="small" tone="quiet" href={dialLink(phone)}>
+        <ButtonLink size="small" tone="quiet" href={phoneLinkWithExtension(phone)}>
           Call this person
         </ButtonLink>
       )}
@@ -204,5 +213,5 @@ function Source({ source }: { source: LeadSourceLink }) {
   )
 }
 
-const activityLine = ({ created_at, action, details }: LeadActivity) =>
+const formatActivity = ({ created_at, action, details }: LeadActivity) =>
   [formatMoment(created_at), action.replaceAll('_', ' '), details].filter(Boolean).join(' · ')

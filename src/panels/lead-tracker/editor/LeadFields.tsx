@@ -47,7 +47,7 @@ const FIELDS: Partial<Record<keyof LeadDraft, FieldKind>> = {
 type Name = keyof typeof FIELDS
 
 /** On phones, the fields are displayed in collapsible sections. */
-const PARTS: { title: string; initiallyOpen: boolean; names: Name[]; hasStage?: true }[] = [
+const SECTIONS: { title: string; initiallyOpen: boolean; names: Name[]; hasStage?: true }[] = [
   { title: 'Opportunity', initiallyOpen: true, names: ['title', 'requirement', 'next_action'] },
   {
     title: 'Contact & company',
@@ -72,11 +72,11 @@ export function LeadFields({ form, isNew, disabled, salespeople }: LeadFieldsPro
     ],
     [salespeople, isNew],
   )
-  const draw = (names: readonly Name[]) =>
+  const renderFields = (names: readonly Name[]) =>
     names.map((name) => (
       <LeadField key={name} form={form} name={name} autoFocus={isNew && name === 'title'} />
     ))
-  const stage = (
+  const stageFields = (
     <>
       {salespeople && (
         <SelectField
@@ -93,24 +93,24 @@ export function LeadFields({ form, isNew, disabled, salespeople }: LeadFieldsPro
       />
     </>
   )
-  const grid = (fields: ReactNode) => (
+  const renderGrid = (fields: ReactNode) => (
     <fieldset disabled={disabled}>
       <FieldGrid columns={2}>{fields}</FieldGrid>
     </fieldset>
   )
   if (!phone)
-    return grid(
+    return renderGrid(
       <>
-        {draw(Object.keys(FIELDS) as Name[])}
-        {stage}
+        {renderFields(Object.keys(FIELDS) as Name[])}
+        {stageFields}
       </>,
     )
-  return PARTS.map(({ title, initiallyOpen, names, hasStage }) => (
-    <Section key={title} title={title} bare family="people" initiallyOpen={initiallyOpen}>
-      {grid(
+  return SECTIONS.map(({ title, initiallyOpen, names, hasStage }) => (
+    <Section key={title} title={title} isSecondary family="people" initiallyOpen={initiallyOpen}>
+      {renderGrid(
         <>
-          {draw(names)}
-          {hasStage && stage}
+          {renderFields(names)}
+          {hasStage && stageFields}
         </>,
       )}
     </Section>
@@ -133,7 +133,7 @@ function LeadField({ form, name, autoFocus }: LeadFieldProps) {
     ...form.field(name),
   }
   if (type === 'long') return <TextAreaField {...field} />
-  if (type === 'money') return <NumberField inText {...field} min={0} step={0.01} />
+  if (type === 'money') return <NumberField isTextValue {...field} min={0} step={0.01} />
   const inputMode = name === 'phone' ? 'tel' : undefined
   return <TextField {...field} type={type} inputMode={inputMode} required={name === 'title'} />
 }

@@ -1,16 +1,16 @@
 import { memo } from 'react'
 import { Card, Cards, IconButton } from '../../../kit/ui/index.ts'
 import {
-  closeText,
-  contactParts,
+  formatCloseDate,
+  getContactParts,
   formatFollowUpTime,
   leadDisplayTitle,
-  mayEdit,
-  valueText,
+  canEditLead,
+  formatDealValue,
   type TrackedLead,
 } from '../tracked.ts'
 import type { LeadsProps } from './LeadTable.tsx'
-import { Assignment, sourceLabel, StageBadge } from './lines.tsx'
+import { Assignment, getSourceLabel, StageBadge } from './lines.tsx'
 
 /** Displays leads as cards, on phones and in the pipeline. */
 export const LeadCards = ({ leads, selection, team, onOpen }: LeadsProps) => (
@@ -41,13 +41,13 @@ interface LeadCardProps {
 const LeadCard = memo(function LeadCard(props: LeadCardProps) {
   const { lead, team, isSelected, canSelect, onToggle, onOpen } = props
   const title = leadDisplayTitle(lead)
-  const { who, email } = contactParts(lead)
-  const word = mayEdit(lead) ? 'Edit' : 'View'
+  const { who, email } = getContactParts(lead)
+  const actionLabel = canEditLead(lead) ? 'Edit' : 'View'
   return (
     <Card
       className="qv-lead-card"
       selected={isSelected}
-      lead={
+      startContent={
         <input
           type="checkbox"
           aria-label={`Select ${title}`}
@@ -58,21 +58,21 @@ const LeadCard = memo(function LeadCard(props: LeadCardProps) {
       }
       title={title}
       note={who.join(' · ') || email || 'Contact details not added'}
-      end={
+      endContent={
         <IconButton
-          icon={mayEdit(lead) ? 'edit' : 'view'}
-          label={`${word} ${title}`}
+          icon={canEditLead(lead) ? 'edit' : 'view'}
+          label={`${actionLabel} ${title}`}
           onClick={() => onOpen(lead.id)}
         />
       }
       onOpen={() => onOpen(lead.id)}
     >
       <p>
-        <StageBadge {...lead} /> · {sourceLabel(lead)}
+        <StageBadge {...lead} /> · {getSourceLabel(lead)}
       </p>
       <Assignment lead={lead} team={team} />
       <p>
-        {valueText(lead)} · {closeText(lead)}
+        {formatDealValue(lead)} · {formatCloseDate(lead)}
       </p>
       <p className="qv-lead-next">{lead.next_action || lead.requirement || 'No next action set'}</p>
       <p>Follow-up: {formatFollowUpTime(lead.follow_up_at)}</p>

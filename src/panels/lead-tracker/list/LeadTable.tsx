@@ -2,15 +2,15 @@ import { useCallback } from 'react'
 import type { Selection } from '../../../kit/data/index.ts'
 import { Button, Table, type Column } from '../../../kit/ui/index.ts'
 import {
-  closeText,
-  contactParts,
+  formatCloseDate,
+  getContactParts,
   formatFollowUpTime,
   leadDisplayTitle,
-  mayEdit,
-  valueText,
+  canEditLead,
+  formatDealValue,
   type TrackedLead,
 } from '../tracked.ts'
-import { Assignment, isLinked, sourceLabel, StageBadge } from './lines.tsx'
+import { Assignment, isLinked, getSourceLabel, StageBadge } from './lines.tsx'
 
 export interface LeadsProps {
   leads: readonly TrackedLead[]
@@ -26,14 +26,14 @@ export function LeadTable({ leads, selection, team, onOpen }: LeadsProps) {
   const open = useCallback(({ id }: TrackedLead) => onOpen(id), [onOpen])
   const actions = useCallback(
     (lead: TrackedLead) => {
-      const word = mayEdit(lead) ? 'Edit' : 'View'
+      const actionLabel = canEditLead(lead) ? 'Edit' : 'View'
       return (
         <Button
           size="small"
-          aria-label={`${word} ${leadDisplayTitle(lead)}`}
+          aria-label={`${actionLabel} ${leadDisplayTitle(lead)}`}
           onClick={() => onOpen(lead.id)}
         >
-          {word}
+          {actionLabel}
         </Button>
       )
     },
@@ -43,8 +43,8 @@ export function LeadTable({ leads, selection, team, onOpen }: LeadsProps) {
     <Table
       label="Leads with pipeline stage, next action, follow-up date and edit controls"
       entries={leads}
-      columns={team ? OF_TEAM : OF_ONE}
-      nameOf={leadDisplayTitle}
+      columns={team ? TEAM_COLUMNS : PERSONAL_COLUMNS}
+      getName={leadDisplayTitle}
       selection={selection}
       onOpen={open}
       actions={actions}
@@ -52,17 +52,17 @@ export function LeadTable({ leads, selection, team, onOpen }: LeadsProps) {
   )
 }
 
-const columnsFor = (team: boolean): Column<TrackedLead>[] => [
+const getColumns = (team: boolean): Column<TrackedLead>[] => [
   {
     name: 'Lead',
     cell: (lead) => <b>{leadDisplayTitle(lead)}</b>,
     note(lead) {
-      const { who, email } = contactParts(lead)
+      const { who, email } = getContactParts(lead)
       return (
         <div className="qv-lead-lines">
           <p>{[...who, email].filter(Boolean).join(' · ') || 'Contact details not added'}</p>
           <p>
-            {sourceLabel(lead)}
+            {getSourceLabel(lead)}
             {isLinked(lead) && ' · CRM linked'}
           </p>
           <Assignment lead={lead} team={team} />
@@ -75,8 +75,8 @@ const columnsFor = (team: boolean): Column<TrackedLead>[] => [
     cell: (lead) => (
       <div className="qv-lead-lines qv-lead-state">
         <StageBadge {...lead} />
-        <p>{valueText(lead)}</p>
-        <p>{closeText(lead)}</p>
+        <p>{formatDealValue(lead)}</p>
+        <p>{formatCloseDate(lead)}</p>
       </div>
     ),
   },
@@ -91,5 +91,5 @@ const columnsFor = (team: boolean): Column<TrackedLead>[] => [
   },
 ]
 
-const OF_TEAM = columnsFor(true)
-const OF_ONE = columnsFor(false)
+const TEAM_COLUMNS = getColumns(true)
+const PERSONAL_COLUMNS = getColumns(false)

@@ -1,15 +1,15 @@
-import { ellipsis } from '../../../lib/text.ts'
+import { truncateWithEllipsis } from '../../../lib/text.ts'
 import { CrmOwnershipLines } from '../CrmOwnershipLines.tsx'
 import { CRM_NAMES } from '../crmOwnership.ts'
 import { labelFromKey, type TrackedLead } from '../tracked.ts'
 
 export const StageBadge = ({ stage }: TrackedLead) => (
   <span className="qv-lead-stage" data-stage={stage}>
-    {ellipsis(labelFromKey(stage || 'new'), 40)}
+    {truncateWithEllipsis(labelFromKey(stage || 'new'), 40)}
   </span>
 )
 
-export const sourceLabel = ({ source }: TrackedLead) =>
+export const getSourceLabel = ({ source }: TrackedLead) =>
   CRM_NAMES.get(source) ?? labelFromKey(source || 'manual')
 
 /** Returns whether another system has confirmed that it contains this lead. */

@@ -8,7 +8,7 @@ import {
   NumberField,
   ProgressBar,
   RecordStates,
-  Refusal,
+  ActionError,
   SelectField,
   Stat,
   Stats,
@@ -23,11 +23,11 @@ import { request, saveTarget, type LeadScope } from '../requests.ts'
 import { SalesChart } from './SalesChart.tsx'
 import {
   isAmount,
-  monthName,
-  progressOf,
+  formatMonth,
+  getProgress,
   readSales,
-  readYear,
-  seriesOf,
+  parseYear,
+  createSeries,
   type SalesMonth,
   type SalesQuery,
   type SalesSummary,
@@ -61,7 +61,7 @@ export function SalesPerformance({ team }: { team: boolean }) {
     { keepOld: true, reloadOn: ['lead_tracker'] },
   )
   const { currency } = filters
-  const money = (amount: number) =>
+  const formatAmount = (amount: number) =>
     formatMoney(amount, { currency, withCode: !isCurrency(currency) })
   /** An unsaved target belongs to the current selection, so ask before changing it. */
   const field = bindFields(filters, (part) =>
@@ -97,27 +97,29 @@ export function SalesPerformance({ team }: { team: boolean }) {
       </Toolbar>
       <RecordStates load={sales}>
         {(summary) => {
-          const shown = summary.months[month]
-          const series = seriesOf(summary.months, isCumulative)
+          const selectedMonth = summary.months[month]
+          const series = createSeries(summary.months, isCumulative)
           // Don't show the previous figures for the new selection.
           if (sales.outdated) return <p role="status">Updating sales…</p>
           return (
             <>
-              {shown && (
+              {selectedMonth && (
                 <MonthOverview
-                  month={shown}
+                  month={selectedMonth}
                   months={summary.months}
                   canSet={summary.can_set_target}
-                  money={money}
+                  formatAmount={formatAmount}
                   onMonth={(next) => confirmLeave(() => setTime({ year, month: next }))}
                 >
                   <MonthTarget
                     // Reset an unsaved target when the selection changes.
                     key={JSON.stringify([query, month, refreshes])}
-                    month={shown}
+                    month={selectedMonth}
                     query={query}
                     onSaved={async (amount) => {
-                      sales.change((known) => withTarget(known, shown.month, Number(amount)))
+                      sales.change((known) =>
+                        withTarget(known, selectedMonth.month, Number(amount)),
+                      )
                       toast('Sales target saved.')
                       await sales.reload()
                     }}
@@ -130,12 +132,12 @@ export function SalesPerformance({ team }: { team: boolean }) {
                 onChange={setCumulative}
               />
               <SalesChart series={series} year={year} currency={currency} />
-              <YearFigures summary={summary} money={money} />
+              <YearFigures summary={summary} formatAmount={formatAmount} />
               <Table
                 label={`${isCumulative ? 'Cumulative' : 'Monthly'} sales — ${currency}`}
                 entries={series.map((entry) => ({ ...entry, id: entry.month }))}
-                columns={columnsFor(money)}
-                nameOf={(entry) => monthName(entry.month)}
+                columns={getColumns(formatAmount)}
+                getName={(entry) => formatMonth(entry.month)}
               />
             </>
           )
@@ -150,12 +152,16 @@ const withTarget = (known: SalesSummary, month: string, target: number): SalesSu
   months: known.months.map((entry) => (entry.month === month ? { ...entry, target } : entry)),
 })
 
-type Money = (amount: number) => string
+type FormatAmount = (amount: number) => string
 
-const columnsFor = (money: Money): Column<SeriesMonth & { id: string }>[] => [
-  { name: 'Month', cell: ({ month }) => monthName(month) },
-  { name: 'Actual won', align: 'end', cell: ({ sold }) => money(sold) },
-  { name: 'Target', align: 'end', cell: ({ goal }) => (goal === null ? 'Not set' : money(goal)) },
+const getColumns = (formatAmount: FormatAmount): Column<SeriesMonth & { id: string }>[] => [
+  { name: 'Month', cell: ({ month }) => formatMonth(month) },
+  { name: 'Actual won', align: 'end', cell: ({ sold }) => formatAmount(sold) },
+  {
+    name: 'Target',
+    align: 'end',
+    cell: ({ goal }) => (goal === null ? 'Not set' : formatAmount(goal)),
+  },
   { name: 'Won / lost', align: 'end', cell: ({ won, lost }) => `${won} / ${lost}` },
 ]
 
@@ -169,7 +175,7 @@ function YearField({ year, onChange }: YearFieldProps) {
   const [text, setText] = useState<string | null>(null)
   return (
     <NumberField
-      inText
+      isTextValue
       label="Year"
       hideLabel
       min={2000}
@@ -178,8 +184,8 @@ function YearField({ year, onChange }: YearFieldProps) {
       value={text ?? String(year)}
       onChange={(next) => {
         setText(next)
-        const typed = readYear(next)
-        if (typed !== null && typed !== year) onChange(typed)
+        const parsedYear = parseYear(next)
+        if (parsedYear !== null && parsedYear !== year) onChange(parsedYear)
       }}
       onBlur={() => setText(null)}
     />
@@ -190,17 +196,17 @@ interface MonthOverviewProps {
   month: SalesMonth
   months: readonly SalesMonth[]
   canSet: boolean
-  money: Money
+  formatAmount: FormatAmount
   onMonth: (month: number) => void
   /** The form for the target of the month. */
   children: ReactNode
 }
 
 function MonthOverview(props: MonthOverviewProps) {
-  const { month, months, canSet, money, onMonth, children } = props
-  const { sold, goal, percent, left } = progressOf(month)
-  const name = monthName(month.month)
-  const reached = percent === null ? null : Math.min(100, percent)
+  const { month, months, canSet, formatAmount, onMonth, children } = props
+  const { sold, goal, percent, left: remaining } = getProgress(month)
+  const name = formatMonth(month.month)
+  const clampedPercent = percent === null ? null : Math.min(100, percent)
   return (
     <section aria-label="Monthly sales overview" className="qv-sales-month">
       <h3>Monthly target &amp; progress</h3>
@@ -208,7 +214,7 @@ function MonthOverview(props: MonthOverviewProps) {
         <SelectField
           label="Month"
           aria-label="Summary month"
-          options={months.map((entry, value) => ({ value, label: monthName(entry.month) }))}
+          options={months.map((entry, value) => ({ value, label: formatMonth(entry.month) }))}
           value={months.indexOf(month)}
           onChange={onMonth}
         />
@@ -219,21 +225,21 @@ function MonthOverview(props: MonthOverviewProps) {
         )}
       </div>
       <Stats aria-label={`${name} saved sales progress`}>
-        <Stat label={`Actual won · ${name}`} value={money(sold)} />
-        <Stat label="Saved target" value={goal === null ? 'Not set' : money(goal)} />
+        <Stat label={`Actual won · ${name}`} value={formatAmount(sold)} />
+        <Stat label="Saved target" value={goal === null ? 'Not set' : formatAmount(goal)} />
         <Stat
           label={goal !== null && sold > goal ? 'Above target' : 'Remaining'}
-          value={left === null ? '—' : money(left)}
+          value={remaining === null ? '—' : formatAmount(remaining)}
         />
       </Stats>
-      {reached === null ? (
-        <Hint>{withoutPercent(goal, canSet)}</Hint>
+      {clampedPercent === null ? (
+        <Hint>{getNoPercentHint(goal, canSet)}</Hint>
       ) : (
         <>
           <ProgressBar
             label="Selected month sales target progress"
-            value={reached}
-            text={`${money(sold)} of ${money(goal ?? 0)}; ${percent} percent`}
+            value={clampedPercent}
+            text={`${formatAmount(sold)} of ${formatAmount(goal ?? 0)}; ${percent} percent`}
           />
           <p>{percent}% of saved target reached</p>
         </>
@@ -265,7 +271,7 @@ function MonthTarget({ month, query, onSaved }: MonthTargetProps) {
   return (
     <form onSubmit={form.submit} noValidate>
       <NumberField
-        inText
+        isTextValue
         label={`Target (${currency})`}
         aria-label="Sales target amount"
         min={0}
@@ -281,7 +287,7 @@ function MonthTarget({ month, query, onSaved }: MonthTargetProps) {
       >
         Save target
       </Button>
-      <Refusal>{form.error}</Refusal>
+      <ActionError>{form.error}</ActionError>
       {form.dirty && (
         <Hint>Unsaved target change. The summary below uses your saved target until you save.</Hint>
       )}
@@ -289,25 +295,31 @@ function MonthTarget({ month, query, onSaved }: MonthTargetProps) {
   )
 }
 
-function withoutPercent(goal: number | null, canSet: boolean): string {
+function getNoPercentHint(goal: number | null, canSet: boolean): string {
   if (goal !== null) return 'The saved target is zero; a percentage does not apply.'
   return canSet
     ? 'Set a target above to track progress.'
     : 'A company administrator can set this monthly target.'
 }
 
-function YearFigures({ summary, money }: { summary: SalesSummary; money: Money }) {
-  const { win_rate, average_deal, other_currency_count: others } = summary
+function YearFigures({
+  summary,
+  formatAmount,
+}: {
+  summary: SalesSummary
+  formatAmount: FormatAmount
+}) {
+  const { win_rate, average_deal, other_currency_count: otherCurrencyCount } = summary
   const { open_missing_value, won_missing_value, closed_missing_date } = summary
   return (
     <>
       <Stats>
-        <Stat label="Won this year" value={money(summary.won_value)} />
-        <Stat label="Open pipeline" value={money(summary.pipeline_value)} />
+        <Stat label="Won this year" value={formatAmount(summary.won_value)} />
+        <Stat label="Open pipeline" value={formatAmount(summary.pipeline_value)} />
         <Stat label="Win rate" value={win_rate === null ? '—' : `${win_rate}%`} />
         <Stat
           label="Average valued win"
-          value={average_deal === null ? '—' : money(average_deal)}
+          value={average_deal === null ? '—' : formatAmount(average_deal)}
         />
       </Stats>
       <Hint as="div">
@@ -324,11 +336,11 @@ function YearFigures({ summary, money }: { summary: SalesSummary; money: Money }
             dates are excluded from money totals.
           </p>
         )}
-        {others > 0 && (
+        {otherCurrencyCount > 0 && (
           <p>
-            {plural(others, 'lead uses', 'leads use')} another currency and{' '}
-            {others === 1 ? 'is' : 'are'} excluded. Currencies are never added together or
-            converted.
+            {plural(otherCurrencyCount, 'lead uses', 'leads use')} another currency and{' '}
+            {otherCurrencyCount === 1 ? 'is' : 'are'} excluded. Currencies are never added together
+            or converted.
           </p>
         )}
         <p>

@@ -46,7 +46,7 @@ export interface SeriesMonth extends SalesMonth {
 }
 
 /** Returns "March 2026" for "2026-03". */
-export function monthName(month: string, style: Intl.DateTimeFormatOptions = IN_FULL): string {
+export function formatMonth(month: string, style: Intl.DateTimeFormatOptions = IN_FULL): string {
   const first = parseServiceTime(`${month}-01`)
   return first ? formatDate(first, style) : month
 }
@@ -57,24 +57,24 @@ const IN_FULL = { month: 'long', year: 'numeric' } as const
  * Returns the data for the chart and the table. Cumulative targets end at the first month without
  * one.
  */
-export function seriesOf(months: readonly SalesMonth[], isCumulative: boolean): SeriesMonth[] {
+export function createSeries(months: readonly SalesMonth[], isCumulative: boolean): SeriesMonth[] {
   let sold = 0
   let goal: number | null = 0
   return months.map((month) => {
-    const own = month.target
-    if (!isCumulative) return { ...month, sold: month.actual, goal: own }
+    const target = month.target
+    if (!isCumulative) return { ...month, sold: month.actual, goal: target }
     sold += month.actual
-    goal = goal === null || own === null ? null : goal + own
+    goal = goal === null || target === null ? null : goal + target
     return { ...month, sold, goal }
   })
 }
 
 /** Returns the amount that fills the height of the chart. */
-export const scaleOf = (series: readonly SeriesMonth[]): number =>
+export const getScale = (series: readonly SeriesMonth[]): number =>
   Math.max(1, ...series.flatMap(({ sold, goal }) => [sold, goal ?? 0]))
 
 /** Returns the progress of a single month toward its target. */
-export function progressOf(month: SalesMonth) {
+export function getProgress(month: SalesMonth) {
   const sold = month.actual
   const goal = month.target
   const percent = goal !== null && goal > 0 ? Math.round((sold / goal) * 100) : null
@@ -85,7 +85,7 @@ export function progressOf(month: SalesMonth) {
 export const isAmount = (text: string) => /^\d{1,13}(\.\d{1,2})?$/.test(text)
 
 /** Returns the year, or null if it's incomplete or out of range. */
-export function readYear(text: string): number | null {
+export function parseYear(text: string): number | null {
   const year = Number(text)
   return Number.isInteger(year) && year >= 2000 && year <= 2100 ? year : null
 }

@@ -29,10 +29,10 @@ interface ConnectionSettingsProps extends LeadSettingsProps {
 
 /** Settings for which CRMs import leads automatically. */
 export function ConnectionSettings({ connections, ...settings }: ConnectionSettingsProps) {
-  const form = useSettings(settings)
+  const form = useSettingsForm(settings)
   return (
     <SettingsForm form={form} heading="Bring CRM leads into view">
-      <Section title="How CRM imports work" bare family="people">
+      <Section title="How CRM imports work" isSecondary family="people">
         <p>
           Choose which connections contribute recent leads. Each remains separate. Imports refresh
           about every 15 minutes and preserve your local edits.
@@ -54,7 +54,7 @@ export function ConnectionSettings({ connections, ...settings }: ConnectionSetti
           onChange={(pull_connections) => form.change({ pull_connections })}
         />
       )}
-      <Section title="Supported imports & limits" bare family="people">
+      <Section title="Supported imports & limits" isSecondary family="people">
         <Hint>
           Zoho leads, HubSpot lead-stage contacts and JobNimbus contacts are supported. JobNimbus
           imports contacts as potential leads; it does not infer your custom sales stages. Each
@@ -69,7 +69,7 @@ export function ConnectionSettings({ connections, ...settings }: ConnectionSetti
 
 /** Settings for reminders about inactive leads. */
 export function FollowUpSettings(settings: LeadSettingsProps) {
-  const form = useSettings(settings)
+  const form = useSettingsForm(settings)
   return (
     <SettingsForm form={form} heading="A nudge when nothing moves">
       <NumberField
@@ -77,7 +77,7 @@ export function FollowUpSettings(settings: LeadSettingsProps) {
         className="qv-lead-days"
         min={1}
         max={365}
-        keepsRange
+        checksRangeOnBlur
         required
         {...form.field('inactivity_days')}
       />
@@ -98,7 +98,7 @@ export function FollowUpSettings(settings: LeadSettingsProps) {
           {...form.field('morning')}
         />
       </div>
-      <Section title="How reminders work" bare family="people">
+      <Section title="How reminders work" isSecondary family="people">
         <Hint>
           A scheduled follow-up can trigger sooner. One reminder per inactivity period and channel;
           mark followed up to begin a new period. Won, lost, archived and trashed leads stop
@@ -109,7 +109,7 @@ export function FollowUpSettings(settings: LeadSettingsProps) {
   )
 }
 
-function useSettings({ preferences, list, toast }: LeadSettingsProps) {
+function useSettingsForm({ preferences, list, toast }: LeadSettingsProps) {
   return useForm(preferences.settings, async (settings) => {
     const saved = await saveSettings(settings, preferences)
     list.change((known) => ({ ...known, preferences: saved.preferences }))
@@ -119,7 +119,7 @@ function useSettings({ preferences, list, toast }: LeadSettingsProps) {
 }
 
 interface SettingsFormProps {
-  form: ReturnType<typeof useSettings>
+  form: ReturnType<typeof useSettingsForm>
   heading: string
   children: ReactNode
 }
@@ -128,6 +128,6 @@ const SettingsForm = ({ form, heading, children }: SettingsFormProps) => (
   <form onSubmit={form.submit}>
     <h3>{heading}</h3>
     {children}
-    <FormFooter form={form} save="Save preferences" canSave={form.dirty} />
+    <FormFooter form={form} saveLabel="Save preferences" canSave={form.dirty} />
   </form>
 )

@@ -12,7 +12,7 @@ import {
   useIsPhone,
 } from '../../../kit/ui/index.ts'
 import { WebLink } from '../results/WebLink.tsx'
-import { mapSearchAddress, postalRoutesAddress } from '../hosts.ts'
+import { getMapSearchUrl, getPostalRoutesUrl } from '../hosts.ts'
 import {
   countText,
   dollarText,
@@ -29,7 +29,7 @@ import { BoundaryMap } from './BoundaryMap.tsx'
 interface AreaCardProps {
   area: ZipArea
   researchId: number
-  source: Comparison
+  comparison: Comparison
   isSaved: boolean
   isSaving: boolean
   onSave: () => void
@@ -37,30 +37,30 @@ interface AreaCardProps {
   onPlan: (area: ZipArea) => void
 }
 
-const FEW_HOMES = 100
+const SMALL_AREA_HOUSEHOLDS = 100
 
 /** Key figures of a ZIP area. It expands to show details about homes and residents. */
 export function AreaCard(props: AreaCardProps) {
-  const { area, researchId, source, isSaved, isSaving, onSave, onPlan } = props
+  const { area, researchId, comparison, isSaved, isSaving, onSave, onPlan } = props
   const { zip, households } = area
   const [isOpened, setOpened] = useState(false)
   const isKnown = Boolean(area.place?.label && area.profile)
   const overview = useLoad(
     ['market area overview', researchId, zip],
     (signal) => loadDetails(researchId, zip, 'overview', signal),
-    { when: !isKnown && !isOpened },
+    { enabled: !isKnown && !isOpened },
   )
   const details = useLoad(
     ['market area details', researchId, zip],
     (signal) => loadDetails(researchId, zip, 'all', signal),
-    { when: isOpened },
+    { enabled: isOpened },
   )
   const place = details.data?.place ?? overview.data?.place ?? area.place
   const profile = details.data?.profile ?? overview.data?.profile ?? area.profile
   const isLoading = overview.loading || details.loading
   const phone = useIsPhone()
-  const older = `${percentText(area.older_housing_pct)} built before 1980`
-  const failed = details.error ? details : overview.error && !details.data ? overview : null
+  const olderHomesText = `${percentText(area.older_housing_pct)} built before 1980`
+  const failedLoad = details.error ? details : overview.error && !details.data ? overview : null
   return (
     <section className="qv-market-area" aria-label={`ZIP ${zip}`}>
       <Section
@@ -69,28 +69,28 @@ export function AreaCard(props: AreaCardProps) {
           place?.label && `ZIP ${zip}`,
           `${countText(households)} households`,
           isLoading && 'Loading area context…',
-          failed && 'Area details unavailable · expand to retry',
+          failedLoad && 'Area details unavailable · expand to retry',
         ]
           .filter(Boolean)
           .join(' · ')}
-        {...(!phone && { figure: older })}
+        {...(!phone && { endContent: olderHomesText })}
         mountOnOpen
         onOpen={() => {
           setOpened(true)
           if (isOpened && details.error) void details.reload()
         }}
       >
-        {(failed || Boolean(details.data?.warnings.length)) && (
+        {(failedLoad || Boolean(details.data?.warnings.length)) && (
           <Notice
-            tone={failed ? 'error' : 'warning'}
+            tone={failedLoad ? 'error' : 'warning'}
             retryLabel="Retry area details"
             retrying={details.refreshing}
             onRetry={() => void details.reload()}
           >
-            {failed?.error} {details.data?.warnings.join(' ')}
+            {failedLoad?.error} {details.data?.warnings.join(' ')}
           </Notice>
         )}
-        {typeof households === 'number' && households < FEW_HOMES && (
+        {typeof households === 'number' && households < SMALL_AREA_HOUSEHOLDS && (
           <p>
             Small area: only {households} estimated occupied households. High percentages here may
             represent very few homes.
@@ -104,11 +104,11 @@ export function AreaCard(props: AreaCardProps) {
           description={place?.description}
           isLoading={isLoading}
         />
-        <Sources source={source} profile={profile} />
+        <Sources comparison={comparison} profile={profile} />
       </Section>
       <Toolbar>
         {isSaved && <Badge tone="success">Saved</Badge>}
-        {phone && <small>{older}</small>}
+        {phone && <small>{olderHomesText}</small>}
         {profile && (
           <small>
             {dollarText(profile.median_household_income)} median income ·{' '}
@@ -170,8 +170,8 @@ function People({ profile, isLoading }: PeopleProps) {
         </Section>
       </>
     )
-  const margin = (value: number | null | undefined, words = countText) =>
-    typeof value === 'number' && `± ${words(value)}`
+  const formatMargin = (value: number | null | undefined, format = countText) =>
+    typeof value === 'number' && `± ${format(value)}`
   return (
     <>
       <Section title="People & household income">
@@ -179,17 +179,17 @@ function People({ profile, isLoading }: PeopleProps) {
           <Stat
             label="Residents"
             value={countText(profile.population)}
-            note={margin(profile.population_moe)}
+            note={formatMargin(profile.population_moe)}
           />
           <Stat
             label="Median age"
             value={profile.median_age ? `${profile.median_age} years` : 'Unavailable'}
-            note={margin(profile.median_age_moe, (value) => String(value))}
+            note={formatMargin(profile.median_age_moe, (value) => String(value))}
           />
           <Stat
             label="Median household income"
             value={dollarText(profile.median_household_income)}
-            note={margin(profile.income_moe, dollarText)}
+            note={formatMargin(profile.income_moe, dollarText)}
           />
         </Stats>
         <h5>Age of residents</h5>
@@ -237,7 +237,7 @@ interface RoutesProps {
 function Routes({ zip, map, description, isLoading }: RoutesProps) {
   const [isOpen, setOpen] = useState(false)
   const { result, copy } = useCopy()
-  const [isKept, setKept] = useState(false)
+  const [hasCopyFailed, setCopyFailed] = useState(false)
   return (
     <Section
       title="See map & mailing routes"
@@ -251,13 +251,16 @@ function Routes({ zip, map, description, isLoading }: RoutesProps) {
       )}
       {description && <p>{description}</p>}
       <Toolbar>
-        <WebLink to={mapSearchAddress(`${zip} USA`)}>Open ZIP in Maps</WebLink>
-        <Button size="small" onClick={() => void copy(zip).then((isCopied) => setKept(!isCopied))}>
+        <WebLink to={getMapSearchUrl(`${zip} USA`)}>Open ZIP in Maps</WebLink>
+        <Button
+          size="small"
+          onClick={() => void copy(zip).then((isCopied) => setCopyFailed(!isCopied))}
+        >
           {result ?? `Copy ZIP ${zip}`}
         </Button>
-        <WebLink to={postalRoutesAddress()}>Open USPS routes</WebLink>
+        <WebLink to={getPostalRoutesUrl()}>Open USPS routes</WebLink>
       </Toolbar>
-      {isKept && <p role="alert">Copy this ZIP into USPS: {zip}</p>}
+      {hasCopyFailed && <p role="alert">Copy this ZIP into USPS: {zip}</p>}
       <small>
         Paste ZIP {zip} into USPS to check current carrier routes, delivery counts and postage. The
         map here shows the Census ZIP area, not USPS routes.
@@ -267,31 +270,35 @@ function Routes({ zip, map, description, isLoading }: RoutesProps) {
 }
 
 interface SourcesProps {
-  source: Comparison
+  comparison: Comparison
   profile: Profile | null | undefined
 }
 
-const Sources = ({ source, profile }: SourcesProps) => (
+const Sources = ({ comparison, profile }: SourcesProps) => (
   <Section title="Sources & limits">
-    <small>{source.limitations}</small>
+    <small>{comparison.limitations}</small>
     <small>
       Owner occupancy uses occupied housing units; housing age and single-family percentages use all
       housing units. Single-family includes attached and detached homes.
     </small>
     {profile?.limits && <small>{profile.limits}</small>}
     <small>
-      Housing retrieved {formatDay(source.retrieved_at)}
+      Housing retrieved {formatDay(comparison.retrieved_at)}
       {profile && `; demographics retrieved ${formatDay(profile.retrieved_at)}`}. Estimates are not
       a prediction of sales.
     </small>
     <p className="qv-market-links">
-      {source.source_url && <WebLink to={source.source_url}>Census housing estimates</WebLink>}
+      {comparison.source_url && (
+        <WebLink to={comparison.source_url}>Census housing estimates</WebLink>
+      )}
       {profile?.source_urls.map((address, index) => (
         <WebLink key={address} to={address}>
           Demographics {index + 1}
         </WebLink>
       ))}
-      {source.boundary_source && <WebLink to={source.boundary_source}>Census boundaries</WebLink>}
+      {comparison.boundary_source && (
+        <WebLink to={comparison.boundary_source}>Census boundaries</WebLink>
+      )}
     </p>
   </Section>
 )

@@ -3,7 +3,7 @@ import { bindFields, useAction, usePoll, useRecord } from '../../../kit/data/ind
 import {
   Button,
   CheckboxField,
-  Failures,
+  ErrorNotices,
   HelpTrigger,
   Notice,
   ProgressBar,
@@ -12,18 +12,18 @@ import {
   SelectField,
   TextField,
   Toolbar,
-  useTellNews,
+  useAnnounceChange,
   useToast,
 } from '../../../kit/ui/index.ts'
 import { TypeChooser } from '../search/SearchArea.tsx'
-import { useMarket, useMarketPanel } from '../useMarket.ts'
+import { useMarketState, useMarketPanel } from '../useMarket.ts'
 import { AreaCard } from './AreaCard.tsx'
 import {
-  basisOf,
+  getSortBasis,
   isActive,
-  isStartable,
+  canStart,
   loadResearch,
-  planRequest,
+  createPlanRequest,
   saveArea,
   startResearch,
   type AreaResearch,
@@ -31,8 +31,8 @@ import {
 
 /** Compares residential areas for outreach: shows the form, or a comparison. */
 export function AreaSearch({ onAsk }: { onAsk: (text: string) => void }) {
-  const id = useMarket(({ areaResearchId }) => areaResearchId)
-  return id === null ? <StartAreas /> : <AreaRun key={id} id={id} onAsk={onAsk} />
+  const id = useMarketState(({ areaResearchId }) => areaResearchId)
+  return id === null ? <AreaSearchForm /> : <AreaRun key={id} id={id} onAsk={onAsk} />
 }
 
 const RADII = [10, 15, 25, 50].map((miles) => ({
@@ -45,23 +45,24 @@ const FOCUSES = [
   { value: 'households', label: 'Household count · general outreach' },
 ] as const
 
-function StartAreas() {
+function AreaSearchForm() {
   const market = useMarketPanel()
   const action = useAction()
-  const form = useMarket(({ comparison }) => comparison)
-  const begin = () =>
+  const form = useMarketState(({ comparison }) => comparison)
+  const startComparison = () =>
     action.run('start', async () => {
-      if (!isStartable(form))
+      if (!canStart(form))
         throw new Error(
           'Enter your service and one to five cities or ZIPs, separated by semicolons.',
         )
       const from = market.store.getState()
-      const { id } = await startResearch(form, await market.companyOfOrder())
+      const { id } = await startResearch(form, await market.waitForCompanyId())
       // Don't open the comparison if the user has switched to another search. A notice shows its
       // progress there.
-      const { area, searchType, fresh } = market.store.getState()
-      const isHere = area === from.area && searchType === from.searchType && fresh === from.fresh
-      if (isHere) market.openArea(id)
+      const { area, searchType, resetCount } = market.store.getState()
+      const isStillOpen =
+        area === from.area && searchType === from.searchType && resetCount === from.resetCount
+      if (isStillOpen) market.openArea(id)
     })
   const field = bindFields(form, market.setComparison)
   return (
@@ -72,7 +73,7 @@ function StartAreas() {
           className="qv-market-directory"
           onSubmit={(event) => {
             event.preventDefault()
-            void begin()
+            void startComparison()
           }}
         >
           <TextField
@@ -128,34 +129,34 @@ function StartAreas() {
           </Toolbar>
         </form>
       </div>
-      <Failures action={action} />
+      <ErrorNotices action={action} />
     </>
   )
 }
 
 function AreaRun({ id, onAsk }: { id: number; onAsk: (text: string) => void }) {
   const load = useRecord(['market area', id], (signal) => loadResearch(id, signal))
-  const [isLost, setLost] = useState(false)
+  const [isPollingFailed, setPollingFailed] = useState(false)
   usePoll(
     async (signal) => {
       try {
         const research = await loadResearch(id, signal)
         if (signal.aborted) return
         load.change(() => research)
-        setLost(false)
+        setPollingFailed(false)
       } catch {
-        if (!signal.aborted) setLost(true)
+        if (!signal.aborted) setPollingFailed(true)
       }
     },
-    { everyMs: 5000, when: load.data !== undefined && isActive(load.data) },
+    { everyMs: 5000, enabled: load.data !== undefined && isActive(load.data) },
   )
   return (
     <>
       <div className="qv-market-search">
         <TypeChooser />
       </div>
-      {isLost && (
-        <Notice tone="warning" onDismiss={() => setLost(false)}>
+      {isPollingFailed && (
+        <Notice tone="warning" onDismiss={() => setPollingFailed(false)}>
           Progress could not refresh. Work may still be running. Reopen this comparison from Saved
           lists.
         </Notice>
@@ -180,14 +181,14 @@ interface AreaRunViewProps {
 }
 
 function AreaRunView({ research, onAsk, onSaved }: AreaRunViewProps) {
-  const { id, status, note, input, result, saved_zips: saved } = research
+  const { id, status, note, input, result, saved_zips: savedZips } = research
   const action = useAction()
   const toast = useToast()
   const [isOnlySaved, setOnlySaved] = useState(false)
   const areas = result?.areas ?? []
-  const shown = isOnlySaved ? areas.filter(({ zip }) => saved.includes(zip)) : areas
+  const visibleAreas = isOnlySaved ? areas.filter(({ zip }) => savedZips.includes(zip)) : areas
   const warnings = result?.warnings ?? []
-  useTellNews(status, result && `${areas.length} ZIP areas compared.`)
+  useAnnounceChange(status, result && `${areas.length} ZIP areas compared.`)
   return (
     <>
       <div className="qv-market-results-head">
@@ -198,7 +199,7 @@ function AreaRunView({ research, onAsk, onSaved }: AreaRunViewProps) {
         </p>
         {areas.length > 0 && (
           <CheckboxField
-            label={`Only my saved areas (${saved.length})`}
+            label={`Only my saved areas (${savedZips.length})`}
             value={isOnlySaved}
             onChange={setOnlySaved}
           />
@@ -217,12 +218,12 @@ function AreaRunView({ research, onAsk, onSaved }: AreaRunViewProps) {
         </div>
       )}
       {status === 'needs_attention' && <Notice tone="error">{note}</Notice>}
-      <Failures action={action} />
+      <ErrorNotices action={action} />
       {result && (
         <>
           <small>
             {areas.length} ZIP areas compared · Census ACS {result.estimate_period} estimates ·
-            Sorted by {basisOf(research)}
+            Sorted by {getSortBasis(research)}
           </small>
           {warnings.length > 0 && (
             <Section title={`Coverage notes (${warnings.length})`} icon="info">
@@ -233,26 +234,26 @@ function AreaRunView({ research, onAsk, onSaved }: AreaRunViewProps) {
               </ul>
             </Section>
           )}
-          {shown.map((area) => (
+          {visibleAreas.map((area) => (
             <AreaCard
               key={area.zip}
               area={area}
               researchId={id}
-              source={result}
-              isSaved={saved.includes(area.zip)}
+              comparison={result}
+              isSaved={savedZips.includes(area.zip)}
               isSaving={action.busy}
               onSave={() =>
                 void action.run('save', async () =>
-                  onSaved(await saveArea(id, area.zip, !saved.includes(area.zip))),
+                  onSaved(await saveArea(id, area.zip, !savedZips.includes(area.zip))),
                 )
               }
-              onPlan={(known) => {
-                onAsk(planRequest(research, known))
+              onPlan={(detailedArea) => {
+                onAsk(createPlanRequest(research, detailedArea))
                 toast('Plan request added to chat. Review it and press Send.')
               }}
             />
           ))}
-          {isOnlySaved && shown.length === 0 && (
+          {isOnlySaved && visibleAreas.length === 0 && (
             <p>No areas saved yet. Turn off this filter and choose Save area.</p>
           )}
           {areas.length === 0 && <p>No usable estimates were returned.</p>}

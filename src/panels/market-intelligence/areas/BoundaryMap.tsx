@@ -1,18 +1,18 @@
 import { useId, useState } from 'react'
 import { Minus, Plus } from 'lucide-react'
-import { Button, IconButton, OutsideLink, Toolbar } from '../../../kit/ui/index.ts'
-import { tileAddress } from '../hosts.ts'
+import { Button, IconButton, NewTabLink, Toolbar } from '../../../kit/ui/index.ts'
+import { getTileUrl } from '../hosts.ts'
 import type { Boundary } from './areas.ts'
-import { clampZoom, fittingZoom, HEIGHT, viewOf, WIDTH } from './boundary.ts'
+import { clampZoom, getFittingZoom, HEIGHT, getMapView, WIDTH } from './boundary.ts'
 
 /** Map with the outline of a ZIP area. */
 export function BoundaryMap({ boundary, zip }: { boundary: Boundary; zip: string }) {
-  const [closer, setCloser] = useState(0)
+  const [zoomOffset, setZoomOffset] = useState(0)
   const [hasTiles, setHasTiles] = useState(true)
-  const clip = useId()
-  const fit = fittingZoom(boundary)
-  const zoom = clampZoom(fit + closer)
-  const { tiles, path } = viewOf(boundary, zoom)
+  const clipId = useId()
+  const initialZoom = getFittingZoom(boundary)
+  const zoom = clampZoom(initialZoom + zoomOffset)
+  const { tiles, path } = getMapView(boundary, zoom)
   return (
     <figure className="qv-market-boundary">
       <Toolbar>
@@ -20,15 +20,15 @@ export function BoundaryMap({ boundary, zip }: { boundary: Boundary; zip: string
           icon={<Minus />}
           label="Zoom out map"
           disabled={zoom <= 1}
-          onClick={() => setCloser(zoom - fit - 1)}
+          onClick={() => setZoomOffset(zoom - initialZoom - 1)}
         />
         <IconButton
           icon={<Plus />}
           label="Zoom in map"
           disabled={zoom >= 18}
-          onClick={() => setCloser(zoom - fit + 1)}
+          onClick={() => setZoomOffset(zoom - initialZoom + 1)}
         />
-        <Button tone="quiet" size="small" onClick={() => setCloser(0)}>
+        <Button tone="quiet" size="small" onClick={() => setZoomOffset(0)}>
           Fit ZIP
         </Button>
         <small>ZIP {zip}</small>
@@ -38,15 +38,15 @@ export function BoundaryMap({ boundary, zip }: { boundary: Boundary; zip: string
         role="img"
         aria-label={`Census ZIP area ${zip} boundary map`}
       >
-        <clipPath id={clip}>
+        <clipPath id={clipId}>
           <rect width={WIDTH} height={HEIGHT} />
         </clipPath>
-        <g clipPath={`url(#${clip})`}>
+        <g clipPath={`url(#${clipId})`}>
           {hasTiles &&
             tiles.map(({ column, row, x, y }) => (
               <image
                 key={`${zoom} ${column} ${row}`}
-                href={tileAddress(zoom, column, row)}
+                href={getTileUrl(zoom, column, row)}
                 x={x}
                 y={y}
                 width={256}
@@ -58,9 +58,9 @@ export function BoundaryMap({ boundary, zip }: { boundary: Boundary; zip: string
         </g>
       </svg>
       <figcaption>
-        <OutsideLink href="https://www.openstreetmap.org/copyright">
+        <NewTabLink href="https://www.openstreetmap.org/copyright">
           © OpenStreetMap contributors
-        </OutsideLink>
+        </NewTabLink>
         {' · '}
         {boundary.source}. {!hasTiles && 'Base map tiles unavailable; boundary shown. '}
         {boundary.limits}

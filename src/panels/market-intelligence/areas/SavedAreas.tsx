@@ -3,7 +3,7 @@ import { House } from 'lucide-react'
 import { usePagedList } from '../../../kit/data/index.ts'
 import { List, ListEnd, ListStates, Row } from '../../../kit/ui/index.ts'
 import { plural } from '../../../lib/text.ts'
-import { useMarket, useMarketPanel } from '../useMarket.ts'
+import { useMarketState, useMarketPanel } from '../useMarket.ts'
 import { loadResearches } from './areas.ts'
 
 const STATES: Record<string, string> = {
@@ -15,7 +15,7 @@ const STATES: Record<string, string> = {
 /** The saved comparisons of residential areas. */
 export function SavedAreas() {
   const market = useMarketPanel()
-  const companyId = useMarket((state) => state.companyId)
+  const companyId = useMarketState((state) => state.companyId)
   const list = usePagedList(
     ['market areas', companyId],
     (page) => loadResearches(companyId, page),
@@ -37,7 +37,7 @@ export function SavedAreas() {
             key={id}
             title={input.service}
             note={`${input.locations.join(' · ')} · ${formatDay(created_at)} · ${plural(saved_zips.length, 'saved area')}`}
-            end={STATES[status] ?? 'In progress'}
+            endContent={STATES[status] ?? 'In progress'}
             onOpen={() => market.openArea(id)}
           />
         ))}

@@ -13,7 +13,7 @@ import {
 } from '../../../lib/read.ts'
 import { formatCount } from '../../../lib/text.ts'
 import { path } from '../../../lib/urls.ts'
-import { market, write } from '../requests.ts'
+import { marketRequest, write } from '../requests.ts'
 
 const readPlace = record({ label: text, description: text })
 
@@ -115,14 +115,14 @@ const readDetails = record({
 })
 export type AreaDetails = Read<typeof readDetails>
 
-export interface StartForm {
+export interface ComparisonForm {
   service: string
   target: string
   radius: number
   focus: 'older_homes' | 'households'
 }
 
-export const NEW_COMPARISON: StartForm = {
+export const NEW_COMPARISON: ComparisonForm = {
   service: '',
   target: '',
   radius: 15,
@@ -132,49 +132,49 @@ export const NEW_COMPARISON: StartForm = {
 const MAX_PLACES = 5
 
 /** Splits "Grand Rapids, MI; ; 49503" into two places. */
-export const placesIn = (text: string): string[] =>
+export const splitPlaces = (text: string): string[] =>
   text
     .split(';')
     .map((place) => place.trim())
     .filter(Boolean)
 
-export const isStartable = ({ service, target }: StartForm): boolean => {
-  const count = placesIn(target).length
+export const canStart = ({ service, target }: ComparisonForm): boolean => {
+  const count = splitPlaces(target).length
   return service.trim() !== '' && count > 0 && count <= MAX_PLACES
 }
 
 export const isActive = ({ status }: Pick<AreaResearch, 'status'>): boolean =>
   status === 'queued' || status === 'running'
 
-const answersResearch = { read: record({ research: readResearch }) }
+const researchResponse = { read: record({ research: readResearch }) }
 
 export async function loadResearch(research_id: number, signal?: AbortSignal) {
-  const { research } = await market(path`/api/mi/residential/${research_id}`, {
+  const { research } = await marketRequest(path`/api/mi/residential/${research_id}`, {
     signal,
-    ...answersResearch,
+    ...researchResponse,
   })
   return research
 }
 
 export async function loadResearches(company_id: number | null, page: number) {
-  const { research, has_more } = await market('/api/mi/residential', {
+  const { research, has_more } = await marketRequest('/api/mi/residential', {
     query: { page, company_id },
     read: record({ research: list(readResearch), has_more: flag }),
   })
   return { items: research, hasMore: has_more }
 }
 
-export const startResearch = async (form: StartForm, company_id: number | null) => {
+export const startResearch = async (form: ComparisonForm, company_id: number | null) => {
   const { research } = await write.add(
     '/api/mi/residential',
     {
       service: form.service.trim(),
-      locations: placesIn(form.target),
+      locations: splitPlaces(form.target),
       radius_miles: form.radius,
       focus: form.focus,
       company_id,
     },
-    { idIn: 'body', ...answersResearch },
+    { idIn: 'body', ...researchResponse },
   )
   return research
 }
@@ -190,7 +190,7 @@ export async function saveArea(research_id: number, zip: string, saved: boolean)
 }
 
 /** Limits the number of parallel requests, because up to 20 areas load their details at once. */
-const inTurn = limitConcurrency(2)
+const limitRequests = limitConcurrency(2)
 
 export const loadDetails = (
   research_id: number,
@@ -198,11 +198,11 @@ export const loadDetails = (
   kind: 'overview' | 'all',
   signal: AbortSignal,
 ) =>
-  inTurn(async () => {
+  limitRequests(async () => {
     // The card may have been unmounted while this request was waiting.
     signal.throwIfAborted()
     const query = { area_details: zip, ...(kind === 'overview' && { overview: 1 }) }
-    const { area } = await market(path`/api/mi/residential/${research_id}`, {
+    const { area } = await marketRequest(path`/api/mi/residential/${research_id}`, {
       query,
       signal,
       read: record({ area: readDetails }),
@@ -210,7 +210,7 @@ export const loadDetails = (
     return area
   })
 
-export const basisOf = ({ input, result }: AreaResearch): string => {
+export const getSortBasis = ({ input, result }: AreaResearch): string => {
   if (input.focus === 'households') return 'number of households'
   return result?.comparison_basis === 'older_housing_units'
     ? 'number of housing units built before 1980'
@@ -219,18 +219,20 @@ export const basisOf = ({ input, result }: AreaResearch): string => {
 
 type Figure = number | null
 
-const say = (value: Figure, words: (value: number) => string): string =>
-  value === null ? 'Unavailable' : words(value)
+const formatFigure = (value: Figure, format: (value: number) => string): string =>
+  value === null ? 'Unavailable' : format(value)
 
-export const countText = (value: Figure) => say(value, (count) => formatCount(Math.round(count)))
-export const percentText = (value: Figure) => say(value, (percent) => `${formatCount(percent)}%`)
+export const countText = (value: Figure) =>
+  formatFigure(value, (count) => formatCount(Math.round(count)))
+export const percentText = (value: Figure) =>
+  formatFigure(value, (percent) => `${formatCount(percent)}%`)
 export const dollarText = (value: Figure) =>
-  say(value, (amount) => `$${formatCount(Math.round(amount))}`)
+  formatFigure(value, (amount) => `$${formatCount(Math.round(amount))}`)
 
 /**
  * Message that asks the assistant for an outreach plan. It includes the census data of the area.
  */
-export function planRequest({ id, input, result }: AreaResearch, area: ZipArea): string {
+export function createPlanRequest({ id, input, result }: AreaResearch, area: ZipArea): string {
   const { locations, estimate_period, source_url, limitations } = result ?? {}
   const evidence = { area, locations, estimate_period, source_url, limitations }
   return [

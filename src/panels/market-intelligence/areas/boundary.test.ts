@@ -1,14 +1,14 @@
 import { expect, test } from 'vitest'
-import { placesIn } from './areas.ts'
-import { clampZoom, fittingZoom, viewOf, worldPixel } from './boundary.ts'
+import { splitPlaces } from './areas.ts'
+import { clampZoom, getFittingZoom, getMapView, toWorldPixel } from './boundary.ts'
 
-const around = (size: number) => ({
+const createBoundary = (size: number) => ({
   bounds: [-size, -size / 2, size, size / 2] as [number, number, number, number],
   rings: [[[0, 0] as [number, number], [size, 0] as [number, number]]],
 })
 
 test('the coordinates 0, 0 are in the center of the world map', () => {
-  expect(worldPixel(0, 0, 1).map(Math.round)).toEqual([256, 256])
+  expect(toWorldPixel(0, 0, 1).map(Math.round)).toEqual([256, 256])
 })
 
 test.each([
@@ -18,16 +18,16 @@ test.each([
 ])(
   'a ZIP area that extends %d degrees to each side is displayed at zoom level %d',
   (size, zoom) => {
-    expect(clampZoom(fittingZoom(around(size)))).toBe(zoom)
+    expect(clampZoom(getFittingZoom(createBoundary(size)))).toBe(zoom)
   },
 )
 
 test('the boundary map is centered on the area and requests no tiles beyond the edge of the world', () => {
-  const { tiles, path } = viewOf(around(10), 1)
+  const { tiles, path } = getMapView(createBoundary(10), 1)
   expect(path).toBe('M300.00 160.00 L314.22 160.00 Z')
   expect(tiles.map(({ column, row }) => `${column}/${row}`)).toEqual(['0/0', '1/0', '0/1', '1/1'])
 })
 
 test('places are separated by semicolons, and empty ones are ignored', () => {
-  expect(placesIn(' Salem, OR ;; Bend, OR;97138 ; ')).toEqual(['Salem, OR', 'Bend, OR', '97138'])
+  expect(splitPlaces(' Salem, OR ;; Bend, OR;97138 ; ')).toEqual(['Salem, OR', 'Bend, OR', '97138'])
 })

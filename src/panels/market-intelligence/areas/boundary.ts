@@ -2,12 +2,12 @@ import type { Boundary } from './areas.ts'
 
 export const WIDTH = 600
 export const HEIGHT = 320
-const TILE = 256
-const CLOSEST = 18
+const TILE_SIZE = 256
+const MAX_ZOOM = 18
 
 /** Converts coordinates to pixels on a map of the whole world. */
-export function worldPixel(longitude: number, latitude: number, zoom: number): [number, number] {
-  const size = TILE * 2 ** zoom
+export function toWorldPixel(longitude: number, latitude: number, zoom: number): [number, number] {
+  const size = TILE_SIZE * 2 ** zoom
   const sine = Math.sin((latitude * Math.PI) / 180)
   return [
     ((longitude + 180) / 360) * size,
@@ -16,38 +16,43 @@ export function worldPixel(longitude: number, latitude: number, zoom: number): [
 }
 
 /** Returns the highest zoom level at which the whole area fits on the map, with a margin. */
-export function fittingZoom({ bounds: [west, south, east, north] }: Boundary): number {
+export function getFittingZoom({ bounds: [west, south, east, north] }: Boundary): number {
   for (let zoom = 15; zoom > 0; zoom--) {
-    const [left, top] = worldPixel(west, north, zoom)
-    const [right, bottom] = worldPixel(east, south, zoom)
+    const [left, top] = toWorldPixel(west, north, zoom)
+    const [right, bottom] = toWorldPixel(east, south, zoom)
     if (right - left < 540 && bottom - top < 265) return zoom
   }
   return 0
 }
 
-export const clampZoom = (zoom: number): number => Math.max(1, Math.min(CLOSEST, zoom))
+export const clampZoom = (zoom: number): number => Math.max(1, Math.min(MAX_ZOOM, zoom))
 
-export interface View {
+export interface MapView {
   tiles: { column: number; row: number; x: number; y: number }[]
   path: string
 }
 
 /** Returns the map tiles and the outline of the area, centered on the map. */
-export function viewOf({ bounds, rings }: Boundary, zoom: number): View {
+export function getMapView({ bounds, rings }: Boundary, zoom: number): MapView {
   const [west, south, east, north] = bounds
-  const [x1, y1] = worldPixel(west, north, zoom)
-  const [x2, y2] = worldPixel(east, south, zoom)
+  const [x1, y1] = toWorldPixel(west, north, zoom)
+  const [x2, y2] = toWorldPixel(east, south, zoom)
   const left = (x1 + x2) / 2 - WIDTH / 2
   const top = (y1 + y2) / 2 - HEIGHT / 2
-  const last = 2 ** zoom - 1
-  const across = range(left, WIDTH, last)
-  const tiles = range(top, HEIGHT, last).flatMap((row) =>
-    across.map((column) => ({ column, row, x: column * TILE - left, y: row * TILE - top })),
+  const lastTile = 2 ** zoom - 1
+  const columns = getTileIndexes(left, WIDTH, lastTile)
+  const tiles = getTileIndexes(top, HEIGHT, lastTile).flatMap((row) =>
+    columns.map((column) => ({
+      column,
+      row,
+      x: column * TILE_SIZE - left,
+      y: row * TILE_SIZE - top,
+    })),
   )
   const path = rings
     .map((ring) => {
       const points = ring.map(([longitude, latitude]) => {
-        const [x, y] = worldPixel(longitude, latitude, zoom)
+        const [x, y] = toWorldPixel(longitude, latitude, zoom)
         return `${(x - left).toFixed(2)} ${(y - top).toFixed(2)}`
       })
       return `M${points.join(' L')} Z`
@@ -60,8 +65,8 @@ export function viewOf({ bounds, rings }: Boundary, zoom: number): View {
  * Returns the indexes of the tiles that cover a range of pixels. There are none beyond the edge of
  * the world.
  */
-function range(from: number, length: number, last: number): number[] {
-  const first = Math.max(0, Math.floor(from / TILE))
-  const end = Math.min(last, Math.floor((from + length) / TILE))
+function getTileIndexes(from: number, length: number, last: number): number[] {
+  const first = Math.max(0, Math.floor(from / TILE_SIZE))
+  const end = Math.min(last, Math.floor((from + length) / TILE_SIZE))
   return Array.from({ length: Math.max(0, end - first + 1) }, (_, index) => first + index)
 }

@@ -1,13 +1,13 @@
 import { useMemo } from 'react'
 import { MarkdownBlocks, type MarkdownParts } from '../../../kit/ui/markdown/MarkdownBlocks.tsx'
-import { readMarkdown } from '../../../kit/ui/markdown/tree.ts'
-import { OutsideLink } from '../../../kit/ui/index.ts'
+import { parseMarkdown } from '../../../kit/ui/markdown/tree.ts'
+import { NewTabLink } from '../../../kit/ui/index.ts'
 import { isWebAddress } from '../../../lib/urls.ts'
 
 /** Markdown from other websites: no images, and links only to web addresses. */
 const PARTS: MarkdownParts = {
   Link: ({ href, children }) =>
-    isWebAddress(href) ? <OutsideLink href={href}>{children}</OutsideLink> : children,
+    isWebAddress(href) ? <NewTabLink href={href}>{children}</NewTabLink> : children,
   Image: () => null,
   Code: ({ code }) => (
     <pre>
@@ -17,7 +17,7 @@ const PARTS: MarkdownParts = {
 }
 
 export default function AnalysisText({ text }: { text: string }) {
-  const blocks = useMemo(() => readMarkdown(text), [text])
+  const blocks = useMemo(() => parseMarkdown(text), [text])
   return (
     <div className="qv-md">
       <MarkdownBlocks blocks={blocks} parts={PARTS} />

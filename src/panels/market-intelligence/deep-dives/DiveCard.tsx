@@ -2,22 +2,22 @@ import { useEffect, useRef, type ReactNode } from 'react'
 import {
   Badge,
   bringIntoView,
-  lazyPiece,
+  lazyComponent,
   Section,
   Stat,
   Stats,
-  WrittenText,
+  MarkdownSource,
 } from '../../../kit/ui/index.ts'
 import { formatCount, titleCaseKey } from '../../../lib/text.ts'
-import { townOf, type DeepDive } from '../records.ts'
+import { formatTown, type DeepDive } from '../records.ts'
 import { Rating } from '../results/Rating.tsx'
 import { WebLink } from '../results/WebLink.tsx'
-import { perspectiveOf } from '../state.ts'
-import { useMarket } from '../useMarket.ts'
-import { adText, pagesOf } from './dives.ts'
+import { getPerspective } from '../state.ts'
+import { useMarketState } from '../useMarket.ts'
+import { getAdText, formatPageCount } from './dives.ts'
 import { Rankings } from './DiveSummary.tsx'
 
-const AnalysisText = lazyPiece(() => import('./AnalysisText.tsx'), WrittenText)
+const AnalysisText = lazyComponent(() => import('./AnalysisText.tsx'), MarkdownSource)
 
 const MENTIONS_SHOWN = 5
 
@@ -25,22 +25,22 @@ interface DiveCardProps {
   dive: DeepDive
   phone: boolean
   /** Whether the user opened the deep dives from this business. The card then scrolls into view. */
-  isAsked: boolean
+  shouldScrollIntoView: boolean
 }
 
 /** All results of a deep dive into one business. */
-export function DiveCard({ dive, phone, isAsked }: DiveCardProps) {
+export function DiveCard({ dive, phone, shouldScrollIntoView }: DiveCardProps) {
   const card = useRef<HTMLElement>(null)
   useEffect(() => {
-    if (isAsked) bringIntoView(card.current)
-  }, [isAsked])
-  const perspective = useMarket(perspectiveOf)
+    if (shouldScrollIntoView) bringIntoView(card.current)
+  }, [shouldScrollIntoView])
+  const perspective = useMarketState(getPerspective)
   const { top_keywords: rankings, ad_keywords: ads, site_technologies: technologies } = dive
   const { media_mentions: mentions, content_analysis: content } = dive
   const networks = Object.entries(dive.social_activity)
   const isSampled = content.article_sample_count !== undefined
   const { name, website, google_rating, raw_report, research_focus } = dive
-  const town = townOf({ city: dive.city, state: dive.state })
+  const town = formatTown({ city: dive.city, state: dive.state })
   const blocks: [title: string, count: number, shown: ReactNode][] = [
     ['Sampled keyword rankings', rankings.length, <Rankings key="all" rankings={rankings} />],
     [
@@ -81,7 +81,7 @@ export function DiveCard({ dive, phone, isAsked }: DiveCardProps) {
         <h4>{name}</h4>
         <Rating value={google_rating} />
         <Badge tone={dive.google_ads_active ? 'warning' : 'neutral'}>
-          {adText(dive, 'sample')}
+          {getAdText(dive, 'sample')}
         </Badge>
       </header>
       <p className="qv-market-links">
@@ -89,7 +89,7 @@ export function DiveCard({ dive, phone, isAsked }: DiveCardProps) {
         {website && <WebLink to={website}>{website.replace(/^https?:\/\/(www\.)?/i, '')}</WebLink>}
       </p>
       <Stats>
-        <Stat label="Estimated indexed pages" value={pagesOf(dive)} />
+        <Stat label="Estimated indexed pages" value={formatPageCount(dive)} />
         <Stat label="Sampled keyword rankings" value={rankings.length} />
         <Stat
           label={isSampled ? 'On-site articles found' : 'Historical search estimate'}
@@ -98,11 +98,17 @@ export function DiveCard({ dive, phone, isAsked }: DiveCardProps) {
       </Stats>
       {blocks
         .filter(([, count]) => count > 0)
-        .map(([title, , shown]) => (
-          <Section key={title} title={title} bare named={false} className="qv-phone-disclosure">
+        .map(([title, , content]) => (
+          <Section
+            key={title}
+            title={title}
+            isSecondary
+            isTitleForAssistant={false}
+            className="qv-phone-disclosure"
+          >
             <div className="qv-market-block">
               {!phone && <h5>{title}</h5>}
-              <div className="qv-market-tags">{shown}</div>
+              <div className="qv-market-tags">{content}</div>
             </div>
           </Section>
         ))}

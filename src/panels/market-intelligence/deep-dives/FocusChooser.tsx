@@ -1,14 +1,14 @@
 import { useState } from 'react'
 import { Button, Popover, SelectField, TextField } from '../../../kit/ui/index.ts'
-import { ellipsis } from '../../../lib/text.ts'
-import { perspectiveOf } from '../state.ts'
-import { useMarket, useMarketPanel, useSlot } from '../useMarket.ts'
+import { truncateWithEllipsis } from '../../../lib/text.ts'
+import { getPerspective } from '../state.ts'
+import { useMarketState, useMarketPanel, useSlotState } from '../useMarket.ts'
 
-/** Sets the question for deep research. `asked` contains the questions of existing deep dives. */
-export function FocusChooser({ asked }: { asked: readonly string[] }) {
+/** Sets the question for deep research. `savedFocuses` contains the questions of existing deep dives. */
+export function FocusChooser({ savedFocuses }: { savedFocuses: readonly string[] }) {
   const market = useMarketPanel()
-  const perspective = useMarket(perspectiveOf)
-  const focus = useSlot((slot) => slot.focus)
+  const perspective = useMarketState(getPerspective)
+  const focus = useSlotState((slot) => slot.focus)
   const [button, setButton] = useState<HTMLButtonElement | null>(null)
   const [isOpen, setOpen] = useState(false)
   const change = (text: string) => market.change({ focus: text, showsDives: false })
@@ -25,7 +25,7 @@ export function FocusChooser({ asked }: { asked: readonly string[] }) {
         aria-expanded={isOpen}
         onClick={() => setOpen(!isOpen)}
       >
-        Focus: {question ? ellipsis(question, 32) : 'General overview'}
+        Focus: {question ? truncateWithEllipsis(question, 32) : 'General overview'}
       </Button>
       {isOpen && (
         <Popover
@@ -44,14 +44,14 @@ export function FocusChooser({ asked }: { asked: readonly string[] }) {
             onChange={change}
             onKeyDown={({ key }) => key === 'Enter' && setOpen(false)}
           />
-          {asked.length > 0 && (
+          {savedFocuses.length > 0 && (
             <SelectField
               label="Saved research focus"
-              value={asked.includes(question) ? question : ''}
+              value={savedFocuses.includes(question) ? question : ''}
               onChange={change}
               options={[
                 { value: '', label: 'General overview' },
-                ...asked.map((text) => ({ value: text, label: text })),
+                ...savedFocuses.map((text) => ({ value: text, label: text })),
               ]}
             />
           )}

@@ -1,31 +1,31 @@
 import { formatCount } from '../../../lib/text.ts'
 import type { DeepDive } from '../records.ts'
 
-export const adText = ({ google_ads_active }: DeepDive, place: string): string =>
+export const getAdText = ({ google_ads_active }: DeepDive, place: string): string =>
   `${google_ads_active ? 'Ad' : 'No ad'} observed in ${place}`
 
 /** Returns the deep dives that were made for this company. */
-export const ofCompany = (dives: readonly DeepDive[], companyId: number | null) =>
+export const filterByCompany = (dives: readonly DeepDive[], companyId: number | null) =>
   dives.filter(({ company_id }) => company_id === companyId)
 
-export const ofFocus = (dives: readonly DeepDive[], focus: string) =>
+export const filterByFocus = (dives: readonly DeepDive[], focus: string) =>
   dives.filter(({ research_focus }) => research_focus === focus.trim())
 
 /** Returns every question that was asked, in order and without duplicates. */
-export const focusesIn = (dives: readonly DeepDive[]): string[] => [
+export const getFocuses = (dives: readonly DeepDive[]): string[] => [
   ...new Set(dives.flatMap(({ research_focus }) => research_focus || [])),
 ]
 
-export const diveOf = (dives: readonly DeepDive[], id: number | undefined) =>
+export const findDive = (dives: readonly DeepDive[], id: number | undefined) =>
   dives.find(({ result_id }) => result_id === id)
 
-const MAX_AT_ONCE = 5
+const MAX_BUSINESSES = 5
 
 /** Returns why a deep dive into these businesses can't start, or null if it can. */
-export function complaintAbout(ids: readonly number[]): string | null {
+export function getSelectionError(ids: readonly number[]): string | null {
   if (ids.length === 0) return 'Select enriched businesses to deep dive'
-  return ids.length > MAX_AT_ONCE ? `Maximum ${MAX_AT_ONCE} businesses per deep dive` : null
+  return ids.length > MAX_BUSINESSES ? `Maximum ${MAX_BUSINESSES} businesses per deep dive` : null
 }
 
-export const pagesOf = ({ indexed_pages }: DeepDive): string =>
+export const formatPageCount = ({ indexed_pages }: DeepDive): string =>
   indexed_pages === null ? '?' : formatCount(indexed_pages)

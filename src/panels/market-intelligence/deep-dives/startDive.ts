@@ -1,34 +1,34 @@
 import { confirmAction } from '../../../kit/ui/index.ts'
-import { messageOf } from '../../../lib/messageOf.ts'
+import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import type { Market } from '../createMarket.ts'
 import type { DeepDive } from '../records.ts'
 import { startDeepDive } from '../requests.ts'
-import { currentSlot, perspectiveOf, slotNameOf } from '../state.ts'
-import { complaintAbout, diveOf } from './dives.ts'
+import { getCurrentSlot, getPerspective, getSlotName } from '../state.ts'
+import { getSelectionError, findDive } from './dives.ts'
 
-const AGAIN =
+const RERUN_QUESTION =
   'Some selected businesses already have deep dives. Re-run analysis with fresh data? (Cancel to view existing results)'
 
 /**
  * Starts deep dives into businesses of the opened list, using the question that the user has typed.
- * `known` contains the existing deep dives for it.
+ * `existingDives` contains the existing deep dives for it.
  */
 export async function startDive(
   market: Market,
-  known: readonly DeepDive[],
+  existingDives: readonly DeepDive[],
   ids: readonly number[],
 ): Promise<void> {
   const state = market.store.getState()
-  const name = slotNameOf(state)
-  const { listId, focus, dive } = currentSlot(state)
+  const name = getSlotName(state)
+  const { listId, focus, dive } = getCurrentSlot(state)
   if (listId === null || (dive && !dive.ids)) return
-  const complaint = complaintAbout(ids)
-  if (complaint) return market.change({ error: complaint })
-  const isKnown = ids.some((id) => diveOf(known, id))
-  if (isKnown && !confirmAction(AGAIN)) return market.change({ showsDives: true })
+  const selectionError = getSelectionError(ids)
+  if (selectionError) return market.change({ error: selectionError })
+  const hasExistingDives = ids.some((id) => findDive(existingDives, id))
+  if (hasExistingDives && !confirmAction(RERUN_QUESTION)) return market.change({ showsDives: true })
   const question = focus.trim()
-  const about = `${perspectiveOf(state)}${question && ` — ${question}`}`
-  if (!confirmAction(`Start deep research for ${about}?`)) return
+  const description = `${getPerspective(state)}${question && ` — ${question}`}`
+  if (!confirmAction(`Start deep research for ${description}?`)) return
 
   const run = {
     ids: null,
@@ -39,16 +39,16 @@ export async function startDive(
   }
   market.change({ dive: run, showsDives: false, error: null })
   try {
-    const { deep_dive_ids: started } = await startDeepDive({
+    const { deep_dive_ids: startedIds } = await startDeepDive({
       result_ids: ids,
       job_id: listId,
       company_id: state.companyId,
       research_focus: question || null,
-      force: isKnown,
+      force: hasExistingDives,
     })
-    if (started.length === 0) throw new Error('The request returned no research runs to check.')
-    market.updateDive(name, run, { dive: { ...run, ids: started } })
+    if (startedIds.length === 0) throw new Error('The request returned no research runs to check.')
+    market.updateDive(name, run, { dive: { ...run, ids: startedIds } })
   } catch (failure) {
-    market.updateDive(name, run, { dive: null, error: messageOf(failure) })
+    market.updateDive(name, run, { dive: null, error: getErrorMessage(failure) })
   }
 }

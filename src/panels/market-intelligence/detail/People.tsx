@@ -12,28 +12,28 @@ import {
   Toolbar,
 } from '../../../kit/ui/index.ts'
 import { record, text } from '../../../lib/read.ts'
-import { messageOf } from '../../../lib/messageOf.ts'
+import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import type { ProviderReview } from '../records.ts'
 import { write } from '../requests.ts'
 import { ContactLinks } from '../results/ContactLinks.tsx'
 import { groupContacts, type PersonContacts } from '../results/contacts.ts'
 import { WebLink } from '../results/WebLink.tsx'
 import { LookupNotices } from '../runs/RunNotices.tsx'
-import { useMarket, useMarketPanel } from '../useMarket.ts'
+import { useMarketState, useMarketPanel } from '../useMarket.ts'
 import {
   checkPeople,
-  checkQuestion,
+  getCheckQuestion,
   CHECKS,
   cleanMessage,
-  emailState,
+  getEmailStatus,
   isShownReview,
   MAX_CHECKED,
-  personKey,
-  phoneState,
+  getPersonKey,
+  getPhoneStatus,
   readCheck,
-  readFound,
-  searchOutcome,
-  sourcesOf,
+  readPeopleSearch,
+  summarizeSearch,
+  getSources,
   type Check,
 } from './people.ts'
 import { ProviderMatch } from './ProviderMatch.tsx'
@@ -53,11 +53,11 @@ interface PeopleProps {
 export function People({ state, isForLeads, isVisible, onSave }: PeopleProps) {
   const { business, phone, busy } = state
   const { people } = groupContacts(business, false)
-  const shown = useGrowingList(people, business.id)
+  const growing = useGrowingList(people, business.id)
   const selection = useSelection<string>()
-  const chosen = people.filter(({ person }) => selection.has(personKey(person)))
-  const check = useChecks(state, (key) => selection.remove([key]))
-  useLookupNoticesHere(Number(business.id), isVisible)
+  const selectedPeople = people.filter(({ person }) => selection.has(getPersonKey(person)))
+  const runCheck = usePeopleCheck(state, (key) => selection.remove([key]))
+  useHideLookupNotices(Number(business.id), isVisible)
   return (
     <section className="qv-market-people" aria-label={`People linked to ${business.name}`}>
       <header>
@@ -90,62 +90,62 @@ export function People({ state, isForLeads, isVisible, onSave }: PeopleProps) {
           )}
         </Toolbar>
       )}
-      <ResultMessage state={state} place="people" />
+      <ResultMessage state={state} messageKey="people" />
       <ul className="qv-market-people-list">
-        {shown.items.map((entry, index) => {
-          const key = personKey(entry.person)
-          const isTicked = selection.has(key)
+        {growing.items.map((entry, index) => {
+          const key = getPersonKey(entry.person)
+          const isSelected = selection.has(key)
           return (
             <PersonEntry
               key={`${key} ${index}`}
               state={state}
               entry={entry}
-              isTicked={isTicked}
-              isFull={chosen.length >= MAX_CHECKED && !isTicked}
-              onTick={() => selection.toggle(key)}
+              isSelected={isSelected}
+              isLimitReached={selectedPeople.length >= MAX_CHECKED && !isSelected}
+              onToggle={() => selection.toggle(key)}
               onSave={onSave}
             />
           )
         })}
       </ul>
-      <ListEnd list={shown} />
+      <ListEnd list={growing} />
       {people.length > 0 && (
         <CheckBar
-          count={chosen.length}
+          count={selectedPeople.length}
           state={state}
-          onCheck={(kind) => void check(chosen, kind)}
+          onCheck={(kind) => void runCheck(selectedPeople, kind)}
         />
       )}
-      <ResultMessage state={state} place="batch" />
-      <ResultMessage state={state} place="refresh" />
+      <ResultMessage state={state} messageKey="batch" />
+      <ResultMessage state={state} messageKey="refresh" />
       <LookupNotices resultId={Number(business.id)} />
     </section>
   )
 }
 
 /** Lookup notices are displayed next to the people, so hide them above the list. */
-function useLookupNoticesHere(id: number, isVisible: boolean) {
+function useHideLookupNotices(id: number, isVisible: boolean) {
   const market = useMarketPanel()
   useEffect(() => {
     if (!isVisible) return undefined
-    market.showPeople(id, true)
-    return () => market.showPeople(id, false)
+    market.setPeopleVisible(id, true)
+    return () => market.setPeopleVisible(id, false)
   }, [market, id, isVisible])
 }
 
 function PeopleSearch({ state }: { state: BusinessState }) {
   const { business, busy, doing } = state
   const [group, setGroup] = useState('staff')
-  const [read, setRead] = useState({ page: 0, hasMore: true })
+  const [searchProgress, setSearchProgress] = useState({ page: 0, hasMore: true })
   const search = (page: number) =>
     state.attempt('people', 'people', async () => {
       const body = { page, decision_makers: group === 'decision' }
-      const found = await write.add(`${state.address}/people`, body, { read: readFound })
-      const hasMore = Boolean(found.has_more)
-      setRead({ page: found.page ?? page, hasMore })
-      const summary = searchOutcome(found)
+      const response = await write.add(`${state.address}/people`, body, { read: readPeopleSearch })
+      const hasMore = Boolean(response.has_more)
+      setSearchProgress({ page: response.page ?? page, hasMore })
+      const summary = summarizeSearch(response)
       if (await state.reload())
-        state.tell(
+        state.announceMessage(
           'people',
           `${summary}${hasMore ? ' More results are available on the next page.' : ''}`,
         )
@@ -161,7 +161,7 @@ function PeopleSearch({ state }: { state: BusinessState }) {
         disabled={busy}
         onChange={(next) => {
           setGroup(next)
-          setRead({ page: 0, hasMore: true })
+          setSearchProgress({ page: 0, hasMore: true })
           state.setMessage('people', null)
         }}
         options={[
@@ -178,12 +178,12 @@ function PeopleSearch({ state }: { state: BusinessState }) {
       >
         {doing === 'people'
           ? 'Searching directory…'
-          : read.page > 0
+          : searchProgress.page > 0
             ? 'Search again'
             : 'Search for more people'}
       </Button>
-      {read.page > 0 && read.hasMore && (
-        <Button size="small" disabled={busy} onClick={() => void search(read.page + 1)}>
+      {searchProgress.page > 0 && searchProgress.hasMore && (
+        <Button size="small" disabled={busy} onClick={() => void search(searchProgress.page + 1)}>
           Search next page
         </Button>
       )}
@@ -201,7 +201,7 @@ interface CheckBarProps {
 }
 
 function CheckBar({ count, state, onCheck }: CheckBarProps) {
-  const hasBroader = useMarket((state) => state.hasBroaderLookup)
+  const hasBroader = useMarketState((state) => state.hasBroaderLookup)
   return (
     <Toolbar>
       <small role="status">
@@ -224,27 +224,27 @@ function CheckBar({ count, state, onCheck }: CheckBarProps) {
 }
 
 /** Looks up people one at a time, and stops when the panel closes. */
-function useChecks(state: BusinessState, onChecked: (key: string) => void) {
+function usePeopleCheck(state: BusinessState, onChecked: (key: string) => void) {
   const market = useMarketPanel()
-  return (chosen: readonly PersonContacts[], check: Check) => {
-    const people = chosen.map(({ person }) => person)
-    if (state.busy || !confirmAction(checkQuestion(people.length, check))) return undefined
-    const closed = market.closingSignal()
+  return (selected: readonly PersonContacts[], check: Check) => {
+    const people = selected.map(({ person }) => person)
+    if (state.busy || !confirmAction(getCheckQuestion(people.length, check))) return undefined
+    const closeSignal = market.closingSignal()
     return state.run('batch', async () => {
       await checkPeople(people, check, {
         send: (_, body) =>
           write.add(`${state.address}/apollo-reveal`, body, { idIn: 'body', read: readCheck }),
         showProgress: (text, isError) => state.setMessage('batch', text, isError),
         showResult: (person, text, isError) =>
-          state.setMessage(`person:${personKey(person)}`, text, isError),
-        onChecked: (person) => onChecked(personKey(person)),
-        isClosed: () => closed.aborted,
+          state.setMessage(`person:${getPersonKey(person)}`, text, isError),
+        onChecked: (person) => onChecked(getPersonKey(person)),
+        isClosed: () => closeSignal.aborted,
       })
-      if (closed.aborted) return
-      const isFresh = await state.reload()
+      if (closeSignal.aborted) return
+      const isReloaded = await state.reload()
       state.setMessage(
         'refresh',
-        isFresh
+        isReloaded
           ? null
           : 'Saved results could not refresh. Reopen this list before submitting another check.',
         true,
@@ -256,46 +256,53 @@ function useChecks(state: BusinessState, onChecked: (key: string) => void) {
 interface PersonEntryProps {
   state: BusinessState
   entry: PersonContacts
-  isTicked: boolean
-  isFull: boolean
-  onTick: () => void
+  isSelected: boolean
+  isLimitReached: boolean
+  onToggle: () => void
   onSave: () => void
 }
 
-function PersonEntry({ state, entry, isTicked, isFull, onTick, onSave }: PersonEntryProps) {
+function PersonEntry({
+  state,
+  entry,
+  isSelected,
+  isLimitReached,
+  onToggle,
+  onSave,
+}: PersonEntryProps) {
   const { person, details } = entry
   const { busy } = state
-  const place = `person:${personKey(person)}`
+  const messageKey = `person:${getPersonKey(person)}`
   const review = person.apollo_review
   const isOpenReview = review && review.status !== 'accepted' && review.status !== 'no_match'
-  const states = [
-    !details.some(({ kind }) => kind === 'email') && emailState(person),
-    phoneState(entry),
+  const statusTexts = [
+    !details.some(({ kind }) => kind === 'email') && getEmailStatus(person),
+    getPhoneStatus(entry),
   ]
   return (
     <li>
       <input
         type="checkbox"
         aria-label={`Select ${person.name ?? 'person'}`}
-        checked={isTicked}
-        disabled={busy || isFull || Boolean(person.apollo_async_pending)}
-        onChange={onTick}
+        checked={isSelected}
+        disabled={busy || isLimitReached || Boolean(person.apollo_async_pending)}
+        onChange={onToggle}
       />
       <div>
         <b>{person.name}</b>
         {person.title && <small>{person.title}</small>}
         <ContactLinks details={details} />
-        <small>{states.filter(Boolean).join(' · ')}</small>
+        <small>{statusTexts.filter(Boolean).join(' · ')}</small>
         <Badge>{person.source === 'apollo' ? 'Apollo' : 'Website'}</Badge>
-        <ResultMessage state={state} place={place} />
+        <ResultMessage state={state} messageKey={messageKey} />
         {hasMore(person) && (
           <Section
             title={isOpenReview ? 'Review possible match' : 'Contact details & sources'}
-            bare
-            named={false}
+            isSecondary
+            isTitleForAssistant={false}
             className="qv-phone-disclosure"
           >
-            <PersonDetails state={state} person={person} place={place} onSave={onSave} />
+            <PersonDetails state={state} person={person} messageKey={messageKey} onSave={onSave} />
           </Section>
         )}
       </div>
@@ -307,16 +314,16 @@ const hasMore = (person: PersonContacts['person']) =>
   Boolean(person.apollo_lookup_attention) ||
   isShownReview(person.apollo_review) ||
   person.match_confidence !== undefined ||
-  sourcesOf(person).length > 0
+  getSources(person).length > 0
 
 interface PersonDetailsProps extends Pick<PersonEntryProps, 'state' | 'onSave'> {
   person: PersonContacts['person']
-  place: string
+  messageKey: string
 }
 
-function PersonDetails({ state, person, place, onSave }: PersonDetailsProps) {
+function PersonDetails({ state, person, messageKey, onSave }: PersonDetailsProps) {
   const { apollo_review: review, apollo_lookup_attention: attention } = person
-  const accepting = `accept:${personKey(person)}`
+  const acceptActionName = `accept:${getPersonKey(person)}`
   return (
     <div className="qv-market-person-more">
       {attention && !review?.error && (
@@ -330,8 +337,8 @@ function PersonDetails({ state, person, place, onSave }: PersonDetailsProps) {
           review={review}
           saveLabel={state.phone ? 'Save to Contacts…' : 'Save / review updates'}
           disabled={state.busy}
-          accepting={state.doing === accepting}
-          onAccept={() => void accept(state, accepting, place, review)}
+          accepting={state.doing === acceptActionName}
+          onAccept={() => void acceptMatch(state, acceptActionName, messageKey, review)}
           onSave={onSave}
         />
       )}
@@ -339,7 +346,7 @@ function PersonDetails({ state, person, place, onSave }: PersonDetailsProps) {
         {person.match_confidence !== undefined && (
           <small>Provider match: {person.match_confidence}</small>
         )}
-        {sourcesOf(person).map((address) => (
+        {getSources(person).map((address) => (
           <WebLink key={address} to={address}>
             Website source
           </WebLink>
@@ -350,9 +357,14 @@ function PersonDetails({ state, person, place, onSave }: PersonDetailsProps) {
 }
 
 /** Reloads the list even if accepting fails, to show the current status of the match. */
-const accept = (state: BusinessState, name: string, place: string, review: ProviderReview) =>
+const acceptMatch = (
+  state: BusinessState,
+  name: string,
+  messageKey: string,
+  review: ProviderReview,
+) =>
   state.run(name, async () => {
-    state.setMessage(place, null)
+    state.setMessage(messageKey, null)
     try {
       const answer = await write.add(
         `${state.address}/apollo-review/accept`,
@@ -360,16 +372,16 @@ const accept = (state: BusinessState, name: string, place: string, review: Provi
         { read: record({ message: text }) },
       )
       state.dropReview()
-      state.tell(
-        place,
+      state.announceMessage(
+        messageKey,
         (await state.reload())
           ? answer.message || 'Match accepted.'
           : 'Match accepted, but this view could not refresh. Reopen the saved list to see it. No new lookup is needed.',
       )
     } catch (failure) {
-      const text = messageOf(failure)
+      const text = getErrorMessage(failure)
       state.setMessage(
-        place,
+        messageKey,
         (await state.reload())
           ? `${text} The latest saved details are now shown.`
           : `${text} This view could not refresh. Close and reopen this saved list before trying again.`,

@@ -17,7 +17,7 @@ interface PhoneBusinessProps {
   isForLeads: boolean
   isOpen: boolean
   /** Changes with each notice that opens this business. */
-  request: number
+  openRequest: number
   overview: ReactNode
   findings: ReactNode
   onDive: () => void
@@ -25,15 +25,15 @@ interface PhoneBusinessProps {
 
 /** The same content as on wide screens, in sections of which only one is expanded. */
 export function PhoneBusiness(props: PhoneBusinessProps) {
-  const { state, isForLeads, isOpen, request, overview, findings, onDive } = props
+  const { state, isForLeads, isOpen, openRequest, overview, findings, onDive } = props
   const { business, review, busy, messages } = state
   const [section, setSection] = useState<SectionName | null>(
-    request || isLookingUp(state) ? 'people' : 'overview',
+    openRequest || isLookingUp(state) ? 'people' : 'overview',
   )
   const [isSaving, setSaving] = useState(false)
-  const [met, setMet] = useState(request)
-  if (request !== met) {
-    setMet(request)
+  const [handledRequest, setHandledRequest] = useState(openRequest)
+  if (openRequest !== handledRequest) {
+    setHandledRequest(openRequest)
     setSection('people')
     setSaving(false)
   }
@@ -47,7 +47,7 @@ export function PhoneBusiness(props: PhoneBusinessProps) {
     setSaving(true)
     if (!review || messages['contacts-load']) void state.loadReview('contacts-load')
   }
-  const part = (name: SectionName, title: string, content: ReactNode) => (
+  const renderSection = (name: SectionName, title: string, content: ReactNode) => (
     <PhoneSection name={name} title={title} open={section === name} onToggle={() => toggle(name)}>
       {content}
     </PhoneSection>
@@ -55,9 +55,9 @@ export function PhoneBusiness(props: PhoneBusinessProps) {
   return (
     <div className="qv-market-phone-business">
       <small>Saved in this research list{hasLead && ' · In Lead Tracker'}</small>
-      {section !== 'research' && <ResultMessage state={state} place="research" />}
-      {part('overview', 'Business overview', overview)}
-      {part(
+      {section !== 'research' && <ResultMessage state={state} messageKey="research" />}
+      {renderSection('overview', 'Business overview', overview)}
+      {renderSection(
         'people',
         `People · ${groupContacts(business, false).people.length}`,
         <>
@@ -75,7 +75,7 @@ export function PhoneBusiness(props: PhoneBusinessProps) {
           )}
         </>,
       )}
-      {part(
+      {renderSection(
         'research',
         'Research',
         <>
@@ -90,7 +90,7 @@ export function PhoneBusiness(props: PhoneBusinessProps) {
         </>,
       )}
       {isForLeads &&
-        part(
+        renderSection(
           'lead',
           hasLead ? 'Lead Tracker · review updates' : 'Save to Lead Tracker',
           <SaveLead state={state} />,
@@ -114,9 +114,9 @@ function PhoneSection({ name, title, open, onToggle, children }: PhoneSectionPro
   const isFirst = useRef(true)
   // A section that collapses above this one would otherwise move it out of view.
   useEffect(() => {
-    const wasThere = !isFirst.current
+    const isUpdate = !isFirst.current
     isFirst.current = false
-    if (!open || !wasThere) return undefined
+    if (!open || !isUpdate) return undefined
     const sections = heading.current?.parentElement?.parentElement?.children ?? []
     return keepInView(heading.current, [...sections])
   }, [open])
@@ -164,7 +164,7 @@ function SavePeople({ state, isForLeads, onBack }: SavePeopleProps) {
       {isLoading && <Skeleton label="Loading contact save options…" />}
       <ResultMessage
         state={state}
-        place="contacts-load"
+        messageKey="contacts-load"
         onRetry={() => void state.loadReview('contacts-load')}
       />
       {review && !isLoading && !messages['contacts-load'] && (
@@ -195,7 +195,8 @@ function SaveLead({ state }: { state: BusinessState }) {
   const { review, doing, busy, messages } = state
   const load = () => void state.loadReview('lead-load')
   if (doing === 'review') return <Skeleton label="Loading Lead Tracker options…" />
-  if (messages['lead-load']) return <ResultMessage state={state} place="lead-load" onRetry={load} />
+  if (messages['lead-load'])
+    return <ResultMessage state={state} messageKey="lead-load" onRetry={load} />
   if (!review)
     return (
       <Button size="small" disabled={busy} onClick={load}>

@@ -1,9 +1,9 @@
 import { AnimatedDetails } from '../../../kit/motion/index.ts'
-import { Badge, Button, Facts, Toolbar } from '../../../kit/ui/index.ts'
+import { Badge, Button, DetailList, Toolbar } from '../../../kit/ui/index.ts'
 import { list, record, textId } from '../../../lib/read.ts'
 import { formatMoment } from '../../../lib/time.ts'
 import { isWebAddress } from '../../../lib/urls.ts'
-import { listIn, type ProviderReview } from '../records.ts'
+import { parseList, type ProviderReview } from '../records.ts'
 import { WebLink } from '../results/WebLink.tsx'
 import { cleanMessage } from './people.ts'
 
@@ -45,7 +45,7 @@ export function ProviderMatch(props: ProviderMatchProps) {
               ? 'This identity was accepted by a user. Provider confidence is unchanged.'
               : 'Possible match for this person. Check the identity before using these details.'}
           </p>
-          {candidate && <Facts facts={factsOf(candidate, phone_pending ?? false)} />}
+          {candidate && <DetailList details={getFacts(candidate, phone_pending ?? false)} />}
           <small>
             {isAccepted
               ? `Use ${saveLabel} to review saving these details. Existing saved contact fields have not been changed.`
@@ -86,9 +86,9 @@ export function ProviderMatch(props: ProviderMatchProps) {
   )
 }
 
-function factsOf(candidate: NonNullable<ProviderReview['candidate']>, isPending: boolean) {
+function getFacts(candidate: NonNullable<ProviderReview['candidate']>, isPending: boolean) {
   const { name, title, organization, city, state, email, phone_numbers, linkedin_url } = candidate
-  const numbers = list(record({ number: textId }))(listIn(phone_numbers)).map(
+  const numbers = list(record({ number: textId }))(parseList(phone_numbers)).map(
     ({ number }) => number,
   )
   return [

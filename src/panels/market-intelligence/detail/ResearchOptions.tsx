@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { drawIcon, type IconName } from '../../../kit/icons/index.ts'
+import { renderIcon, type IconName } from '../../../kit/icons/index.ts'
 import { ResultMessage } from './ResultMessage.tsx'
 import type { BusinessState } from './useBusiness.ts'
 
@@ -15,7 +15,7 @@ export function ResearchOptions({ state, onDive, onPeople }: ResearchOptionsProp
   const { business, busy } = state
   return (
     <>
-      <ResultMessage state={state} place="research" />
+      <ResultMessage state={state} messageKey="research" />
       <div className="qv-market-options">
         <Option
           icon="refresh"
@@ -65,7 +65,7 @@ interface OptionProps {
 
 const Option = ({ icon, title, note, ...button }: OptionProps) => (
   <button type="button" className="qv-market-option qv-shape-container" {...button}>
-    {drawIcon(icon)}
+    {renderIcon(icon)}
     <span>
       <b>{title}</b>
       <small>{note}</small>

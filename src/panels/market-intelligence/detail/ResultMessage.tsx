@@ -4,7 +4,7 @@ import type { BusinessState } from './useBusiness.ts'
 
 interface ResultMessageProps {
   state: Pick<BusinessState, 'messages' | 'setMessage'>
-  place: string
+  messageKey: string
   onRetry?: (() => void) | undefined
   /** The button may be far below the message, so errors scroll into view. */
   isFar?: boolean
@@ -19,20 +19,26 @@ function takeFocus(message: HTMLElement | null) {
 }
 
 /** Displays the result of the last action in this place. */
-export function ResultMessage({ state, place, onRetry, isFar, takesFocus }: ResultMessageProps) {
-  const message = state.messages[place]
+export function ResultMessage({
+  state,
+  messageKey,
+  onRetry,
+  isFar,
+  takesFocus,
+}: ResultMessageProps) {
+  const message = state.messages[messageKey]
   // A message from before this component was mounted doesn't move the focus or scroll.
-  const [known] = useState(message)
+  const [initialMessage] = useState(message)
   if (!message) return null
-  const isFound = message.isError ? isFar : takesFocus
-  const find = message.isError ? bringIntoView : takeFocus
+  const shouldReveal = message.isError ? isFar : takesFocus
+  const reveal = message.isError ? bringIntoView : takeFocus
   return (
     <Notice
-      ref={isFound && message !== known ? find : undefined}
+      ref={shouldReveal && message !== initialMessage ? reveal : undefined}
       {...(takesFocus && { tabIndex: -1, 'aria-label': message.text })}
       tone={message.isError ? 'error' : 'info'}
       dismissLabel="Dismiss notice"
-      onDismiss={() => state.setMessage(place, null)}
+      onDismiss={() => state.setMessage(messageKey, null)}
       onRetry={message.isError ? onRetry : undefined}
     >
       {message.text}

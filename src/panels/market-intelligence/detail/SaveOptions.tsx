@@ -1,8 +1,8 @@
 import { Button, CheckboxField, Toolbar } from '../../../kit/ui/index.ts'
 import {
-  choicesIn,
+  getFieldChoices,
   isLinked,
-  mayLink,
+  canLink,
   type ContactProposal,
   type FieldChoice,
   type SaveReview,
@@ -18,7 +18,7 @@ interface ReviewProps {
 /** Saves the business as a lead. For an existing lead, the user selects the fields to update. */
 export function LeadOptions({ state, review }: ReviewProps) {
   const { lead } = review
-  const choices = lead ? choicesIn(review.lead_fields, lead) : []
+  const choices = lead ? getFieldChoices(review.lead_fields, lead) : []
   return (
     <section className="qv-market-save">
       <b>Lead Tracker · {lead ? 'Already saved' : 'Not saved yet'}</b>
@@ -32,7 +32,7 @@ export function LeadOptions({ state, review }: ReviewProps) {
           size="small"
           tone={lead ? 'secondary' : 'primary'}
           busy={state.doing === 'lead'}
-          disabled={state.busy || (Boolean(lead) && !state.picked['lead']?.length)}
+          disabled={state.busy || (Boolean(lead) && !state.selectedFields['lead']?.length)}
           onClick={() => void state.save('lead')}
         >
           {state.doing === 'lead'
@@ -42,7 +42,7 @@ export function LeadOptions({ state, review }: ReviewProps) {
               : 'Add business to Lead Tracker'}
         </Button>
       )}
-      <ResultMessage state={state} place="lead" takesFocus />
+      <ResultMessage state={state} messageKey="lead" takesFocus />
     </section>
   )
 }
@@ -55,11 +55,13 @@ interface ContactOptionsProps extends ReviewProps {
 /** Saves a person of the business as a contact. */
 export function ContactOptions({ state, review, contact, isForLeads }: ContactOptionsProps) {
   const { key, name, fields, current } = contact
-  const place = `contact:${key}`
-  const isSaving = state.doing === place
+  const messageKey = `contact:${key}`
+  const isSaving = state.doing === messageKey
   const needsReview = contact.ambiguous || contact.linked_unavailable
-  const choices = current ? choicesIn(fields, current) : []
-  const known = [fields['job_title'], fields['email'], fields['phone']].filter(Boolean).join(' · ')
+  const choices = current ? getFieldChoices(fields, current) : []
+  const contactDetails = [fields['job_title'], fields['email'], fields['phone']]
+    .filter(Boolean)
+    .join(' · ')
   return (
     <li className="qv-market-save">
       <b>{name}</b>
@@ -67,7 +69,7 @@ export function ContactOptions({ state, review, contact, isForLeads }: ContactOp
       {current ? (
         <FieldChoices state={state} name={key} choices={choices} />
       ) : (
-        <p>{known || 'Name and company only'}</p>
+        <p>{contactDetails || 'Name and company only'}</p>
       )}
       {needsReview && <p>Review matching records in Contact Manager before saving.</p>}
       <Toolbar>
@@ -76,14 +78,16 @@ export function ContactOptions({ state, review, contact, isForLeads }: ContactOp
             size="small"
             busy={isSaving}
             disabled={
-              state.busy || !contact.can_edit || (Boolean(current) && !state.picked[key]?.length)
+              state.busy ||
+              !contact.can_edit ||
+              (Boolean(current) && !state.selectedFields[key]?.length)
             }
             onClick={() => void state.save('contact', contact)}
           >
             {isSaving ? 'Saving…' : current ? 'Apply selected contact updates' : 'Add to Contacts'}
           </Button>
         )}
-        {isForLeads && mayLink(review, contact) && (
+        {isForLeads && canLink(review, contact) && (
           <Button
             size="small"
             tone="quiet"
@@ -98,7 +102,7 @@ export function ContactOptions({ state, review, contact, isForLeads }: ContactOp
           </Button>
         )}
       </Toolbar>
-      <ResultMessage state={state} place={place} takesFocus />
+      <ResultMessage state={state} messageKey={messageKey} takesFocus />
     </li>
   )
 }
@@ -122,8 +126,8 @@ const FieldChoices = ({ state, name, choices }: FieldChoicesProps) =>
             <span className="qv-market-field">{label}</span> {now || 'Empty'} → {next}
           </>
         }
-        value={state.picked[name]?.includes(field) ?? false}
-        onChange={() => state.pick(name, field)}
+        value={state.selectedFields[name]?.includes(field) ?? false}
+        onChange={() => state.toggleField(name, field)}
       />
     ))
   )

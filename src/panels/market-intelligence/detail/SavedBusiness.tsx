@@ -5,8 +5,8 @@ import { plural } from '../../../lib/text.ts'
 import { DiveSummary } from '../deep-dives/DiveSummary.tsx'
 import type { DeepDive, Entry } from '../records.ts'
 import { BusinessOverview } from '../results/BusinessOverview.tsx'
-import { BusinessIcons, TickBox, rowTextsOf } from '../results/ResultRow.tsx'
-import { useMarketPanel, useSlot } from '../useMarket.ts'
+import { BusinessIcons, BusinessCheckbox, getRowTexts } from '../results/ResultRow.tsx'
+import { useMarketPanel, useSlotState } from '../useMarket.ts'
 import { keepInView } from './keepInView.ts'
 import { People } from './People.tsx'
 import { PhoneBusiness } from './PhoneBusiness.tsx'
@@ -22,7 +22,7 @@ interface SavedBusinessProps {
   /**
    * Whether businesses can be selected, which requires that the research of the list is finished.
    */
-  isTickable: boolean
+  isSelectable: boolean
   dive: DeepDive | undefined
   reload: () => Promise<boolean>
   onDive: (id: number, key: string) => void
@@ -30,46 +30,46 @@ interface SavedBusinessProps {
 
 /** A business in a saved list, with all actions for it. */
 export const SavedBusiness = memo(function SavedBusiness(props: SavedBusinessProps) {
-  const { entry, phone, isForLeads, isTickable, dive, reload, onDive } = props
+  const { entry, phone, isForLeads, isSelectable, dive, reload, onDive } = props
   const { key, business } = entry
   const market = useMarketPanel()
-  const isOpen = useSlot(({ openKey }) => openKey === key)
+  const isOpen = useSlotState(({ openKey }) => openKey === key)
   /** Changes with each notice that opens this business. */
-  const request = useSlot(({ place }) =>
-    place?.resultId && business.id === place.resultId ? place.token : 0,
+  const openRequest = useSlotState(({ openTarget }) =>
+    openTarget?.resultId && business.id === openTarget.resultId ? openTarget.token : 0,
   )
   const state = useBusiness({ business, reload, phone })
-  const parts = useParts(request, isLookingUp(state))
-  const hasNews = Boolean(state.messages['general'] || state.messages['research'])
+  const parts = useParts(openRequest, isLookingUp(state))
+  const hasMessage = Boolean(state.messages['general'] || state.messages['research'])
   const isShown = phone
     ? isOpen
-    : isOpen || parts.options || parts.people || state.review !== null || hasNews
+    : isOpen || parts.options || parts.people || state.review !== null || hasMessage
   const [wasShown, setWasShown] = useState(isShown)
   if (isShown && !wasShown) setWasShown(true)
   const overview = <BusinessOverview business={business} phone={phone} />
   const findings = dive && (
     <DiveSummary dive={dive} onOpen={() => market.change({ showsDives: true })} />
   )
-  const study = () => business.id && onDive(business.id, key)
+  const startDeepDive = () => business.id && onDive(business.id, key)
   return (
     <Row
       data-mi-result-id={business.id}
       tabIndex={-1}
-      {...(isTickable && { lead: <TickBox entry={entry} /> })}
-      {...rowTextsOf(business)}
-      end={
+      {...(isSelectable && { startContent: <BusinessCheckbox entry={entry} /> })}
+      {...getRowTexts(business)}
+      endContent={
         <BusinessIcons business={business} hasDive={dive !== undefined}>
-          <SavedMarks business={business} />
+          <SavedBadges business={business} />
         </BusinessIcons>
       }
       actions={!phone && business.id && <Actions state={state} parts={parts} />}
-      unfolds
+      isExpandable
       expanded={isOpen}
       onOpen={() => {
-        parts.askForOverview()
-        market.unfold(key)
+        parts.requestOverview()
+        market.toggleExpanded(key)
       }}
-      folded={!isShown}
+      isCollapsed={!isShown}
       below={
         wasShown &&
         (phone && business.id ? (
@@ -77,18 +77,18 @@ export const SavedBusiness = memo(function SavedBusiness(props: SavedBusinessPro
             state={state}
             isForLeads={isForLeads}
             isOpen={isOpen}
-            request={request}
+            openRequest={openRequest}
             overview={overview}
             findings={findings}
-            onDive={study}
+            onDive={startDeepDive}
           />
         ) : (
           <>
-            <ResultMessage state={state} place="general" isFar />
-            {!parts.options && <ResultMessage state={state} place="research" />}
+            <ResultMessage state={state} messageKey="general" isFar />
+            {!parts.options && <ResultMessage state={state} messageKey="research" />}
             {state.review && <SaveReviewPart state={state} isForLeads={isForLeads} />}
             <Part open={parts.options}>
-              <ResearchOptions state={state} onDive={study} onPeople={parts.togglePeople} />
+              <ResearchOptions state={state} onDive={startDeepDive} onPeople={parts.togglePeople} />
             </Part>
             <Part open={parts.people}>
               <People
@@ -98,7 +98,7 @@ export const SavedBusiness = memo(function SavedBusiness(props: SavedBusinessPro
                 onSave={() => void state.loadReview('general')}
               />
             </Part>
-            <Part open={isOpen} comesIntoView={parts.isOverviewAsked}>
+            <Part open={isOpen} scrollsIntoView={parts.isOverviewRequested}>
               {overview}
               {findings}
             </Part>
@@ -115,15 +115,15 @@ type Parts = ReturnType<typeof useParts>
  * Tracks which parts below the row are expanded. The people are expanded by a notice about them,
  * and by a lookup that continued while the row was unmounted.
  */
-function useParts(request: number, isLookup: boolean) {
-  const [options, setOptions] = useState(request > 0 || isLookup)
-  const [people, setPeople] = useState(request > 0 || isLookup)
-  const [isOverviewAsked, setOverviewAsked] = useState(false)
-  const [met, setMet] = useState(request)
-  if (request !== met) {
-    setMet(request)
-    setOverviewAsked(false)
-    if (request) {
+function useParts(openRequest: number, isLookup: boolean) {
+  const [options, setOptions] = useState(openRequest > 0 || isLookup)
+  const [people, setPeople] = useState(openRequest > 0 || isLookup)
+  const [isOverviewRequested, setOverviewRequested] = useState(false)
+  const [handledRequest, setHandledRequest] = useState(openRequest)
+  if (openRequest !== handledRequest) {
+    setHandledRequest(openRequest)
+    setOverviewRequested(false)
+    if (openRequest) {
       setOptions(true)
       setPeople(true)
     }
@@ -131,8 +131,8 @@ function useParts(request: number, isLookup: boolean) {
   return {
     options,
     people,
-    isOverviewAsked,
-    askForOverview: () => setOverviewAsked(true),
+    isOverviewRequested,
+    requestOverview: () => setOverviewRequested(true),
     toggleOptions: () => {
       setOptions(!options)
       if (options) setPeople(false)
@@ -145,19 +145,19 @@ function useParts(request: number, isLookup: boolean) {
 interface PartProps {
   open: boolean
   /** Scrolls the part into view when it expands, for parts that are displayed below others. */
-  comesIntoView?: boolean
+  scrollsIntoView?: boolean
   children: ReactNode
 }
 
 /** Renders its children when it's first expanded, and keeps them mounted. */
-function Part({ open, comesIntoView = false, children }: PartProps) {
+function Part({ open, scrollsIntoView = false, children }: PartProps) {
   const [wasOpen, setWasOpen] = useState(open)
   if (open && !wasOpen) setWasOpen(true)
   const start = useRef<HTMLSpanElement>(null)
   useEffect(() => {
     const part = start.current?.parentElement
-    return open && comesIntoView && part ? keepInView(start.current, [part]) : undefined
-  }, [open, comesIntoView])
+    return open && scrollsIntoView && part ? keepInView(start.current, [part]) : undefined
+  }, [open, scrollsIntoView])
   return (
     <AnimatedCollapse open={open} keepMounted className="qv-market-part">
       <span ref={start} className="qv-market-part-start" />
@@ -186,7 +186,7 @@ function Actions({ state, parts }: { state: BusinessState; parts: Parts }) {
         busy={isLoading}
         disabled={state.busy}
         onClick={() =>
-          void state.loadReview('general').then((isThere) => isThere && parts.closeOptions())
+          void state.loadReview('general').then((hasLoaded) => hasLoaded && parts.closeOptions())
         }
       >
         {isLoading ? 'Opening save options…' : 'Save / review updates'}
@@ -195,7 +195,7 @@ function Actions({ state, parts }: { state: BusinessState; parts: Parts }) {
   )
 }
 
-function SavedMarks({ business }: { business: Entry['business'] }) {
+function SavedBadges({ business }: { business: Entry['business'] }) {
   const count = business.saved_contact_count ?? 0
   return (
     <>
@@ -211,14 +211,14 @@ interface SaveReviewPartProps {
 }
 
 function SaveReviewPart({ state, isForLeads }: SaveReviewPartProps) {
-  const { review, asked } = state
+  const { review, reviewRequestCount } = state
   if (!review) return null
   const { contacts } = review
   return (
     <section className="qv-market-review" aria-label="Save / review updates">
       {/* The key changes with each request, which scrolls here again if the button is far
           below. */}
-      <header key={asked} ref={bringIntoView} data-qv-panel-controls="">
+      <header key={reviewRequestCount} ref={bringIntoView} data-qv-panel-controls="">
         <h4>Save / review updates</h4>
         <IconButton
           icon="close"

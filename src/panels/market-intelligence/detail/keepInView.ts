@@ -1,16 +1,19 @@
-import { scrollMotion } from '../../../kit/motion/index.ts'
+import { getScrollBehavior } from '../../../kit/motion/index.ts'
 
 /** Keeps an expanded element in view while the elements around it are animated. */
 export function keepInView(
-  opened: Element | null | undefined,
-  around: readonly Element[],
+  element: Element | null | undefined,
+  animatedElements: readonly Element[],
 ): () => void {
   let frame = 0
-  const follow = () => {
-    const isMoving = around.some((part) => part.getAnimations().length > 0)
-    opened?.scrollIntoView({ block: 'nearest', behavior: isMoving ? 'instant' : scrollMotion() })
-    if (isMoving) frame = requestAnimationFrame(follow)
+  const keepScrolling = () => {
+    const isMoving = animatedElements.some((part) => part.getAnimations().length > 0)
+    element?.scrollIntoView({
+      block: 'nearest',
+      behavior: isMoving ? 'instant' : getScrollBehavior(),
+    })
+    if (isMoving) frame = requestAnimationFrame(keepScrolling)
   }
-  follow()
+  keepScrolling()
   return () => cancelAnimationFrame(frame)
 }

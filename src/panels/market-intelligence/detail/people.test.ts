@@ -1,13 +1,13 @@
 import { expect, test, vi } from 'vitest'
 import {
   checkPeople,
-  checkQuestion,
+  getCheckQuestion,
   cleanMessage,
-  phoneState,
-  requestFor,
+  getPhoneStatus,
+  createCheckRequest,
   type CheckAnswer,
 } from './people.ts'
-import { choicesIn, mayLink, readSaveReview, type SaveReview } from './review.ts'
+import { getFieldChoices, canLink, readSaveReview, type SaveReview } from './review.ts'
 
 const people = ['Ana Ruiz', 'Theo', 'Ruth van Dam'].map((name) => ({ name }))
 
@@ -68,27 +68,27 @@ test.each<[CheckAnswer[], string]>([
 )
 
 test('the confirmation of a contact check states its cost, and mentions reused results only if there are any', () => {
-  expect(checkQuestion(3, { label: '', phones: true })).toContain('approximately 27 Apollo')
-  expect(checkQuestion(1, { label: '' })).toMatch(
+  expect(getCheckQuestion(3, { label: '', phones: true })).toContain('approximately 27 Apollo')
+  expect(getCheckQuestion(1, { label: '' })).toMatch(
     /^Check 1 selected contact\?.*\n.*\n.*\n.*reused/s,
   )
-  const broader = checkQuestion(2, { label: '', broader: true, recheck: true })
+  const broader = getCheckQuestion(2, { label: '', broader: true, recheck: true })
   expect(broader).toContain('Their charges vary')
   expect(broader).not.toContain('reused')
 })
 
 test('a contact check sends first and last name separately', () => {
-  expect(requestFor({ name: ' Ruth  van Dam ' }, { label: '' })).toMatchObject({
+  expect(createCheckRequest({ name: ' Ruth  van Dam ' }, { label: '' })).toMatchObject({
     first_name: 'Ruth',
     last_name: 'van Dam',
   })
-  expect(requestFor({ name: 'Theo' }, { label: '' }).last_name).toBe('')
+  expect(createCheckRequest({ name: 'Theo' }, { label: '' }).last_name).toBe('')
 })
 
 test('the phone status explains a number that was found but not saved, and is empty without a check', () => {
   const person = { apollo_phone_checked_at: 'x', apollo_phone_status: 'found' }
-  expect(phoneState({ person, details: [] })).toContain('does not identify the number')
-  expect(phoneState({ person: {}, details: [] })).toBeNull()
+  expect(getPhoneStatus({ person, details: [] })).toContain('does not identify the number')
+  expect(getPhoneStatus({ person: {}, details: [] })).toBeNull()
 })
 
 test('instructions for the provider’s support are removed from messages', () => {
@@ -98,7 +98,7 @@ test('instructions for the provider’s support are removed from messages', () =
 })
 
 test('the save options only list fields that would change', () => {
-  const choices = choicesIn(
+  const choices = getFieldChoices(
     { budget: 5, phone: '2', email: '', notes: null, job_title: 'Owner' },
     { budget: '5', phone: '1' },
   )
@@ -115,7 +115,7 @@ test('contacts can’t be linked to an archived lead', () => {
       lead: { can_edit: true, ...lead },
       contacts: [{ key: 'a', name: 'Ana', can_edit: true }],
     })
-  const isLinkable = (found: SaveReview) => mayLink(found, found.contacts[0]!)
+  const isLinkable = (found: SaveReview) => canLink(found, found.contacts[0]!)
   expect(isLinkable(review({ archived_at: null }))).toBe(true)
   expect(isLinkable(review({ archived_at: 'x' }))).toBe(false)
 })

@@ -1,11 +1,11 @@
-import { messageOf } from '../../../lib/messageOf.ts'
-import { asIs, flag, number, settings, text, type Read } from '../../../lib/read.ts'
+import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
+import { asIs, flag, number, partialRecord, text, type Read } from '../../../lib/read.ts'
 import { plural } from '../../../lib/text.ts'
 import { isWebAddress } from '../../../lib/urls.ts'
-import { listIn, type Person, type ProviderReview } from '../records.ts'
+import { parseList, type Person, type ProviderReview } from '../records.ts'
 import type { PersonContacts } from '../results/contacts.ts'
 
-export const personKey = ({ apollo_id, linkedin, name }: Person): string =>
+export const getPersonKey = ({ apollo_id, linkedin, name }: Person): string =>
   apollo_id || linkedin || name || ''
 
 export const MAX_CHECKED = 10
@@ -30,7 +30,7 @@ export const CHECKS: readonly Check[] = [
 const CREDITS = { email: 1, withPhone: 9 }
 
 /** Explains the cost and effect of a check before the user confirms it. */
-export function checkQuestion(count: number, { phones, broader, recheck }: Check): string {
+export function getCheckQuestion(count: number, { phones, broader, recheck }: Check): string {
   const credits = count * (phones ? CREDITS.withPhone : CREDITS.email)
   return [
     `Check ${plural(count, 'selected contact')}${phones ? ' including phone numbers' : ''}?`,
@@ -47,10 +47,10 @@ export function checkQuestion(count: number, { phones, broader, recheck }: Check
   ].join('\n\n')
 }
 
-export const readCheck = settings({ provider_called: flag, status: text })
+export const readCheck = partialRecord({ provider_called: flag, status: text })
 export type CheckAnswer = Read<typeof readCheck>
 
-interface CheckPorts {
+interface CheckCallbacks {
   send: (person: Person, body: object) => Promise<CheckAnswer>
   showProgress: (text: string, isError?: boolean) => void
   showResult: (person: Person, text: string | null, isError?: boolean) => void
@@ -63,7 +63,7 @@ interface CheckPorts {
 export async function checkPeople(
   people: readonly Person[],
   check: Check,
-  { send, showProgress, showResult, onChecked, isClosed }: CheckPorts,
+  { send, showProgress, showResult, onChecked, isClosed }: CheckCallbacks,
 ): Promise<void> {
   const answers: CheckAnswer[] = []
   for (const person of people) {
@@ -72,9 +72,9 @@ export async function checkPeople(
     showProgress(`Checking ${name} · ${answers.length + 1} of ${people.length}…`)
     showResult(person, 'Checking contact details…')
     try {
-      answers.push(await send(person, requestFor(person, check)))
+      answers.push(await send(person, createCheckRequest(person, check)))
     } catch (failure) {
-      showResult(person, messageOf(failure), true)
+      showResult(person, getErrorMessage(failure), true)
       return showProgress(
         `${answers.length} of ${people.length} processed. Stopped at ${name}. See their result for details.`,
         true,
@@ -83,10 +83,10 @@ export async function checkPeople(
     showResult(person, null)
     onChecked(person)
   }
-  showProgress(outcomeOf(answers))
+  showProgress(summarizeAnswers(answers))
 }
 
-export function requestFor(person: Person, { phones, broader, recheck }: Check) {
+export function createCheckRequest(person: Person, { phones, broader, recheck }: Check) {
   const [first_name = '', ...others] = (person.name ?? '').trim().split(/\s+/)
   return {
     first_name,
@@ -99,33 +99,33 @@ export function requestFor(person: Person, { phones, broader, recheck }: Check) 
   }
 }
 
-function outcomeOf(answers: readonly CheckAnswer[]): string {
-  const count = (is: (answer: CheckAnswer) => boolean) => answers.filter(is).length
-  const saved = count(({ provider_called }) => provider_called === false)
-  if (saved === answers.length)
-    return `Showing saved lookup results for ${plural(saved, 'person', 'people')}. No new lookup was submitted.`
-  const unsure = count(({ status }) => status === 'needs_review')
-  const without = count(({ status }) => status === 'no_match')
+function summarizeAnswers(answers: readonly CheckAnswer[]): string {
+  const count = (matches: (answer: CheckAnswer) => boolean) => answers.filter(matches).length
+  const savedCount = count(({ provider_called }) => provider_called === false)
+  if (savedCount === answers.length)
+    return `Showing saved lookup results for ${plural(savedCount, 'person', 'people')}. No new lookup was submitted.`
+  const reviewCount = count(({ status }) => status === 'needs_review')
+  const noMatchCount = count(({ status }) => status === 'no_match')
   return [
-    `${plural(answers.length, 'contact check')} processed${saved ? ` (${saved} saved)` : ''}.`,
-    unsure && `${unsure} need review.`,
-    without && `${without} without a provider match.`,
+    `${plural(answers.length, 'contact check')} processed${savedCount ? ` (${savedCount} saved)` : ''}.`,
+    reviewCount && `${reviewCount} need review.`,
+    noMatchCount && `${noMatchCount} without a provider match.`,
   ]
     .filter(Boolean)
     .join(' ')
 }
 
-export const readFound = settings({
+export const readPeopleSearch = partialRecord({
   page: number,
   has_more: flag,
   people: asIs,
   added_count: number,
   message: text,
 })
-export type FoundPeople = Read<typeof readFound>
+export type FoundPeople = Read<typeof readPeopleSearch>
 
 /** Summarizes the result of a search for people. */
-export function searchOutcome({ people, added_count, message }: FoundPeople): string {
+export function summarizeSearch({ people, added_count, message }: FoundPeople): string {
   if (typeof added_count === 'number' && message) return message
   if (!Array.isArray(people)) return 'People search finished.'
   return people.length > 0
@@ -140,7 +140,7 @@ export const isShownReview = (
   ['low_confidence', 'needs_review', 'no_match', 'accepted'].includes(review?.status ?? '')
 
 /** Status of the search for an email address. Only displayed for people who have none. */
-export function emailState(person: Person): string {
+export function getEmailStatus(person: Person): string {
   const { apollo_review: review } = person
   if (review?.status === 'no_match') return 'No additional match from the provider'
   if (person.apollo_async_pending) return 'Contact lookup pending'
@@ -149,7 +149,7 @@ export function emailState(person: Person): string {
   return review ? 'Possible match · needs review' : 'Email not checked'
 }
 
-export function phoneState({ person, details }: PersonContacts): string | null {
+export function getPhoneStatus({ person, details }: PersonContacts): string | null {
   const { apollo_phone_checked_at: checked, apollo_phone_status: status } = person
   if (!checked) return null
   const hasPhone = details.some(({ kind }) => kind === 'phone')
@@ -158,11 +158,14 @@ export function phoneState({ person, details }: PersonContacts): string | null {
   return `Phone checked · ${status === 'not_available' ? 'unavailable' : status || 'completed'}`
 }
 
-export const sourcesOf = (person: Person): string[] => [
+export const getSources = (person: Person): string[] => [
   ...new Set(
-    [...listIn(person.source_urls), person.source_url, person.linkedin_url, person.linkedin].filter(
-      isWebAddress,
-    ),
+    [
+      ...parseList(person.source_urls),
+      person.source_url,
+      person.linkedin_url,
+      person.linkedin,
+    ].filter(isWebAddress),
   ),
 ]
 

@@ -1,13 +1,13 @@
 import {
   asIs,
-  fieldsOf,
+  toFields,
   flag,
   id,
   idAsIs,
   list,
   maybe,
   record,
-  settings,
+  partialRecord,
   text,
   type Fields,
   type Read,
@@ -16,9 +16,9 @@ import {
 const readProposal = record({
   key: idAsIs,
   name: text,
-  fields: fieldsOf,
+  fields: toFields,
   /** The existing contact of this person. */
-  current: maybe(settings({ id })),
+  current: maybe(partialRecord({ id })),
   ambiguous: flag,
   linked_unavailable: flag,
   can_edit: flag,
@@ -31,8 +31,10 @@ export type ContactProposal = Read<typeof readProposal>
 export const readSaveReview = record({
   contacts: list(readProposal),
   /** The lead that was created from this business. */
-  lead: maybe(settings({ revision: asIs, can_edit: flag, archived_at: text, deleted_at: text })),
-  lead_fields: fieldsOf,
+  lead: maybe(
+    partialRecord({ revision: asIs, can_edit: flag, archived_at: text, deleted_at: text }),
+  ),
+  lead_fields: toFields,
   lead_allowed: flag,
   lead_unavailable: flag,
   linked_contact_ids: list(id),
@@ -49,23 +51,23 @@ export interface FieldChoice {
 }
 
 /** Returns the fields that would change. Empty and identical values are left out. */
-export const choicesIn = (proposed: Fields, current: Fields): FieldChoice[] =>
+export const getFieldChoices = (proposed: Fields, current: Fields): FieldChoice[] =>
   Object.entries(proposed)
     .map(([field, value]) => ({
       field,
       label: field.replaceAll('_', ' '),
-      now: textOf(current[field]),
-      next: textOf(value),
+      now: toText(current[field]),
+      next: toText(value),
     }))
     .filter(({ now, next }) => next !== '' && next !== now)
 
-const textOf = (value: unknown): string =>
+const toText = (value: unknown): string =>
   typeof value === 'string' ? value : (JSON.stringify(value ?? '') ?? '').replace(/^""$/, '')
 
 /**
  * Returns whether the person can be linked to the business's lead. If there is none, it's created.
  */
-export const mayLink = (
+export const canLink = (
   { lead_allowed, lead }: SaveReview,
   { ambiguous, linked_unavailable, can_edit }: ContactProposal,
 ): boolean =>

@@ -2,11 +2,11 @@ import { useEffect, useEffectEvent, useState } from 'react'
 import { registerReload, useAction, useStore } from '../../../kit/data/index.ts'
 import { confirmAction, useToast } from '../../../kit/ui/index.ts'
 import { flag, record, text } from '../../../lib/read.ts'
-import { messageOf } from '../../../lib/messageOf.ts'
+import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { path } from '../../../lib/urls.ts'
 import type { Business } from '../records.ts'
-import { market as ask, write } from '../requests.ts'
-import { useMarketPanel, useSlot } from '../useMarket.ts'
+import { marketRequest as ask, write } from '../requests.ts'
+import { useMarketPanel, useSlotState } from '../useMarket.ts'
 import { readSaveReview, type ContactProposal, type SaveReview, type SaveTarget } from './review.ts'
 
 export type BusinessState = ReturnType<typeof useBusiness>
@@ -24,28 +24,30 @@ interface BusinessFacts {
  */
 export function useBusiness({ business, reload, phone }: BusinessFacts) {
   const panel = useMarketPanel()
-  const listId = useSlot((slot) => slot.listId)
+  const listId = useSlotState((slot) => slot.listId)
   const action = useAction()
-  const store = panel.workOf(business.id ?? 0)
+  const store = panel.getWorkStore(business.id ?? 0)
   const { doing, messages } = useStore(store)
-  const say = useToast('screen-reader')
+  const announce = useToast('screen-reader')
   const [review, setReview] = useState<SaveReview | null>(null)
   /** How often the user has requested the review. */
-  const [asked, setAsked] = useState(0)
-  const [picked, setPicked] = useState<Readonly<Record<string, readonly string[]>>>({})
+  const [reviewRequestCount, setReviewRequestCount] = useState(0)
+  const [selectedFields, setSelectedFields] = useState<Readonly<Record<string, readonly string[]>>>(
+    {},
+  )
   const address = path`/api/mi/results/${business.id ?? 0}`
 
-  const setMessage = (place: string, text: string | null, isError = false) =>
-    store.setState(({ messages: { [place]: _, ...others } }) => ({
-      messages: text ? { ...others, [place]: { text, isError } } : others,
+  const setMessage = (messageKey: string, text: string | null, isError = false) =>
+    store.setState(({ messages: { [messageKey]: _, ...others } }) => ({
+      messages: text ? { ...others, [messageKey]: { text, isError } } : others,
     }))
 
   /**
    * Shows a message and announces it, because the focus of a screen reader is still on the button.
    */
-  const tell = (place: string, text: string) => {
-    setMessage(place, text)
-    say(text)
+  const announceMessage = (messageKey: string, text: string) => {
+    setMessage(messageKey, text)
+    announce(text)
   }
 
   /** Ignores further clicks on this and other buttons until the action has finished. */
@@ -62,30 +64,30 @@ export function useBusiness({ business, reload, phone }: BusinessFacts) {
   }
 
   /** Like `run`, but displays errors in the given place. */
-  const attempt = (name: string, place: string, work: () => Promise<void>) =>
+  const attempt = (name: string, messageKey: string, work: () => Promise<void>) =>
     run(name, async () => {
-      setMessage(place, null)
+      setMessage(messageKey, null)
       try {
         await work()
       } catch (failure) {
-        setMessage(place, messageOf(failure), true)
+        setMessage(messageKey, getErrorMessage(failure), true)
         throw failure
       }
     })
 
   const readReview = async () => {
-    const found = await ask(`${address}/handoff`, { read: readSaveReview })
-    setReview(found)
+    const loadedReview = await ask(`${address}/handoff`, { read: readSaveReview })
+    setReview(loadedReview)
   }
-  const follow = useEffectEvent(() => (review ? readReview() : undefined))
-  useEffect(() => registerReload(() => follow()), [])
+  const reloadReview = useEffectEvent(() => (review ? readReview() : undefined))
+  useEffect(() => registerReload(() => reloadReview()), [])
 
   async function save(target: SaveTarget, contact?: ContactProposal) {
     const key = contact?.key ?? 'lead'
-    const place = contact ? `contact:${key}` : 'lead'
+    const messageKey = contact ? `contact:${key}` : 'lead'
     const name = contact?.name ?? business.name ?? 'The business'
-    await run(place, async () => {
-      setMessage(place, null)
+    await run(messageKey, async () => {
+      setMessage(messageKey, null)
       let message: string
       try {
         const answer = await write.add(
@@ -93,20 +95,20 @@ export function useBusiness({ business, reload, phone }: BusinessFacts) {
           {
             target,
             ...(contact && { person_key: contact.key, fingerprint: contact.fingerprint }),
-            fields: picked[key] ?? [],
+            fields: selectedFields[key] ?? [],
             ...(review?.lead && { expected_revision: review.lead.revision }),
           },
           { read: record({ message: text }) },
         )
         message = answer.message || `${name} saved.`
       } catch (failure) {
-        setMessage(place, `${name}: ${messageOf(failure)}`, true)
+        setMessage(messageKey, `${name}: ${getErrorMessage(failure)}`, true)
         throw failure
       }
-      setMessage(place, message)
-      setPicked(({ [key]: _, ...others }) => (phone ? others : {}))
-      const isFresh = await readReview().then(reload, () => false)
-      if (!isFresh) setMessage(place, `${message} ${notRefreshed(target, phone)}`)
+      setMessage(messageKey, message)
+      setSelectedFields(({ [key]: _, ...others }) => (phone ? others : {}))
+      const isReloaded = await readReview().then(reload, () => false)
+      if (!isReloaded) setMessage(messageKey, `${message} ${getReloadError(target, phone)}`)
     })
   }
 
@@ -119,24 +121,24 @@ export function useBusiness({ business, reload, phone }: BusinessFacts) {
     busy: doing !== null,
     messages,
     setMessage,
-    tell,
+    announceMessage,
     run,
     attempt,
     review,
-    asked,
-    picked,
+    reviewRequestCount,
+    selectedFields,
     save,
 
     /** Loads the changes that saving this business and its people would make. */
-    loadReview: (place: string) =>
-      attempt('review', place, async () => {
+    loadReview: (messageKey: string) =>
+      attempt('review', messageKey, async () => {
         await readReview()
-        setAsked((known) => known + 1)
-        setPicked({})
+        setReviewRequestCount((known) => known + 1)
+        setSelectedFields({})
       }),
     dropReview: () => setReview(null),
-    pick: (key: ContactProposal['key'], field: string) =>
-      setPicked((known) => {
+    toggleField: (key: ContactProposal['key'], field: string) =>
+      setSelectedFields((known) => {
         const fields = known[key] ?? []
         const next = fields.includes(field)
           ? fields.filter((other) => other !== field)
@@ -149,8 +151,8 @@ export function useBusiness({ business, reload, phone }: BusinessFacts) {
       if (!confirmAction(RESEARCH_AGAIN)) return
       await attempt('research', 'research', async () => {
         await write.add(`${address}/re-enrich`)
-        panel.followList(listId, 'Re-enriching single result...', 1)
-        tell(
+        panel.showListProgress(listId, 'Re-enriching single result...', 1)
+        announceMessage(
           'research',
           'Business research started. You can close the panel; saved findings remain available.',
         )
@@ -166,7 +168,7 @@ export function useBusiness({ business, reload, phone }: BusinessFacts) {
           {},
           { idIn: 'body', read: readEnhanced },
         )
-        tell('research', message || 'Enhanced')
+        announceMessage('research', message || 'Enhanced')
         if (!post_write_verified && status !== 'verified_existing') return
         if (!(await reload()))
           setMessage(
@@ -191,8 +193,8 @@ const FILL_GAPS = `Enhance this company with Apollo?
 
 This requests paid Apollo organization data (approximately 1 Apollo credit). Quorvin will not automatically retry an uncertain provider response.`
 
-function notRefreshed(target: SaveTarget, phone: boolean): string {
-  const ofPhone = target === 'contact' ? 'Save to Contacts' : 'Lead Tracker'
-  const place = phone ? ofPhone : 'Save / review updates'
-  return `This view could not refresh. Reopen ${place} to confirm the latest details; do not submit the same save again.`
+function getReloadError(target: SaveTarget, phone: boolean): string {
+  const phoneSection = target === 'contact' ? 'Save to Contacts' : 'Lead Tracker'
+  const sectionName = phone ? phoneSection : 'Save / review updates'
+  return `This view could not refresh. Reopen ${sectionName} to confirm the latest details; do not submit the same save again.`
 }

@@ -6,30 +6,30 @@ interface Message {
 }
 
 /** The current action on a business, and result messages by the place where they are displayed. */
-export interface Work {
+export interface BusinessActionState {
   doing: string | null
   messages: Readonly<Record<string, Message>>
 }
 
-export type WorkStore = StoreApi<Work>
+export type WorkStore = StoreApi<BusinessActionState>
 
 /** Actions on each business. They continue while the user looks at something else. */
-export function createWorks() {
-  const works = new Map<number, WorkStore>()
+export function createWorkStores() {
+  const stores = new Map<number, WorkStore>()
   return {
-    of(id: number): WorkStore {
-      const known = works.get(id)
-      if (known) return known
-      const work = createStore<Work>(() => ({ doing: null, messages: {} }))
-      works.set(id, work)
-      return work
+    getStore(id: number): WorkStore {
+      const existingStore = stores.get(id)
+      if (existingStore) return existingStore
+      const store = createStore<BusinessActionState>(() => ({ doing: null, messages: {} }))
+      stores.set(id, store)
+      return store
     },
     /**
      * Called when the list of these businesses is reopened, because old messages no longer apply.
      */
     clearMessages(ids: readonly unknown[]) {
       for (const id of ids) {
-        const work = works.get(Number(id))
+        const work = stores.get(Number(id))
         if (work && !work.getState().doing) work.setState({ messages: {} })
       }
     },

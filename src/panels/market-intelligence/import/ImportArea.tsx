@@ -2,7 +2,7 @@ import { ArrowRight } from 'lucide-react'
 import {
   Button,
   EmptyState,
-  Failures,
+  ErrorNotices,
   FileButton,
   PlainList,
   Select,
@@ -12,7 +12,7 @@ import {
 } from '../../../kit/ui/index.ts'
 import { titleCaseKey } from '../../../lib/text.ts'
 import { IMPORT_WELCOME } from '../intro.ts'
-import { IMPORT_FIELDS, sampleLine, type ImportPreview } from './csvImport.ts'
+import { IMPORT_FIELDS, formatSampleRow, type ImportPreview } from './csvImport.ts'
 import type { ImportState } from './useImport.ts'
 
 /** Imports an existing list of businesses from a CSV file. */
@@ -36,7 +36,7 @@ export function ImportArea({ state }: { state: ImportState }) {
         <FileButton
           accept=".csv,.txt"
           disabled={action.busy}
-          onFiles={([file]) => state.choose(file ?? null)}
+          onFiles={([file]) => state.selectFile(file ?? null)}
         >
           Select CSV file
         </FileButton>
@@ -44,12 +44,12 @@ export function ImportArea({ state }: { state: ImportState }) {
       </Toolbar>
       {state.file && (
         <div>
-          <Button tone="primary" busy={action.busy} onClick={() => void state.read()}>
+          <Button tone="primary" busy={action.busy} onClick={() => void state.loadPreview()}>
             {action.busy ? 'Reading file...' : 'Preview & Map Columns'}
           </Button>
         </div>
       )}
-      <Failures action={action} />
+      <ErrorNotices action={action} />
       {!action.error && !state.file && <ToolWelcome content={IMPORT_WELCOME} />}
     </>
   )
@@ -87,7 +87,7 @@ function Columns({ state, preview }: { state: ImportState; preview: ImportPrevie
                 aria-label={`Map ${name}`}
                 field="importColumnMap[field] || ''"
                 value={columns[name] ?? ''}
-                onChange={(column) => state.map(name, column)}
+                onChange={(column) => state.mapColumn(name, column)}
                 options={options}
               />
             </li>
@@ -99,7 +99,7 @@ function Columns({ state, preview }: { state: ImportState; preview: ImportPrevie
           <h4>PREVIEW (first {samples.length} rows as mapped)</h4>
           <PlainList>
             {samples.map((row, index) => {
-              const { name, rest } = sampleLine(row, columns)
+              const { name, rest } = formatSampleRow(row, columns)
               return (
                 <li key={`${name} ${index}`}>
                   <b>{name}</b>
@@ -110,13 +110,13 @@ function Columns({ state, preview }: { state: ImportState; preview: ImportPrevie
           </PlainList>
         </section>
       )}
-      <Failures action={action} />
+      <ErrorNotices action={action} />
       <Toolbar>
         <Button
           tone="primary"
           icon="upload"
           disabled={!columns.name}
-          onClick={() => void state.run()}
+          onClick={() => void state.startImport()}
         >
           Import & Enrich {total_rows} Rows
         </Button>

@@ -29,11 +29,11 @@ export function useImport() {
     file,
     preview,
     columns,
-    choose(chosen: File | null) {
+    selectFile(chosen: File | null) {
       action.clearError()
       setFile(chosen)
     },
-    map: (field: ImportField, column: string) =>
+    mapColumn: (field: ImportField, column: string) =>
       setColumns((known) => ({ ...known, [field]: column })),
     reset() {
       action.clearError()
@@ -42,14 +42,14 @@ export function useImport() {
       setColumns({})
       setDone(false)
     },
-    read: () =>
+    loadPreview: () =>
       action.run('read', async () => {
         if (!file) return
-        const found = await previewFile(file)
-        setColumns(found.auto_map)
-        setPreview(found)
+        const loadedPreview = await previewFile(file)
+        setColumns(loadedPreview.auto_map)
+        setPreview(loadedPreview)
       }),
-    run: () =>
+    startImport: () =>
       action.run('import', async () => {
         if (!file) return
         const from = market.store.getState()

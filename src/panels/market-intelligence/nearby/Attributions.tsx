@@ -1,12 +1,12 @@
 import { isWebAddress } from '../../../lib/urls.ts'
 import { WebLink } from '../results/WebLink.tsx'
-import { attributionsOf, type Place } from './nearby.ts'
+import { getAttributions, type Place } from './nearby.ts'
 
 /** Names the sources of the data about these places. */
 export const Attributions = ({ places }: { places: readonly Pick<Place, 'attributions'>[] }) => (
   <small>
     Google Maps
-    {attributionsOf(places).map(({ provider, providerUri }) => (
+    {getAttributions(places).map(({ provider, providerUri }) => (
       <span key={provider || providerUri}>
         {' · '}
         {isWebAddress(providerUri) ? (

@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { Button, Toolbar } from '../../../kit/ui/index.ts'
-import { messageOf } from '../../../lib/messageOf.ts'
-import { loadMapLibrary, metresOf, radiusWithin, type MapLibrary } from './mapLibrary.ts'
+import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
+import { loadMapLibrary, milesToMeters, getVisibleRadius, type MapLibrary } from './mapLibrary.ts'
 import type { Place, Point, StartingPoint } from './nearby.ts'
 
 interface MapPickerProps {
@@ -16,10 +16,10 @@ interface MapPickerProps {
 }
 
 /** The center of the contiguous United States. */
-const ANYWHERE = { lat: 39.8283, lng: -98.5795 }
+const DEFAULT_CENTER = { lat: 39.8283, lng: -98.5795 }
 const STROKE = '#417e9b'
 
-interface Shown {
+interface LoadedMap {
   library: MapLibrary
   map: InstanceType<MapLibrary['Map']>
   circle: InstanceType<MapLibrary['Circle']>
@@ -29,12 +29,12 @@ interface Shown {
 export function MapPicker(props: MapPickerProps) {
   const { mapKey, start, miles, places, busy, onArea } = props
   const canvas = useRef<HTMLDivElement>(null)
-  const [shown, setShown] = useState<Shown | null>(null)
+  const [loadedMap, setLoadedMap] = useState<LoadedMap | null>(null)
   const [error, setError] = useState<string | null>(null)
-  const { lat, lng } = start ?? ANYWHERE
+  const { lat, lng } = start ?? DEFAULT_CENTER
   const hasStart = start !== null
 
-  const draw = useEffectEvent((library: MapLibrary, element: HTMLElement): Shown => {
+  const createMap = useEffectEvent((library: MapLibrary, element: HTMLElement): LoadedMap => {
     const center = { lat, lng }
     const map = new library.Map(element, {
       center,
@@ -47,7 +47,7 @@ export function MapPicker(props: MapPickerProps) {
     const circle = new library.Circle({
       map,
       center,
-      radius: metresOf(miles),
+      radius: milesToMeters(miles),
       strokeColor: STROKE,
       strokeOpacity: 0.9,
       strokeWeight: 2,
@@ -57,54 +57,54 @@ export function MapPicker(props: MapPickerProps) {
     })
     return { library, map, circle }
   })
-  const choose = useEffectEvent((point: Point) => {
+  const selectPoint = useEffectEvent((point: Point) => {
     if (!busy) props.onChoose(point)
   })
 
   useEffect(() => {
-    let isOver = false
-    let clear = () => {}
-    const show = async () => {
+    let isUnmounted = false
+    let cleanUp = () => {}
+    const loadMap = async () => {
       try {
         const library = await loadMapLibrary(mapKey)
-        if (isOver || !canvas.current) return
-        const made = draw(library, canvas.current)
-        const listener = made.map.addListener('click', ({ latLng }) => {
-          if (latLng) choose({ lat: latLng.lat(), lng: latLng.lng() })
+        if (isUnmounted || !canvas.current) return
+        const createdMap = createMap(library, canvas.current)
+        const listener = createdMap.map.addListener('click', ({ latLng }) => {
+          if (latLng) selectPoint({ lat: latLng.lat(), lng: latLng.lng() })
         })
-        clear = () => {
+        cleanUp = () => {
           listener.remove()
-          made.circle.setMap(null)
+          createdMap.circle.setMap(null)
         }
-        setShown(made)
+        setLoadedMap(createdMap)
       } catch (failure) {
-        if (!isOver) setError(messageOf(failure))
+        if (!isUnmounted) setError(getErrorMessage(failure))
       }
     }
-    void show()
+    void loadMap()
     return () => {
-      isOver = true
-      clear()
-      setShown(null)
+      isUnmounted = true
+      cleanUp()
+      setLoadedMap(null)
     }
   }, [mapKey])
 
   useEffect(() => {
-    if (!shown) return
-    shown.circle.setCenter({ lat, lng })
-    shown.circle.setRadius(metresOf(miles))
+    if (!loadedMap) return
+    loadedMap.circle.setCenter({ lat, lng })
+    loadedMap.circle.setRadius(milesToMeters(miles))
     // Without a starting point, the user can move the map freely.
-    if (hasStart) shown.map.fitBounds(shown.circle.getBounds(), 20)
-  }, [shown, lat, lng, miles, hasStart])
+    if (hasStart) loadedMap.map.fitBounds(loadedMap.circle.getBounds(), 20)
+  }, [loadedMap, lat, lng, miles, hasStart])
 
   useEffect(() => {
-    if (!shown) return undefined
-    const { library, map } = shown
-    const markers = places.flatMap(({ lat: top, lng: left, name }) =>
-      Number.isFinite(top) && Number.isFinite(left)
+    if (!loadedMap) return undefined
+    const { library, map } = loadedMap
+    const markers = places.flatMap(({ lat: markerLat, lng: markerLng, name }) =>
+      Number.isFinite(markerLat) && Number.isFinite(markerLng)
         ? new library.Marker({
             map,
-            position: { lat: Number(top), lng: Number(left) },
+            position: { lat: Number(markerLat), lng: Number(markerLng) },
             title: name,
           })
         : [],
@@ -112,14 +112,14 @@ export function MapPicker(props: MapPickerProps) {
     return () => {
       for (const marker of markers) marker.setMap(null)
     }
-  }, [shown, places])
+  }, [loadedMap, places])
 
-  const takeArea = () => {
-    const center = shown?.map.getCenter()
-    const corner = shown?.map.getBounds()?.getNorthEast()
+  const selectVisibleArea = () => {
+    const center = loadedMap?.map.getCenter()
+    const corner = loadedMap?.map.getBounds()?.getNorthEast()
     if (!center || !corner) return
     const point = { lat: center.lat(), lng: center.lng() }
-    onArea(point, radiusWithin(point, { lat: corner.lat(), lng: corner.lng() }))
+    onArea(point, getVisibleRadius(point, { lat: corner.lat(), lng: corner.lng() }))
   }
 
   return (
@@ -135,7 +135,7 @@ export function MapPicker(props: MapPickerProps) {
         <p role="status">{error}</p>
       ) : (
         <Toolbar>
-          <Button size="small" disabled={!shown || busy} onClick={takeArea}>
+          <Button size="small" disabled={!loadedMap || busy} onClick={selectVisibleArea}>
             Use this map area
           </Button>
           <small>Click the map to move your starting point.</small>

@@ -10,7 +10,7 @@ import {
   SelectionBar,
 } from '../../../kit/ui/index.ts'
 import type { Selection } from '../../../kit/data/index.ts'
-import { dialLink } from '../../../lib/phone.ts'
+import { phoneLinkWithExtension } from '../../../lib/phone.ts'
 import { plural } from '../../../lib/text.ts'
 import { scrollToResults } from '../moveFocusTo.ts'
 import { Attributions, PlaceLinks } from './Attributions.tsx'
@@ -20,13 +20,13 @@ import type { VisitsState } from './Visits.tsx'
 
 /** Results of a nearby search, which the user can select and save. */
 export function NearbyResults({ state, visits }: { state: NearbyState; visits: VisitsState }) {
-  const { found, answers, results, typed } = state
-  const selection = state.ticks
+  const { searchResponse, searchCount, results, form } = state
+  const selection = state.selection
   return (
     <>
       <div
-        key={answers}
-        ref={answers > 0 ? scrollToResults : undefined}
+        key={searchCount}
+        ref={searchCount > 0 ? scrollToResults : undefined}
         className="qv-market-results-head"
       >
         <p>
@@ -40,10 +40,10 @@ export function NearbyResults({ state, visits }: { state: NearbyState; visits: V
           </p>
         </HelpTrigger>
       </div>
-      {typed.isChanged && (
+      {form.isChanged && (
         <Notice>Filters changed. These results are from your previous search.</Notice>
       )}
-      {found?.message && <p>{found.message}</p>}
+      {searchResponse?.message && <p>{searchResponse.message}</p>}
       {results.length === 0 ? (
         <EmptyState
           icon="search"
@@ -51,7 +51,7 @@ export function NearbyResults({ state, visits }: { state: NearbyState; visits: V
         />
       ) : (
         <>
-          <KeepBar state={state} visits={visits} selection={selection} />
+          <SaveBar state={state} visits={visits} selection={selection} />
           <List aria-label="Businesses nearby">
             {results.map((place) => (
               <PlaceRow key={place.google_place_id} place={place} selection={selection} />
@@ -64,22 +64,22 @@ export function NearbyResults({ state, visits }: { state: NearbyState; visits: V
   )
 }
 
-interface KeepBarProps {
+interface SaveBarProps {
   state: NearbyState
   visits: VisitsState
   selection: Selection<string>
 }
 
-function KeepBar({ state, visits, selection }: KeepBarProps) {
+function SaveBar({ state, visits, selection }: SaveBarProps) {
   const [title, setTitle] = useState('My business visits')
-  const { action, chosen, results } = state
+  const { action, selectedPlaces, results } = state
   return (
     <SelectionBar
       className="qv-market-keep"
       selection={selection}
-      all={results.map((place) => place.google_place_id)}
+      visibleIds={results.map((place) => place.google_place_id)}
     >
-      {chosen.length > 0 && (
+      {selectedPlaces.length > 0 && (
         <>
           <input
             aria-label="List name"
@@ -91,14 +91,14 @@ function KeepBar({ state, visits, selection }: KeepBarProps) {
             tone="primary"
             size="small"
             disabled={action.busy || !title.trim()}
-            onClick={() => void visits.save(title.trim(), chosen)}
+            onClick={() => void visits.save(title.trim(), selectedPlaces)}
           >
             Save visit list
           </Button>
           <Button
             size="small"
             disabled={action.busy}
-            onClick={() => void state.research(title.trim(), chosen)}
+            onClick={() => void state.research(title.trim(), selectedPlaces)}
           >
             Save to research / Lead Tracker
           </Button>
@@ -113,13 +113,13 @@ const PlaceRow = ({ place, selection }: { place: Place; selection: Selection<str
   const distance = typeof distance_miles === 'number' && `${distance_miles.toFixed(1)} miles`
   return (
     <Row
-      lead={<SelectBox selection={selection} id={id} label={`Select ${name}`} />}
+      startContent={<SelectBox selection={selection} id={id} label={`Select ${name}`} />}
       title={name}
       note={
         <>
           {[category, distance, place.formatted_address].filter(Boolean).join(' · ')}
           <span className="qv-market-links">
-            {place.phone && <a href={dialLink(place.phone)}>{place.phone}</a>}
+            {place.phone && <a href={phoneLinkWithExtension(place.phone)}>{place.phone}</a>}
             <PlaceLinks place={place} />
           </span>
         </>

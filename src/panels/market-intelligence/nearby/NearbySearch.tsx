@@ -2,7 +2,7 @@ import { useState } from 'react'
 import {
   Button,
   CheckboxField,
-  Failures,
+  ErrorNotices,
   FieldGroup,
   HelpTrigger,
   NumberField,
@@ -12,14 +12,14 @@ import {
   TextAreaField,
   TextField,
   Toolbar,
-  useTellNews,
+  useAnnounceChange,
   useToast,
 } from '../../../kit/ui/index.ts'
 import { plural } from '../../../lib/text.ts'
 import { TypeChooser } from '../search/SearchArea.tsx'
 import type { Mode } from '../requests.ts'
 import { MapPicker } from './MapPicker.tsx'
-import { DISTANCES, isDistance, MAX_TYPES } from './nearby.ts'
+import { DISTANCES, isValidDistance, MAX_TYPES } from './nearby.ts'
 import { NearbyResults } from './NearbyResults.tsx'
 import { useNearby, type NearbyState } from './useNearby.ts'
 import { useVisits, VisitLists, VisitListView } from './Visits.tsx'
@@ -31,28 +31,35 @@ export function NearbySearch({ mode }: { mode: Mode }) {
   const state = useNearby(mode)
   const toast = useToast(5000)
   const visits = useVisits(state, toast)
-  const { action, doing, config, found, answers, results } = state
-  useTellNews(answers, found && `${plural(results.length, 'business', 'businesses')} found.`)
+  const { action, pendingText, config, searchResponse, searchCount, results } = state
+  useAnnounceChange(
+    searchCount,
+    searchResponse && `${plural(results.length, 'business', 'businesses')} found.`,
+  )
   return (
     <>
       <div className="qv-market-search">
         <TypeChooser />
         <SearchForm state={state} onSearch={() => visits.close(state.search)} />
       </div>
-      <Failures load={config} action={action} />
-      <Failures load={state.lists} />
-      {doing && (
-        <div className="qv-market-progress" role="status" aria-label={doing}>
+      <ErrorNotices load={config} action={action} />
+      <ErrorNotices load={state.lists} />
+      {pendingText && (
+        <div className="qv-market-progress" role="status" aria-label={pendingText}>
           <div>
-            {doing}
-            <ProgressBar label={doing} value={null} />
+            {pendingText}
+            <ProgressBar label={pendingText} value={null} />
           </div>
         </div>
       )}
-      {visits.open ? (
-        <VisitListView key={`${visits.open.id} ${visits.page}`} state={state} visits={visits} />
+      {visits.openedList ? (
+        <VisitListView
+          key={`${visits.openedList.id} ${visits.page}`}
+          state={state}
+          visits={visits}
+        />
       ) : (
-        found && <NearbyResults state={state} visits={visits} />
+        searchResponse && <NearbyResults state={state} visits={visits} />
       )}
       <VisitLists state={state} visits={visits} />
     </>
@@ -60,10 +67,10 @@ export function NearbySearch({ mode }: { mode: Mode }) {
 }
 
 function SearchForm({ state, onSearch }: { state: NearbyState; onSearch: () => void }) {
-  const { typed, address, hasAddress, config, action, found } = state
-  const { start, choices, miles, isCustom } = typed
+  const { form, address, hasAddress, config, action, searchResponse } = state
+  const { start, choices, miles, isCustom } = form
   const companyAddress = config.data?.company_address
-  const error = isDistance(miles) ? null : WRONG_DISTANCE
+  const error = isValidDistance(miles) ? null : WRONG_DISTANCE
   const hint = hasAddress
     ? 'Find location previews the starting point. Searching also checks the location.'
     : 'Enter a city or street address to start.'
@@ -99,14 +106,14 @@ function SearchForm({ state, onSearch }: { state: NearbyState; onSearch: () => v
           />
           {isCustom && (
             <NumberField
-              inText
+              isTextValue
               label="Custom distance in miles"
               min={0.1}
               max={25}
               step={0.1}
               value={miles}
               error={error}
-              onChange={(text) => state.refine({ miles: text })}
+              onChange={(text) => state.changeCriteria({ miles: text })}
             />
           )}
         </div>
@@ -132,7 +139,7 @@ function SearchForm({ state, onSearch }: { state: NearbyState; onSearch: () => v
                   ref={index === 0 ? state.firstChoice : undefined}
                   size="small"
                   icon="pin"
-                  onClick={() => state.begin(choice)}
+                  onClick={() => state.selectStartingPoint(choice)}
                 >
                   {choice.label}
                   {choice.approximate && ' · Approximate location'}
@@ -157,14 +164,14 @@ function SearchForm({ state, onSearch }: { state: NearbyState; onSearch: () => v
                 places={state.results}
                 busy={action.busy}
                 onChoose={(point) => state.startAtPoint({ ...point, label: 'Selected map point' })}
-                onArea={state.takeArea}
+                onArea={state.selectArea}
               />
             )}
           </Section>
         )}
         <Toolbar>
           <Button type="submit" tone="primary" icon="search" disabled={!state.isReady}>
-            {found && typed.isChanged ? 'Search updated area' : 'Find nearby businesses'}
+            {searchResponse && form.isChanged ? 'Search updated area' : 'Find nearby businesses'}
           </Button>
           <HelpTrigger title="About nearby searches">
             <p>
@@ -183,16 +190,16 @@ function SearchForm({ state, onSearch }: { state: NearbyState; onSearch: () => v
 
 /** Selects business types. If none is selected, all types are searched. */
 function BusinessTypes({ state }: { state: NearbyState }) {
-  const { typed, config, change, refine } = state
-  const { types, goal, suggested } = typed
+  const { form, config, change, changeCriteria } = state
+  const { types, goal, suggested } = form
   const categories = config.data?.categories ?? {}
-  const labelsOf = (keys: readonly string[]) =>
+  const getLabels = (keys: readonly string[]) =>
     keys.map((key) => categories[key]?.label ?? key).join(' · ')
   return (
     <Section
       title="Business types"
       icon="building"
-      hint={types.length > 0 ? labelsOf(types) : 'All types'}
+      hint={types.length > 0 ? getLabels(types) : 'All types'}
     >
       <TextAreaField
         label="What are you looking for? (optional)"
@@ -222,12 +229,14 @@ function BusinessTypes({ state }: { state: NearbyState }) {
         <Toolbar role="status">
           <span>
             <b>Suggested types</b>{' '}
-            {labelsOf(suggested) || 'No specific category suggested. Choose types below.'}
+            {getLabels(suggested) || 'No specific category suggested. Choose types below.'}
           </span>
           {suggested.length > 0 && (
             <Button
               size="small"
-              onClick={() => refine({ types: suggested.slice(0, MAX_TYPES), suggested: null })}
+              onClick={() =>
+                changeCriteria({ types: suggested.slice(0, MAX_TYPES), suggested: null })
+              }
             >
               Use these types
             </Button>
@@ -243,7 +252,7 @@ function BusinessTypes({ state }: { state: NearbyState }) {
               value={types.includes(key)}
               disabled={types.length >= MAX_TYPES && !types.includes(key)}
               onChange={(isChosen) =>
-                refine({
+                changeCriteria({
                   types: isChosen ? [...types, key] : types.filter((other) => other !== key),
                 })
               }
@@ -253,7 +262,7 @@ function BusinessTypes({ state }: { state: NearbyState }) {
       </FieldGroup>
       {types.length > 0 && (
         <div>
-          <Button tone="quiet" size="small" onClick={() => refine({ types: [] })}>
+          <Button tone="quiet" size="small" onClick={() => changeCriteria({ types: [] })}>
             All types
           </Button>
         </div>

@@ -31,57 +31,59 @@ import type { NearbyState } from './useNearby.ts'
 
 export type VisitsState = ReturnType<typeof useVisits>
 
-type Details = Pick<Visit, 'status' | 'note'>
+type VisitDetails = Pick<Visit, 'status' | 'note'>
 
 /** Lists of businesses to visit: the opened list, and unsaved details of its businesses. */
-export function useVisits({ run, lists }: NearbyState, tell: (text: string) => void) {
-  const [open, setOpen] = useState<VisitList | null>(null)
+export function useVisits({ run, lists }: NearbyState, showToast: (text: string) => void) {
+  const [openedList, setOpenedList] = useState<VisitList | null>(null)
   const [page, setPage] = useState(1)
-  const [typed, setTyped] = useState<Readonly<Record<string, Details>>>({})
+  const [edits, setEdits] = useState<Readonly<Record<string, VisitDetails>>>({})
   const [deleting, setDeleting] = useState<VisitList['id'] | null>(null)
   /** Whether other visits are loading. The fields are disabled because they will be replaced. */
-  const [isTurning, setTurning] = useState(false)
-  const isTyped = ({ place_id, status, note }: Visit) => {
-    const details = typed[place_id]
+  const [isPageLoading, setPageLoading] = useState(false)
+  const hasEdits = ({ place_id, status, note }: Visit) => {
+    const details = edits[place_id]
     return details !== undefined && (details.status !== status || details.note !== note)
   }
-  const unsaved = useUnsaved(open?.items.filter(isTyped).map(({ place_id }) => typed[place_id]))
-  const show = (list: VisitList | null, next = 1) => {
-    setTyped({})
-    setOpen(list)
+  const unsaved = useUnsaved(
+    openedList?.items.filter(hasEdits).map(({ place_id }) => edits[place_id]),
+  )
+  const showList = (list: VisitList | null, next = 1) => {
+    setEdits({})
+    setOpenedList(list)
     setPage(next)
   }
-  async function read(id: VisitList['id'], next: number) {
-    setTurning(true)
+  async function loadPage(id: VisitList['id'], next: number) {
+    setPageLoading(true)
     try {
-      show(await loadVisits(id, next), next)
+      showList(await loadVisits(id, next), next)
     } finally {
-      setTurning(false)
+      setPageLoading(false)
     }
   }
   return {
-    open,
+    openedList,
     page,
-    typed,
+    edits,
     deleting,
-    isTurning,
-    isTyped,
-    changeDetails: (placeId: string, details: Details) =>
-      setTyped((known) => ({ ...known, [placeId]: details })),
+    isPageLoading,
+    hasEdits,
+    changeDetails: (placeId: string, details: VisitDetails) =>
+      setEdits((known) => ({ ...known, [placeId]: details })),
 
     /** Asks about unsaved details, closes the list and calls `then`. */
     close: (then?: () => void) =>
       unsaved.confirmDiscard(() => {
-        if (open) show(null)
+        if (openedList) showList(null)
         then?.()
       }),
     openList: (id: VisitList['id']) =>
-      unsaved.confirmDiscard(() => void run('Opening your visit list…', () => read(id, 1))),
+      unsaved.confirmDiscard(() => void run('Opening your visit list…', () => loadPage(id, 1))),
     goToPage: (next: number) =>
       unsaved.confirmDiscard(() => {
-        if (!open) return
-        const doing = next > page ? 'Opening next visits…' : 'Opening previous visits…'
-        void run(doing, () => read(open.id, next))
+        if (!openedList) return
+        const pendingText = next > page ? 'Opening next visits…' : 'Opening previous visits…'
+        void run(pendingText, () => loadPage(openedList.id, next))
       }),
     save: (title: string, places: readonly Place[]) =>
       run('Saving your visit list…', async () => {
@@ -93,8 +95,8 @@ export function useVisits({ run, lists }: NearbyState, tell: (text: string) => v
           business_status: '',
           note: '',
         }))
-        show({ id, title, total: places.length, items })
-        tell('Visit list saved.')
+        showList({ id, title, total: places.length, items })
+        showToast('Visit list saved.')
         // The list is saved, even if loading the other lists fails.
         if (lists.data) lists.change((known) => [{ id, title }, ...known])
         else void lists.reload()
@@ -105,40 +107,43 @@ export function useVisits({ run, lists }: NearbyState, tell: (text: string) => v
      */
     saveDetails: (visit: Visit) =>
       run('Saving visit details…', async () => {
-        const details = typed[visit.place_id]
-        if (!open || !details) return
-        const isSame = ({ place_id }: Visit) => place_id === visit.place_id
-        const write = () =>
+        const details = edits[visit.place_id]
+        if (!openedList || !details) return
+        const isSameVisit = ({ place_id }: Visit) => place_id === visit.place_id
+        const saveLatest = () =>
           patchLatest(
-            async () => (await loadVisits(open.id, page)).items.find(isSame) ?? visit,
+            async () => (await loadVisits(openedList.id, page)).items.find(isSameVisit) ?? visit,
             changedFields(details, visit),
-            async (whole) => {
-              await saveVisit(open.id, whole)
-              return whole
+            async (mergedVisit) => {
+              await saveVisit(openedList.id, mergedVisit)
+              return mergedVisit
             },
           )
-        const saved = await unsaved.save(write, details)
-        setOpen({ ...open, items: open.items.map((other) => (isSame(other) ? saved : other)) })
-        // Keep details that the user has typed during the save.
-        setTyped((known) => {
-          const { [visit.place_id]: latest, ...others } = known
-          return latest === details ? others : known
+        const saved = await unsaved.save(saveLatest, details)
+        setOpenedList({
+          ...openedList,
+          items: openedList.items.map((other) => (isSameVisit(other) ? saved : other)),
         })
-        tell('Visit updated.')
+        // Keep details that the user has typed during the save.
+        setEdits((known) => {
+          const { [visit.place_id]: latestEdits, ...others } = known
+          return latestEdits === details ? others : known
+        })
+        showToast('Visit updated.')
       }),
     remove(id: VisitList['id'], title: string) {
       if (!confirmAction(`Delete visit list “${title}”? This does not remove any leads.`)) return
-      const work = async () => {
+      const deleteList = async () => {
         setDeleting(id)
         try {
           await deleteVisitList(id)
           lists.change((known) => known.filter((list) => list.id !== id))
-          if (String(open?.id) === String(id)) show(null)
+          if (String(openedList?.id) === String(id)) showList(null)
         } finally {
           setDeleting(null)
         }
       }
-      void run('Deleting visit list…', work, title)
+      void run('Deleting visit list…', deleteList, title)
     },
   }
 }
@@ -179,15 +184,15 @@ export function VisitLists({ state, visits }: VisitsProps) {
 
 /** A list of businesses to visit, with status and notes. Each page can be printed. */
 export function VisitListView({ state, visits }: VisitsProps) {
-  const { open, page } = visits
+  const { openedList, page } = visits
   const [isBlocked, setBlocked] = useState(false)
-  if (!open) return null
-  const { title, total, items } = open
+  if (!openedList) return null
+  const { title, total, items } = openedList
   const { busy } = state.action
   /** The printed page includes unsaved details. */
-  const withTyped = (visit: (typeof items)[number]) => ({
+  const withEdits = (visit: (typeof items)[number]) => ({
     ...visit,
-    ...visits.typed[visit.place_id],
+    ...visits.edits[visit.place_id],
   })
   return (
     <section className="qv-market-visits" aria-label={title}>
@@ -197,7 +202,7 @@ export function VisitListView({ state, visits }: VisitsProps) {
         <span>{plural(total, 'business', 'businesses')}</span>
         <Button
           size="small"
-          onClick={() => setBlocked(!printVisits({ title, page, visits: items.map(withTyped) }))}
+          onClick={() => setBlocked(!printVisits({ title, page, visits: items.map(withEdits) }))}
         >
           Print this page
         </Button>
@@ -220,7 +225,7 @@ export function VisitListView({ state, visits }: VisitsProps) {
         label="Visits"
         page={page}
         pages={Math.ceil(total / VISITS_A_PAGE)}
-        words={['Previous', 'Next']}
+        buttonTexts={['Previous', 'Next']}
         disabled={busy}
         onChange={visits.goToPage}
       />
@@ -236,7 +241,7 @@ interface VisitEntryProps {
 
 function VisitEntry({ visit, visits, busy }: VisitEntryProps) {
   const { place_id, name, formatted_address, business_status: state } = visit
-  const details = visits.typed[place_id] ?? { status: visit.status, note: visit.note }
+  const details = visits.edits[place_id] ?? { status: visit.status, note: visit.note }
   return (
     <li>
       <div role="group" aria-label={name}>
@@ -251,7 +256,7 @@ function VisitEntry({ visit, visits, busy }: VisitEntryProps) {
         <SelectField
           label="Visit status"
           value={details.status}
-          disabled={visits.isTurning}
+          disabled={visits.isPageLoading}
           onChange={(status) => visits.changeDetails(place_id, { ...details, status })}
           options={VISIT_STATES}
         />
@@ -260,13 +265,13 @@ function VisitEntry({ visit, visits, busy }: VisitEntryProps) {
           rows={2}
           maxLength={2000}
           value={details.note}
-          disabled={visits.isTurning}
+          disabled={visits.isPageLoading}
           onChange={(note) => visits.changeDetails(place_id, { ...details, note })}
         />
         <div>
           <Button
             size="small"
-            disabled={busy || !visits.isTyped(visit)}
+            disabled={busy || !visits.hasEdits(visit)}
             onClick={() => void visits.saveDetails(visit)}
           >
             Save visit details

@@ -1,4 +1,4 @@
-import { mapScriptAddress } from '../hosts.ts'
+import { getMapScriptUrl } from '../hosts.ts'
 import type { Point } from './nearby.ts'
 
 /** The part of the map library that is used here. */
@@ -16,7 +16,7 @@ interface LibraryMap {
   fitBounds: (bounds: unknown, margin: number) => void
   addListener: (
     event: 'click',
-    hear: (event: { latLng: LibraryPoint | null }) => void,
+    listener: (event: { latLng: LibraryPoint | null }) => void,
   ) => { remove: () => void }
 }
 
@@ -39,17 +39,17 @@ interface MapWindow {
 
 const TIMEOUT_MS = 20_000
 
-let pending: Promise<MapLibrary> | null = null
+let pendingLibrary: Promise<MapLibrary> | null = null
 
 /** Loads the library once. After a failure, the next map tries again. */
 export function loadMapLibrary(key: string): Promise<MapLibrary> {
-  const known = readLibrary()
-  if (known) return Promise.resolve(known)
-  pending ??= load(key).catch((failure: unknown) => {
-    pending = null
+  const loadedLibrary = readLibrary()
+  if (loadedLibrary) return Promise.resolve(loadedLibrary)
+  pendingLibrary ??= loadScript(key).catch((failure: unknown) => {
+    pendingLibrary = null
     throw failure
   })
-  return pending
+  return pendingLibrary
 }
 
 function readLibrary(): MapLibrary | null {
@@ -57,9 +57,9 @@ function readLibrary(): MapLibrary | null {
   return maps?.Map ? (maps as MapLibrary) : null
 }
 
-const load = (key: string) =>
+const loadScript = (key: string) =>
   new Promise<MapLibrary>((resolve, reject) => {
-    const page = window as MapWindow
+    const mapWindow = window as MapWindow
     const script = document.createElement('script')
     const fail = (reason: string) => {
       clearTimeout(timer)
@@ -67,15 +67,15 @@ const load = (key: string) =>
       reject(new Error(`${reason} You can still search by address.`))
     }
     const timer = setTimeout(() => fail('The map took too long to load.'), TIMEOUT_MS)
-    page.qvNearbyMapsReady = () => {
+    mapWindow.qvNearbyMapsReady = () => {
       clearTimeout(timer)
-      delete page.qvNearbyMapsReady
+      delete mapWindow.qvNearbyMapsReady
       const library = readLibrary()
       if (library) resolve(library)
       else fail('The map could not load.')
     }
     script.async = true
-    script.src = mapScriptAddress(key)
+    script.src = getMapScriptUrl(key)
     script.addEventListener('error', () => fail('The map could not load.'))
     document.head.append(script)
   })
@@ -84,10 +84,10 @@ const METRES_A_MILE = 1609.344
 const MILES_A_LATITUDE = 69
 const MILES_A_LONGITUDE = 69.172
 
-export const metresOf = (miles: number): number => miles * METRES_A_MILE
+export const milesToMeters = (miles: number): number => miles * METRES_A_MILE
 
 /** Returns the radius in miles of the largest circle around the center that fits on the map. */
-export function radiusWithin(center: Point, corner: Point): number {
+export function getVisibleRadius(center: Point, corner: Point): number {
   const height = Math.abs(corner.lat - center.lat) * MILES_A_LATITUDE
   const narrowing = Math.cos((center.lat * Math.PI) / 180)
   const width = Math.abs(corner.lng - center.lng) * MILES_A_LONGITUDE * narrowing

@@ -16,7 +16,7 @@ import {
   type Read,
   type Reader,
 } from '../../../lib/read.ts'
-import { market, readJob, write, type Mode } from '../requests.ts'
+import { marketRequest, readJob, write, type Mode } from '../requests.ts'
 
 const readConfig = record({
   company_address: text,
@@ -35,15 +35,15 @@ export interface StartingPoint extends Point {
   approximate?: boolean
 }
 
-/** Reads a number from `-most` to `most`. */
-const degrees = (most: number) => (value: unknown) => {
-  const found = maybe(number)(value)
-  return found !== null && Math.abs(found) <= most ? found : undefined
+/** Reads a number from `-most` to `max`. */
+const readDegrees = (max: number) => (value: unknown) => {
+  const parsed = maybe(number)(value)
+  return parsed !== null && Math.abs(parsed) <= max ? parsed : undefined
 }
 
-const readStart = record({
-  lat: degrees(90),
-  lng: degrees(180),
+const readStartingPoint = record({
+  lat: readDegrees(90),
+  lng: readDegrees(180),
   label: text,
   approximate: flag,
 })
@@ -99,24 +99,34 @@ export const VISIT_STATES: readonly { value: VisitStatus; label: string }[] = [
 
 export const MAX_TYPES = 8
 
-const ask = <Answer>(nearby_action: string, read: Reader<Answer>, query: Query = {}) =>
-  market('/api/mi/search', { query: { nearby_action, ...query }, read })
+const requestNearby = <Answer>(nearby_action: string, read: Reader<Answer>, query: Query = {}) =>
+  marketRequest('/api/mi/search', { query: { nearby_action, ...query }, read })
 
-export const loadConfig = (company_id: number | null) => ask('config', readConfig, { company_id })
+export const loadConfig = (company_id: number | null) =>
+  requestNearby('config', readConfig, { company_id })
 
 export async function loadVisitLists() {
-  const { lists } = await ask('lists', record({ lists: list(record({ id: idAsIs, title: text })) }))
+  const { lists } = await requestNearby(
+    'lists',
+    record({ lists: list(record({ id: idAsIs, title: text })) }),
+  )
   return lists
 }
 
 /** Finds places that match an address. */
-export async function locate(address: string) {
-  const { locations } = await ask('locate', record({ locations: list(readStart) }), { address })
+export async function findLocations(address: string) {
+  const { locations } = await requestNearby(
+    'locate',
+    record({ locations: list(readStartingPoint) }),
+    { address },
+  )
   return locations
 }
 
 export async function suggestTypes(goal: string) {
-  const { categories } = await ask('suggest', record({ categories: list(textId) }), { goal })
+  const { categories } = await requestNearby('suggest', record({ categories: list(textId) }), {
+    goal,
+  })
   return categories
 }
 
@@ -135,7 +145,7 @@ export interface NearbyForm {
   types: readonly string[]
   goal: string
   suggested: readonly string[] | null
-  found: NearbyAnswer | null
+  searchResponse: NearbyAnswer | null
   /** Whether the search criteria have changed since the results were found. */
   isChanged: boolean
 }
@@ -149,7 +159,7 @@ export const NEW_NEARBY: NearbyForm = {
   types: [],
   goal: '',
   suggested: null,
-  found: null,
+  searchResponse: null,
   isChanged: false,
 }
 
@@ -171,34 +181,38 @@ export function searchNearby(
   mode: Mode,
 ) {
   const client_request_id = `nearby-${uuid()}`
-  const facts = { client_request_id, lat, lng, radius_miles, label, mode }
-  const address = withQuery('/api/mi/search', { nearby_action: 'search', ...facts })
-  const chosen = types.map((type) => `&categories%5B%5D=${encodeURIComponent(type)}`)
-  return market(address + chosen.join(''), { read: readNearby })
+  const params = { client_request_id, lat, lng, radius_miles, label, mode }
+  const address = withQuery('/api/mi/search', { nearby_action: 'search', ...params })
+  const typeParams = types.map((type) => `&categories%5B%5D=${encodeURIComponent(type)}`)
+  return marketRequest(address + typeParams.join(''), { read: readNearby })
 }
 
 export const loadVisits = (list_id: VisitList['id'], page: number) =>
-  ask('list', readVisits, { list_id, page })
+  requestNearby('list', readVisits, { list_id, page })
 
-const SAVING_AT = '/api/mi/save'
-const NEARBY = { idIn: 'body', prefix: 'nearby-' } as const
+const SAVE_URL = '/api/mi/save'
+const REQUEST_OPTIONS = { idIn: 'body', prefix: 'nearby-' } as const
 
 export const saveVisitList = (title: string, results: readonly Place[]) =>
   write.add(
-    SAVING_AT,
+    SAVE_URL,
     { nearby_action: 'visit_save', title, results: results.map(({ sent }) => sent) },
-    { ...NEARBY, read: record({ id: idAsIs }) },
+    { ...REQUEST_OPTIONS, read: record({ id: idAsIs }) },
   )
 
 export const saveVisit = (list_id: VisitList['id'], { place_id, status, note }: Visit) =>
   write.set(
-    SAVING_AT,
+    SAVE_URL,
     { nearby_action: 'visit_update', list_id, place_id, status, note },
-    { ...NEARBY, of: [list_id, place_id] },
+    { ...REQUEST_OPTIONS, of: [list_id, place_id] },
   )
 
 export const deleteVisitList = (list_id: VisitList['id']) =>
-  write.set(SAVING_AT, { nearby_action: 'visit_delete', list_id }, { ...NEARBY, of: list_id })
+  write.set(
+    SAVE_URL,
+    { nearby_action: 'visit_delete', list_id },
+    { ...REQUEST_OPTIONS, of: list_id },
+  )
 
 export const saveToResearch = ({
   results,
@@ -211,9 +225,9 @@ export const saveToResearch = ({
   mode: Mode
 }) =>
   write.add(
-    SAVING_AT,
+    SAVE_URL,
     { results: results.map(({ sent }) => sent), ...others },
-    { ...NEARBY, read: readJob },
+    { ...REQUEST_OPTIONS, read: readJob },
   )
 
 export const DISTANCES = [
@@ -227,13 +241,13 @@ export const DISTANCES = [
 export const isPreset = (miles: string): boolean =>
   DISTANCES.some(({ value }) => value === miles && value !== 'custom')
 
-export function isDistance(text: string): boolean {
+export function isValidDistance(text: string): boolean {
   const miles = Number(text)
   return text.trim() !== '' && miles >= 0.1 && miles <= 25
 }
 
 /** Returns each source once. The last entry of a source wins. */
-export const attributionsOf = (places: readonly Pick<Place, 'attributions'>[]): Attribution[] => [
+export const getAttributions = (places: readonly Pick<Place, 'attributions'>[]): Attribution[] => [
   ...new Map(
     places
       .flatMap(({ attributions }) => attributions)

@@ -1,5 +1,5 @@
 import { formatDate } from '../../../lib/time.ts'
-import { attributionsOf, VISIT_STATES, type Visit } from './nearby.ts'
+import { getAttributions, VISIT_STATES, type Visit } from './nearby.ts'
 
 const STYLE = `
   body { margin: 20px; font: 14px Arial, sans-serif; }
@@ -15,13 +15,13 @@ export interface VisitPage {
 }
 
 /** Returns the lines to print for a visit, without empty ones. */
-const linesOf = (visit: Visit): string[] =>
+const getPrintLines = (visit: Visit): string[] =>
   [
     visit.name,
     visit.formatted_address,
     `Status: ${VISIT_STATES.find(({ value }) => value === visit.status)?.label}`,
     visit.note,
-    ...attributionsOf([visit]).map(({ provider }) => provider),
+    ...getAttributions([visit]).map(({ provider }) => provider),
   ].filter((line): line is string => Boolean(line))
 
 /**
@@ -29,26 +29,26 @@ const linesOf = (visit: Visit): string[] =>
  * sources, so everything is inserted as text and not as HTML.
  */
 export function printVisits({ title, page, visits }: VisitPage): boolean {
-  const view = window.open('', '_blank')
-  if (!view) return false
-  view.opener = null
-  const { document } = view
-  const add = (parent: Element, name: string, text = '') => {
+  const printWindow = window.open('', '_blank')
+  if (!printWindow) return false
+  printWindow.opener = null
+  const { document } = printWindow
+  const appendElement = (parent: Element, name: string, text = '') => {
     const element = document.createElement(name)
     element.textContent = text
     parent.append(element)
     return element
   }
   document.title = title
-  add(document.head, 'style', STYLE)
-  add(document.body, 'h1', title)
+  appendElement(document.head, 'style', STYLE)
+  appendElement(document.body, 'h1', title)
   for (const visit of visits) {
-    const block = add(document.body, 'section')
-    for (const line of linesOf(visit)) add(block, 'p', line)
+    const block = appendElement(document.body, 'section')
+    for (const line of getPrintLines(visit)) appendElement(block, 'p', line)
   }
   const today = formatDate(new Date(), { year: 'numeric', month: 'numeric', day: 'numeric' })
-  add(document.body, 'footer', `Google Maps · Page ${page} · Printed ${today}`)
-  view.focus()
-  view.print()
+  appendElement(document.body, 'footer', `Google Maps · Page ${page} · Printed ${today}`)
+  printWindow.focus()
+  printWindow.print()
   return true
 }

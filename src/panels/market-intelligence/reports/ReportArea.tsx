@@ -7,35 +7,35 @@ import {
   ToolWelcome,
 } from '../../../kit/ui/index.ts'
 import { REPORT_WELCOME } from '../intro.ts'
-import { useMarket, useMarketPanel } from '../useMarket.ts'
-import { hasPlace, PURPOSES, type ReportForm } from './report.ts'
+import { useMarketState, useMarketPanel } from '../useMarket.ts'
+import { hasLocation, PURPOSES, type ReportForm } from './report.ts'
 import { ReportView } from './ReportView.tsx'
 
 /** Requests and displays a report about a place. */
 export function ReportArea() {
-  const shown = useMarket(({ reports }) => reports.shown)
-  const error = useMarket(({ reports }) => reports.error)
-  const isWaiting = useMarket(({ reports }) => reports.requesting || reports.runId !== null)
-  const failure = error && <Notice tone="error">{error}</Notice>
-  if (shown)
+  const report = useMarketState(({ reports }) => reports.visibleReport)
+  const error = useMarketState(({ reports }) => reports.error)
+  const isWaiting = useMarketState(({ reports }) => reports.requesting || reports.runId !== null)
+  const errorNotice = error && <Notice tone="error">{error}</Notice>
+  if (report)
     return (
       <>
-        {failure}
-        <ReportView report={shown} />
+        {errorNotice}
+        <ReportView report={report} />
       </>
     )
   return (
     <>
       <ReportRequest isWaiting={isWaiting} />
-      {failure}
-      {isWaiting && <Waiting />}
+      {errorNotice}
+      {isWaiting && <ReportProgress />}
       {!isWaiting && !error && <ToolWelcome content={REPORT_WELCOME} />}
     </>
   )
 }
 
-function Waiting() {
-  const note = useMarket(({ reports }) => reports.note)
+function ReportProgress() {
+  const note = useMarketState(({ reports }) => reports.note)
   return (
     <div className="qv-market-progress" role="status">
       <div>
@@ -49,7 +49,7 @@ function Waiting() {
 
 function ReportRequest({ isWaiting }: { isWaiting: boolean }) {
   const market = useMarketPanel()
-  const form = useMarket(({ reports }) => reports.form)
+  const form = useMarketState(({ reports }) => reports.form)
   const purpose = PURPOSES.find(({ value }) => value === form.purpose)
   const field = (name: Exclude<keyof ReportForm, 'purpose'>) => ({
     value: form[name],
@@ -60,7 +60,7 @@ function ReportRequest({ isWaiting }: { isWaiting: boolean }) {
       className="qv-market-directory"
       onSubmit={(event) => {
         event.preventDefault()
-        void market.analyse()
+        void market.requestReport()
       }}
     >
       <SelectField
@@ -104,7 +104,7 @@ function ReportRequest({ isWaiting }: { isWaiting: boolean }) {
           tone="primary"
           icon="pin"
           busy={isWaiting}
-          disabled={!isWaiting && !hasPlace(form)}
+          disabled={!isWaiting && !hasLocation(form)}
         >
           Generate Market Report
         </Button>

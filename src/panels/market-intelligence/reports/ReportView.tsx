@@ -1,10 +1,10 @@
 import { ChevronDown } from 'lucide-react'
 import type { ReactNode } from 'react'
-import { drawIcon, type IconName } from '../../../kit/icons/index.ts'
+import { renderIcon, type IconName } from '../../../kit/icons/index.ts'
 import { AnimatedCollapse } from '../../../kit/motion/index.ts'
 import {
   Button,
-  Facts,
+  DetailList,
   ProgressBar,
   Section,
   ServiceDownload,
@@ -13,17 +13,17 @@ import {
 import { titleCaseKey } from '../../../lib/text.ts'
 import { path, resolveAssetUrl } from '../../../lib/urls.ts'
 import { Rating } from '../results/Rating.tsx'
-import { useMarket, useMarketPanel } from '../useMarket.ts'
+import { useMarketState, useMarketPanel } from '../useMarket.ts'
 import { Bars, Shares } from './charts.tsx'
 import type { Census, MarketReport } from './report.ts'
 import {
-  agesIn,
-  decadesIn,
-  figuresOf,
-  groupsIn,
-  nearbyTitle,
-  sectionsIn,
-  spendingOf,
+  getAgeShares,
+  getDecadeShares,
+  getCensusFigures,
+  getEthnicityShares,
+  getNearbyTitle,
+  splitIntoSections,
+  getSpendingFacts,
 } from './sections.ts'
 
 const MAX_NEARBY = 8
@@ -33,8 +33,8 @@ export function ReportView({ report }: { report: MarketReport }) {
   const market = useMarketPanel()
   const { target, report_id, map_url, walkability_score: walk, census, summary } = report
   const { competitors, competitor_count } = report
-  const spending = spendingOf(report)
-  const mix = Object.entries(report.complementary_businesses)
+  const spending = getSpendingFacts(report)
+  const businessCounts = Object.entries(report.complementary_businesses)
   const map = resolveAssetUrl(map_url)
   return (
     <article className="qv-market-report" aria-label="Market report">
@@ -66,12 +66,12 @@ export function ReportView({ report }: { report: MarketReport }) {
       {census && <Demographics census={census} />}
       {spending.length > 0 && (
         <ReportBlock icon="money" title="Spending Power">
-          <Facts facts={spending} className="qv-market-figures" />
+          <DetailList details={spending} className="qv-market-figures" />
         </ReportBlock>
       )}
       {competitor_count > 0 && (
         <section className="qv-market-block">
-          <h4>{nearbyTitle(report)}</h4>
+          <h4>{getNearbyTitle(report)}</h4>
           <ul className="qv-market-nearby-list">
             {competitors
               .slice(0, MAX_NEARBY)
@@ -85,17 +85,17 @@ export function ReportView({ report }: { report: MarketReport }) {
           {competitor_count > MAX_NEARBY && <small>+{competitor_count - MAX_NEARBY} more</small>}
         </section>
       )}
-      {mix.length > 0 && (
+      {businessCounts.length > 0 && (
         <ReportBlock icon="building" title="Neighborhood">
-          <Facts
-            facts={mix.map(([key, facts]) => [titleCaseKey(key), facts.count])}
+          <DetailList
+            details={businessCounts.map(([key, facts]) => [titleCaseKey(key), facts.count])}
             className="qv-market-figures"
           />
         </ReportBlock>
       )}
       {summary && (
         <ReportBlock icon="bulb" title="AI Market Viability Report">
-          <Written summary={summary} />
+          <WrittenReport summary={summary} />
         </ReportBlock>
       )}
     </article>
@@ -109,11 +109,11 @@ function Demographics({ census }: { census: Census }) {
       title="Demographics"
       heading={`Demographics${census.zip ? ` — ZIP ${census.zip}` : ''}`}
     >
-      <Facts facts={figuresOf(census)} className="qv-market-figures" />
+      <DetailList details={getCensusFigures(census)} className="qv-market-figures" />
       <div className="qv-market-charts">
-        <Bars title="Age Distribution (%)" shares={agesIn(census)} />
-        <Shares title="Ethnicity (%)" shares={groupsIn(census)} />
-        <Bars title="Housing Built By Decade (%)" shares={decadesIn(census)} />
+        <Bars title="Age Distribution (%)" shares={getAgeShares(census)} />
+        <Shares title="Ethnicity (%)" shares={getEthnicityShares(census)} />
+        <Bars title="Housing Built By Decade (%)" shares={getDecadeShares(census)} />
       </div>
     </ReportBlock>
   )
@@ -130,11 +130,11 @@ interface ReportBlockProps {
 function ReportBlock({ icon, title, heading = title, children }: ReportBlockProps) {
   const phone = useIsPhone()
   return (
-    <Section title={title} bare named={false} className="qv-phone-disclosure">
+    <Section title={title} isSecondary isTitleForAssistant={false} className="qv-phone-disclosure">
       <section className="qv-market-block">
         {(!phone || heading !== title) && (
           <h4>
-            {drawIcon(icon)}
+            {renderIcon(icon)}
             {heading}
           </h4>
         )}
@@ -145,10 +145,10 @@ function ReportBlock({ icon, title, heading = title, children }: ReportBlockProp
 }
 
 /** The written part of the report. Its first section is always expanded. */
-function Written({ summary }: { summary: string }) {
+function WrittenReport({ summary }: { summary: string }) {
   const market = useMarketPanel()
-  const openSections = useMarket(({ reports }) => reports.openSections)
-  const sections = sectionsIn(summary)
+  const openSections = useMarketState(({ reports }) => reports.openSections)
+  const sections = splitIntoSections(summary)
   if (sections.length === 0) return <p className="qv-market-text">{summary}</p>
   return sections.map(({ key, heading, text }, index) => {
     const isOpen = index === 0 || openSections.has(key)

@@ -10,13 +10,13 @@ interface ChartProps {
 /** Vertical bar chart with the value of each bar. */
 export function Bars({ title, shares }: ChartProps) {
   if (shares.length === 0) return null
-  const most = Math.max(...shares.map(({ value }) => value))
+  const maxValue = Math.max(...shares.map(({ value }) => value))
   return (
     <figure className="qv-market-chart">
       <figcaption>{title}</figcaption>
       <ol className="qv-market-bars">
         {shares.map(({ name, value }) => (
-          <li key={name} style={{ '--qv-share': value / (most || 1) } as CSSProperties}>
+          <li key={name} style={{ '--qv-share': value / (maxValue || 1) } as CSSProperties}>
             <small>{value}%</small>
             <i />
             <span>{name}</span>
@@ -27,8 +27,8 @@ export function Bars({ title, shares }: ChartProps) {
   )
 }
 
-const COLOURS = ['blue', 'pink', 'emerald', 'yellow', 'purple', 'teal', 'indigo', 'green']
-const colourAt = (index: number) => `var(--qv-cat-${COLOURS[index % COLOURS.length]})`
+const COLORS = ['blue', 'pink', 'emerald', 'yellow', 'purple', 'teal', 'indigo', 'green']
+const getColorAt = (index: number) => `var(--qv-cat-${COLORS[index % COLORS.length]})`
 
 export function Shares({ title, shares }: ChartProps) {
   if (shares.length === 0) return null
@@ -38,11 +38,11 @@ export function Shares({ title, shares }: ChartProps) {
       <div className="qv-market-shares">
         <Donut
           size={100}
-          slices={shares.map((share, index) => ({ ...share, colour: colourAt(index) }))}
+          slices={shares.map((share, index) => ({ ...share, colour: getColorAt(index) }))}
         />
         <ul className="qv-market-legend">
           {shares.map(({ name, value }, index) => (
-            <li key={name} style={{ '--qv-share-colour': colourAt(index) } as CSSProperties}>
+            <li key={name} style={{ '--qv-share-colour': getColorAt(index) } as CSSProperties}>
               {name}: <b>{value}%</b>
             </li>
           ))}

@@ -1,21 +1,21 @@
 import { expect, test, vi } from 'vitest'
 import { createMarket } from '../createMarket.ts'
 import { readRun } from '../records.ts'
-import { api, held, none } from '../testMarket.ts'
+import { api, createPendingRequest, rejectRequest } from '../testMarket.ts'
 import { readReport } from './report.ts'
 
 test('unsaved input for a market report is restored after a reload, but not for another user', () => {
-  const typedBy = (id: number) => {
+  const getDraftAddress = (id: number) => {
     vi.stubGlobal('window', { Quorvin: { user: { id } } })
     return createMarket({ api }).store.getState().reports.form.address
   }
   vi.stubGlobal('window', { Quorvin: { user: { id: 1 } } })
   createMarket({ api }).changeReport({ address: '4 Mill Lane' })
-  expect([typedBy(1), typedBy(2)]).toEqual(['4 Mill Lane', ''])
+  expect([getDraftAddress(1), getDraftAddress(2)]).toEqual(['4 Mill Lane', ''])
   vi.unstubAllGlobals()
 })
 
-const runOf = (facts: object) => readRun({ id: 5, kind: 'market_report', ...facts })!
+const createRun = (facts: object) => readRun({ id: 5, kind: 'market_report', ...facts })!
 
 test('a finished market report opens automatically, except during a nearby search', async () => {
   const report = { report: readReport({ target: 'Here', report_id: 8 }), companyId: null }
@@ -24,48 +24,48 @@ test('a finished market report opens automatically, except during a nearby searc
     requestAnalysis: vi.fn(async () => ({ run_id: 5, message: 'Queued.', report: readReport({}) })),
   }
   const market = createMarket({ api, reports })
-  const done = runOf({ status: 'complete', result: { report_id: 8 } })
+  const done = createRun({ status: 'complete', result: { report_id: 8 } })
   market.changeReport({ zip: '97138' })
-  await market.analyse()
-  await market.analyse()
+  await market.requestReport()
+  await market.requestReport()
   expect(reports.requestAnalysis).toHaveBeenCalledOnce()
   market.chooseType('nearby')
   market.updateRuns([done])
   expect(market.store.getState()).toMatchObject({ area: 'find-leads', notice: { reportId: 8 } })
 
-  await market.analyse()
+  await market.requestReport()
   market.chooseType('local')
   market.updateRuns([done])
   await vi.waitFor(() => expect(market.store.getState().area).toBe('market-report'))
 })
 
 test('retrying a market report sends the same request, even if the user’s company was still loading at first', async () => {
-  const own = held<number | null>()
-  const requestAnalysis = vi.fn(none)
+  const own = createPendingRequest<number | null>()
+  const requestAnalysis = vi.fn(rejectRequest)
   const market = createMarket({
     api: { ...api, loadOwnCompany: own.ask },
-    reports: { loadReport: none, requestAnalysis },
+    reports: { loadReport: rejectRequest, requestAnalysis },
   })
   void market.loadCompanies()
   market.changeReport({ zip: '97138', businessType: '' })
-  const first = market.analyse()
+  const first = market.requestReport()
   await vi.waitFor(() => expect(market.store.getState().companies).toHaveLength(1))
   own.answer(0, 1)
   await first
-  await market.analyse()
+  await market.requestReport()
   const order = [expect.objectContaining({ zip: '97138', businessType: 'Roofing' }), 1]
   expect(requestAnalysis.mock.calls).toEqual([order, order])
 })
 
 test('a market report that fails unlocks the form and shows the reason', async () => {
   const reports = {
-    loadReport: none,
+    loadReport: rejectRequest,
     requestAnalysis: async () => ({ run_id: 5, message: '', report: readReport({}) }),
   }
   const market = createMarket({ api, reports })
   market.changeReport({ zip: '97138' })
-  await market.analyse()
-  const run = runOf({ status: 'cancelled', note: 'Nobody lives there.' })
+  await market.requestReport()
+  const run = createRun({ status: 'cancelled', note: 'Nobody lives there.' })
   market.updateRuns([run])
   expect(market.store.getState().reports.runId).toBe(5)
   market.updateRuns([{ ...run, finished_at: '2026-12-23' }])
@@ -74,18 +74,18 @@ test('a market report that fails unlocks the form and shows the reason', async (
 
 test('“New Report” keeps a ZIP code that was typed while the previous report was being created', async () => {
   const reports = {
-    loadReport: none,
+    loadReport: rejectRequest,
     requestAnalysis: async () => ({ run_id: null, message: '', report: readReport({}) }),
   }
   const market = createMarket({ api, reports })
   const zip = () => market.store.getState().reports.form.zip
   market.changeReport({ address: '', zip: '97138' })
-  const written = market.analyse()
+  const written = market.requestReport()
   market.changeReport({ zip: '97141' })
   await written
   market.newReport()
   expect(zip()).toBe('97141')
-  await market.analyse()
+  await market.requestReport()
   market.newReport()
   expect(zip()).toBe('')
 })

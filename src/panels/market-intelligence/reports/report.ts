@@ -2,7 +2,7 @@ import type { Query } from '../../../lib/http.ts'
 import {
   anyId,
   dictionary,
-  fieldsOf,
+  toFields,
   id,
   list,
   maybe,
@@ -12,20 +12,20 @@ import {
   type Read,
 } from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
-import { market, start } from '../requests.ts'
+import { marketRequest, startWork } from '../requests.ts'
 
-const figures = dictionary(number)
+const readFigures = dictionary(number)
 
 export const readCensus = record({
   zip: text,
-  demographics: figures,
-  income: figures,
-  housing: figures,
-  commute: figures,
-  education: figures,
-  age_groups: figures,
-  ethnicity: figures,
-  housing_stock: figures,
+  demographics: readFigures,
+  income: readFigures,
+  housing: readFigures,
+  commute: readFigures,
+  education: readFigures,
+  age_groups: readFigures,
+  ethnicity: readFigures,
+  housing_stock: readFigures,
 })
 export type Census = Read<typeof readCensus>
 
@@ -37,7 +37,7 @@ const FINDINGS = {
     record({
       spending_tier: text,
       monthly_disposable: maybe(number),
-      estimated_annual_spending: figures,
+      estimated_annual_spending: readFigures,
     }),
   ),
 }
@@ -55,7 +55,7 @@ export const readReport = record({
 })
 export type MarketReport = Read<typeof readReport>
 
-const readSaved = record({
+const readSavedReport = record({
   ...FINDINGS,
   report: maybe(
     record({
@@ -70,11 +70,11 @@ const readSaved = record({
 })
 
 export async function loadReport(report_id: number) {
-  const { report, ...found } = await market(path`/api/mi/location-reports/${report_id}`, {
-    read: readSaved,
+  const { report, ...found } = await marketRequest(path`/api/mi/location-reports/${report_id}`, {
+    read: readSavedReport,
   })
   if (!report) throw new Error('Saved report is unavailable.')
-  const shown: MarketReport = {
+  const loadedReport: MarketReport = {
     ...found,
     target: report.target_address,
     business_type: report.business_type,
@@ -84,7 +84,7 @@ export async function loadReport(report_id: number) {
     competitor_count: found.competitors.length,
     walkability_score: null,
   }
-  return { report: shown, companyId: report.company_id }
+  return { report: loadedReport, companyId: report.company_id }
 }
 
 export const PURPOSES = [
@@ -128,19 +128,19 @@ export const NEW_REPORT: ReportForm = {
 export const isReportForm = (value: unknown): value is ReportForm =>
   Object.keys(NEW_REPORT).every((name) => typeof Object(value)[name] === 'string')
 
-export const hasPlace = ({ address, zip }: ReportForm) => Boolean(address.trim() || zip.trim())
+export const hasLocation = ({ address, zip }: ReportForm) => Boolean(address.trim() || zip.trim())
 
 /** Contains either the report, or the id of the run that will create it. */
 const readAnalysis = record({ report: readReport, run_id: maybe(anyId), message: text })
 export type Analysis = Read<typeof readAnalysis>
 
 export const requestAnalysis = (form: ReportForm, company_id: number | null): Promise<Analysis> =>
-  start('/api/mi/location-analysis', analysisQuery(form, company_id), (answer) =>
-    readAnalysis({ ...fieldsOf(answer), report: answer }),
+  startWork('/api/mi/location-analysis', createAnalysisQuery(form, company_id), (answer) =>
+    readAnalysis({ ...toFields(answer), report: answer }),
   )
 
 /** Empty fields are left out. */
-const analysisQuery = (form: ReportForm, company_id: number | null): Query => ({
+const createAnalysisQuery = (form: ReportForm, company_id: number | null): Query => ({
   address: form.address.trim() || null,
   zip: form.zip.trim() || null,
   business_type: form.businessType.trim() || null,

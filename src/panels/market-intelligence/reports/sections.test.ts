@@ -1,18 +1,25 @@
 import { expect, test } from 'vitest'
 import { readCensus, readReport } from './report.ts'
-import { agesIn, decadesIn, figuresOf, groupsIn, nearbyTitle, sectionsIn } from './sections.ts'
+import {
+  getAgeShares,
+  getDecadeShares,
+  getCensusFigures,
+  getEthnicityShares,
+  getNearbyTitle,
+  splitIntoSections,
+} from './sections.ts'
 
 test('a market report is split into sections at lines in capital letters', () => {
   const text = 'OVERVIEW\nA quiet place.\nTOP 3\nRISKS & RENTS\r\nHigh.\n\nLow.'
-  expect(sectionsIn(text)).toEqual([
+  expect(splitIntoSections(text)).toEqual([
     { key: 'section-0', heading: 'OVERVIEW', text: 'A quiet place.\nTOP 3' },
     { key: 'section-1', heading: 'RISKS & RENTS', text: 'High.\n\nLow.' },
   ])
-  expect(sectionsIn('Just words.\nA\nand more: NOTHING HERE')).toEqual([])
+  expect(splitIntoSections('Just words.\nA\nand more: NOTHING HERE')).toEqual([])
 })
 
 test('census figures that are 0 or missing are left out', () => {
-  const known = figuresOf(
+  const known = getCensusFigures(
     readCensus({ commute: { work_from_home_pct: 0 }, housing: { median_rent: 1480 } }),
   )
   expect(known.filter(([, value]) => value)).toEqual([['Med. Rent', '$1,480']])
@@ -24,17 +31,17 @@ test('the charts of a market report leave out missing and very small values', ()
     ethnicity: { two_or_more: 2, asian: 8, white: 70 },
     housing_stock: { built_pre_1960: 19, built_2020_plus: 0 },
   })
-  expect(agesIn(census).map(({ name }) => name)).toEqual(['<18', '65+'])
-  expect(groupsIn(census).map(({ name }) => name)).toEqual(['White', 'Asian'])
-  expect(decadesIn(census).map(({ name }) => name)).toEqual(['<1960'])
-  expect(decadesIn(readCensus({}))).toEqual([])
+  expect(getAgeShares(census).map(({ name }) => name)).toEqual(['<18', '65+'])
+  expect(getEthnicityShares(census).map(({ name }) => name)).toEqual(['White', 'Asian'])
+  expect(getDecadeShares(census).map(({ name }) => name)).toEqual(['<1960'])
+  expect(getDecadeShares(readCensus({}))).toEqual([])
 })
 
 test('the title of nearby competitors contains the business type', () => {
-  expect(nearbyTitle(readReport({ business_type: 'gym', competitor_count: 9 }))).toBe(
+  expect(getNearbyTitle(readReport({ business_type: 'gym', competitor_count: 9 }))).toBe(
     'Nearby Gyms (9)',
   )
-  expect(nearbyTitle(readReport({ business_type: '', competitor_count: 2 }))).toBe(
+  expect(getNearbyTitle(readReport({ business_type: '', competitor_count: 2 }))).toBe(
     'Nearby Businesses (2)',
   )
 })

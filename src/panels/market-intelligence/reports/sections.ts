@@ -11,7 +11,7 @@ export interface ReportSection {
 const HEADING = /\r?\n(?=[A-Z]{2}[A-Z &]*(?:\r?\n|$))/
 
 /** Splits the written report into sections. Returns an empty list if it has no headings. */
-export function sectionsIn(summary: string): ReportSection[] {
+export function splitIntoSections(summary: string): ReportSection[] {
   const pieces = summary.split(HEADING).filter(Boolean)
   if (pieces.length < 2) return []
   return pieces.map((piece, index) => {
@@ -20,23 +20,23 @@ export function sectionsIn(summary: string): ReportSection[] {
   })
 }
 
-const dollars = (value: number) => `$${formatCount(value)}`
-const percent = (value: number) => `${value}%`
+const formatDollars = (value: number) => `$${formatCount(value)}`
+const formatPercent = (value: number) => `${value}%`
 
 /** Returns single figures from the census. Those that are 0 are treated as unknown. */
-export function figuresOf(census: Census): [name: string, value: string | null][] {
+export function getCensusFigures(census: Census): [name: string, value: string | null][] {
   const { demographics, income, housing, commute, education } = census
   const figures = [
     ['Population', demographics['total_population'], formatCount],
-    ['Med. Income', income['median_household_income'], dollars],
-    ['Med. Home', housing['median_home_value'], dollars],
-    ['Med. Rent', housing['median_rent'], dollars],
+    ['Med. Income', income['median_household_income'], formatDollars],
+    ['Med. Home', housing['median_home_value'], formatDollars],
+    ['Med. Rent', housing['median_rent'], formatDollars],
     ['Avg Commute', commute['mean_travel_time'], (value: number) => `${value} min`],
-    ['WFH', commute['work_from_home_pct'], percent],
-    ["Bachelor's+", education['bachelors_plus_pct'], percent],
-    ['Homeowners', housing['owner_occupied_pct'], percent],
+    ['WFH', commute['work_from_home_pct'], formatPercent],
+    ["Bachelor's+", education['bachelors_plus_pct'], formatPercent],
+    ['Homeowners', housing['owner_occupied_pct'], formatPercent],
   ] as const
-  return figures.map(([name, value, write]) => [name, value ? write(value) : null])
+  return figures.map(([name, value, format]) => [name, value ? format(value) : null])
 }
 
 export interface Share {
@@ -54,7 +54,7 @@ const AGES = [
   ['age_65_plus', '65+'],
 ] as const
 
-export const agesIn = ({ age_groups }: Census): Share[] =>
+export const getAgeShares = ({ age_groups }: Census): Share[] =>
   AGES.flatMap(([key, name]) => {
     const value = age_groups[`${key}_pct`]
     return value === undefined ? [] : { name, value }
@@ -71,7 +71,7 @@ const DECADES = [
   ['built_pre_1960', '<1960'],
 ] as const
 
-export const decadesIn = ({ housing_stock }: Census): Share[] =>
+export const getDecadeShares = ({ housing_stock }: Census): Share[] =>
   DECADES.flatMap(([key, name]) => {
     const value = housing_stock[key]
     return value ? { name, value } : []
@@ -79,28 +79,33 @@ export const decadesIn = ({ housing_stock }: Census): Share[] =>
 
 const MIN_SHARE = 2
 
-export const groupsIn = ({ ethnicity }: Census): Share[] =>
+export const getEthnicityShares = ({ ethnicity }: Census): Share[] =>
   Object.entries(ethnicity)
     .map(([key, value]) => ({ name: titleCaseKey(key), value }))
     .filter(({ value }) => value > MIN_SHARE)
     .toSorted((one, other) => other.value - one.value)
 
-export function spendingOf({ spending_analysis: spending }: MarketReport) {
+export function getSpendingFacts({ spending_analysis: spending }: MarketReport) {
   if (!spending) return []
-  const { spending_tier: tier, monthly_disposable: left, estimated_annual_spending } = spending
+  const {
+    spending_tier: tier,
+    monthly_disposable: disposableIncome,
+    estimated_annual_spending,
+  } = spending
   return [
     ['Spending Tier', tier && titleCaseKey(tier)],
-    ['Disposable', left !== null ? `${dollars(left)}/mo` : null],
+    ['Disposable', disposableIncome !== null ? `${formatDollars(disposableIncome)}/mo` : null],
     ...Object.entries(estimated_annual_spending)
       .slice(0, 4)
       .map(
-        ([key, amount]) => [titleCaseKey(key), amount ? `${dollars(amount)}/yr` : null] as const,
+        ([key, amount]) =>
+          [titleCaseKey(key), amount ? `${formatDollars(amount)}/yr` : null] as const,
       ),
   ] as const
 }
 
 /** Such as "Nearby Gyms (9)". */
-export function nearbyTitle({ business_type, competitor_count }: MarketReport): string {
+export function getNearbyTitle({ business_type, competitor_count }: MarketReport): string {
   const type = titleCaseKey(business_type || 'businesses')
   return `Nearby ${type.endsWith('s') ? type : `${type}s`} (${competitor_count})`
 }

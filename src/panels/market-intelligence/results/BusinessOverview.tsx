@@ -1,9 +1,9 @@
 import { useGrowingList } from '../../../kit/data/index.ts'
-import { Badge, Facts, ListEnd, Section } from '../../../kit/ui/index.ts'
+import { Badge, DetailList, ListEnd, Section } from '../../../kit/ui/index.ts'
 import { plural } from '../../../lib/text.ts'
-import { listIn, type Business } from '../records.ts'
+import { parseList, type Business } from '../records.ts'
 import { BusinessContacts, ContactLinks } from './ContactLinks.tsx'
-import { groupContacts, sourceName, type PersonContacts } from './contacts.ts'
+import { groupContacts, getSourceName, type PersonContacts } from './contacts.ts'
 import { Rating } from './Rating.tsx'
 import { WebLink } from './WebLink.tsx'
 
@@ -18,7 +18,7 @@ export function BusinessOverview({ business, phone }: BusinessOverviewProps) {
   const groups = groupContacts(business)
   const { address, google_maps_url, website, business_description, notes } = business
   const profiles = PROFILES.filter(([, field]) => business[field])
-  const hours = listIn(business.business_hours)
+  const hours = parseList(business.business_hours)
   return (
     <div className="qv-market-overview">
       {(address || google_maps_url) && (
@@ -40,11 +40,11 @@ export function BusinessOverview({ business, phone }: BusinessOverviewProps) {
       <KeyPeople people={groups.people} folds={phone && !business.id} />
       <Ratings business={business} />
       {business_description && <p>{business_description}</p>}
-      <Facts
-        facts={[
+      <DetailList
+        details={[
           ['Services', business.services_offered],
-          ...factsOf(business),
-          ['BBB', bbbOf(business)],
+          ...getFacts(business),
+          ['BBB', formatBbb(business)],
           ['Certifications', business.certifications],
           ['Hours', hours.length > 0 ? <Hours hours={hours} /> : null],
         ]}
@@ -76,7 +76,7 @@ const FACTS = [
 ] as const
 
 /** Follower counts are only displayed together with other facts about the company. */
-function factsOf(business: Business) {
+function getFacts(business: Business) {
   const facts = FACTS.map(([name, field]) => [name, business[field]] as const)
   if (!facts.some(([, value]) => value)) return []
   return [
@@ -86,7 +86,7 @@ function factsOf(business: Business) {
   ] as const
 }
 
-function bbbOf({ bbb_rating, bbb_accredited, bbb_complaints }: Business) {
+function formatBbb({ bbb_rating, bbb_accredited, bbb_complaints }: Business) {
   if (!bbb_rating && typeof bbb_accredited !== 'boolean') return null
   return [
     bbb_accredited ? 'Accredited' : bbb_accredited === false && 'Not accredited',
@@ -115,20 +115,20 @@ function Ratings({ business }: { business: Business }) {
 }
 
 function KeyPeople({ people, folds }: { people: readonly PersonContacts[]; folds: boolean }) {
-  const shown = useGrowingList(people, null)
+  const growing = useGrowingList(people, null)
   if (people.length === 0) return null
   return (
     <Section
       title={`People · ${people.length}`}
-      bare
-      named={false}
+      isSecondary
+      isTitleForAssistant={false}
       className="qv-phone-disclosure"
-      folds={folds ? 'always' : 'never'}
+      collapsible={folds ? 'always' : 'never'}
     >
       <section className="qv-market-people">
         <h4>Key People</h4>
         <ul className="qv-market-people-list">
-          {shown.items.map(({ person, details }, index) => (
+          {growing.items.map(({ person, details }, index) => (
             <li key={person.apollo_id ?? person.linkedin ?? `${person.name} ${index}`}>
               <b>{person.name}</b>
               {person.title && <small>{person.title}</small>}
@@ -137,11 +137,11 @@ function KeyPeople({ people, folds }: { people: readonly PersonContacts[]; folds
                 <small>Email not available</small>
               )}
               {person.linkedin && <WebLink to={person.linkedin}>LinkedIn</WebLink>}
-              {person.source && <small>{sourceName(person.source)}</small>}
+              {person.source && <small>{getSourceName(person.source)}</small>}
             </li>
           ))}
         </ul>
-        <ListEnd list={shown} />
+        <ListEnd list={growing} />
       </section>
     </Section>
   )

@@ -1,14 +1,14 @@
-import { dialLink } from '../../../lib/phone.ts'
-import { sourceName, type ContactDetail, type ContactGroups } from './contacts.ts'
+import { phoneLinkWithExtension } from '../../../lib/phone.ts'
+import { getSourceName, type ContactDetail, type ContactGroups } from './contacts.ts'
 
 /** Links to call or email, each with the sources where it was found. */
 export const ContactLinks = ({ details }: { details: readonly ContactDetail[] }) =>
   details.map(({ kind, value, key, label = '', sources = [] }) => (
     <span key={`${key}|${label}`} className="qv-market-contact">
-      <a href={kind === 'phone' ? dialLink(value) : `mailto:${value}`}>{value}</a>
+      <a href={kind === 'phone' ? phoneLinkWithExtension(value) : `mailto:${value}`}>{value}</a>
       {label && ` (${label})`}
       {sources.map((source) => (
-        <small key={source}>{sourceName(source)}</small>
+        <small key={source}>{getSourceName(source)}</small>
       ))}
     </span>
   ))

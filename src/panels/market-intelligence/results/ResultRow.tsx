@@ -1,8 +1,8 @@
 import { memo, type ReactNode } from 'react'
 import { UiIcon } from '../../../kit/icons/index.ts'
 import { Row } from '../../../kit/ui/index.ts'
-import { numberIn, townOf, type Business, type Entry } from '../records.ts'
-import { useMarketPanel, useSlot } from '../useMarket.ts'
+import { toNumber, formatTown, type Business, type Entry } from '../records.ts'
+import { useMarketPanel, useSlotState } from '../useMarket.ts'
 import { BusinessOverview } from './BusinessOverview.tsx'
 import { Rating } from './Rating.tsx'
 
@@ -15,56 +15,59 @@ interface ResultRowProps {
 export const ResultRow = memo(function ResultRow({ entry, phone }: ResultRowProps) {
   const { key, business } = entry
   const market = useMarketPanel()
-  const isOpen = useSlot(({ openKey }) => openKey === key)
+  const isOpen = useSlotState(({ openKey }) => openKey === key)
   return (
     <Row
-      lead={<TickBox entry={entry} />}
-      {...rowTextsOf(business)}
-      end={<BusinessIcons business={business} />}
-      unfolds
-      onOpen={() => market.unfold(key)}
+      startContent={<BusinessCheckbox entry={entry} />}
+      {...getRowTexts(business)}
+      endContent={<BusinessIcons business={business} />}
+      isExpandable
+      onOpen={() => market.toggleExpanded(key)}
       below={isOpen && <BusinessOverview business={business} phone={phone} />}
     />
   )
 })
 
-export function TickBox({ entry: { key, business } }: { entry: Entry }) {
+export function BusinessCheckbox({ entry: { key, business } }: { entry: Entry }) {
   const market = useMarketPanel()
-  const isTicked = useSlot(({ ticked }) => ticked.has(key))
+  const isSelected = useSlotState(({ selectedKeys }) => selectedKeys.has(key))
   return (
     <input
       type="checkbox"
       aria-label={`Select ${business.name ?? 'business'}`}
       data-panel-field="isSelected"
-      checked={isTicked}
+      checked={isSelected}
       onChange={() => market.toggle(key)}
     />
   )
 }
 
-export const rowTextsOf = (business: Business) => ({
+export const getRowTexts = (business: Business) => ({
   title: business.name || 'Unnamed business',
   note: (
     <>
-      <SourceMark source={business.source} />
-      {townOf(business) || business.address}
+      <SourceIcon source={business.source} />
+      {formatTown(business) || business.address}
     </>
   ),
 })
 
-function SourceMark({ source }: { source: Business['source'] }) {
-  const isOfPlaces = !source || source === 'google_places' || source === 'Google Places'
+function SourceIcon({ source }: { source: Business['source'] }) {
+  const isFromGooglePlaces = !source || source === 'google_places' || source === 'Google Places'
   if (source === 'web')
     return (
       <span className="qv-market-source" title="Found via web search">
         <UiIcon name="globe" />
       </span>
     )
-  if (source !== 'both' && !isOfPlaces) return null
+  if (source !== 'both' && !isFromGooglePlaces) return null
   return (
-    <span className="qv-market-source" title={isOfPlaces ? 'Google Places' : 'Google Places + Web'}>
+    <span
+      className="qv-market-source"
+      title={isFromGooglePlaces ? 'Google Places' : 'Google Places + Web'}
+    >
       <UiIcon name="pin" />
-      {!isOfPlaces && <UiIcon name="globe" />}
+      {!isFromGooglePlaces && <UiIcon name="globe" />}
     </span>
   )
 }
@@ -87,7 +90,7 @@ export function BusinessIcons({ business, hasDive = false, children }: BusinessI
       {email && <BusinessIcon icon="mail" label="Has an email address" />}
       {hasDive && <BusinessIcon icon="search" label="Has a deep dive" />}
       <Rating value={google_rating} />
-      {hasConfidence && <Confidence score={numberIn(business.confidence_score)} />}
+      {hasConfidence && <Confidence score={toNumber(business.confidence_score)} />}
     </span>
   )
 }

@@ -8,57 +8,58 @@ import {
   Skeleton,
   ToolWelcome,
   useIsPhone,
-  useTellNews,
+  useAnnounceChange,
 } from '../../../kit/ui/index.ts'
 import { COMPETITORS_WELCOME, LEADS_WELCOME } from '../intro.ts'
 import { plural } from '../../../lib/text.ts'
 import { scrollToResults } from '../moveFocusTo.ts'
 import { withKeys, type Entry } from '../records.ts'
-import type { Found } from '../search/slot.ts'
-import { slotNameOf } from '../state.ts'
-import { useMarket, useMarketPanel, useSlot } from '../useMarket.ts'
+import type { SearchResults } from '../search/slot.ts'
+import { getSlotName } from '../state.ts'
+import { useMarketState, useMarketPanel, useSlotState } from '../useMarket.ts'
 import { ResultRow } from './ResultRow.tsx'
 import { ResultsHead, Rows } from './Rows.tsx'
 import { SavedResults } from './SavedResults.tsx'
-import { useTicks } from './useTicks.ts'
+import { useBusinessSelection } from './useBusinessSelection.ts'
 
 /** Shows the search results, or the opened list. */
 export function Results() {
-  const listId = useSlot((slot) => slot.listId)
-  const found = useSlot((slot) => slot.found)
-  const searching = useSlot((slot) => slot.searching)
+  const listId = useSlotState((slot) => slot.listId)
+  const searchResults = useSlotState((slot) => slot.searchResults)
+  const searching = useSlotState((slot) => slot.searching)
   // Don't scroll to results that were there before this component was mounted.
-  const [known] = useState(found?.token)
-  const results = found?.results ?? null
-  useTellNews(results, listId === null && results && countOf(results))
+  const [initialToken] = useState(searchResults?.token)
+  const results = searchResults?.results ?? null
+  useAnnounceChange(results, listId === null && results && formatFoundCount(results))
   if (listId !== null) return <SavedResults key={listId} listId={listId} />
-  if (found) return <FoundResults found={found} isNew={found.token !== known} />
+  if (searchResults)
+    return <FoundResults found={searchResults} isNew={searchResults.token !== initialToken} />
   return searching ? <Skeleton label="Searching…" /> : <HowItWorks />
 }
 
-const countOf = ({ length }: Found['results']) =>
+const formatFoundCount = ({ length }: SearchResults['results']) =>
   `${plural(length, 'business', 'businesses')} found.`
 
-function FoundResults({ found, isNew }: { found: Found; isNew: boolean }) {
+function FoundResults({ found, isNew }: { found: SearchResults; isNew: boolean }) {
   const market = useMarketPanel()
   const phone = useIsPhone()
-  const searching = useSlot((slot) => slot.searching)
+  const searching = useSlotState((slot) => slot.searching)
   const entries = useMemo(() => withKeys(found.results), [found.results])
-  const comesIntoView = isNew ? scrollToResults : undefined
+  const scrollRef = isNew ? scrollToResults : undefined
   if (entries.length === 0)
     return (
-      <div key={found.token} ref={comesIntoView}>
+      <div key={found.token} ref={scrollRef}>
         <EmptyState icon="search" title="No businesses found. Try a different search." />
       </div>
     )
   return (
     <>
-      <ResultsHead key={found.token} ref={comesIntoView} results={found.results} />
+      <ResultsHead key={found.token} ref={scrollRef} results={found.results} />
       <SaveBar entries={entries} />
       <Rows
         entries={entries}
         subject={found.label}
-        draw={(entry) => <ResultRow key={entry.key} entry={entry} phone={phone} />}
+        renderEntry={(entry) => <ResultRow key={entry.key} entry={entry} phone={phone} />}
       />
       {found.hasMore && (
         <Button busy={searching} onClick={() => void market.showMore()}>
@@ -71,13 +72,13 @@ function FoundResults({ found, isNew }: { found: Found; isNew: boolean }) {
 
 function SaveBar({ entries }: { entries: readonly Entry[] }) {
   const market = useMarketPanel()
-  const ticks = useTicks()
-  const saving = useSlot((slot) => slot.saving)
+  const selection = useBusinessSelection()
+  const saving = useSlotState((slot) => slot.saving)
   return (
     <SelectionBar
       className="qv-market-save-bar"
-      selection={ticks}
-      all={entries.map(({ key }) => key)}
+      selection={selection}
+      visibleIds={entries.map(({ key }) => key)}
     >
       <Button
         tone="primary"
@@ -86,23 +87,28 @@ function SaveBar({ entries }: { entries: readonly Entry[] }) {
         busy={saving}
         onClick={() => void market.save()}
       >
-        {saving ? 'Saving...' : `Save list & research (${ticks.ids.length})`}
+        {saving ? 'Saving...' : `Save list & research (${selection.ids.length})`}
       </Button>
     </SelectionBar>
   )
 }
 
 function HowItWorks() {
-  const name = useMarket(slotNameOf)
+  const name = useMarketState(getSlotName)
   return (
-    <Section title="How research works" bare named={false} className="qv-phone-disclosure">
+    <Section
+      title="How research works"
+      isSecondary
+      isTitleForAssistant={false}
+      className="qv-phone-disclosure"
+    >
       <ToolWelcome content={name === 'competitors' ? COMPETITORS_WELCOME : LEADS_WELCOME} />
     </Section>
   )
 }
 
 /** Returns whether the results can be replaced by a new search. Asks if they aren't saved. */
-export const confirmReplace = (found: Found | null, listId: number | null): boolean =>
+export const confirmReplace = (found: SearchResults | null, listId: number | null): boolean =>
   !found?.results.length ||
   listId !== null ||
   confirmAction('Start a new search? Unsaved results will be replaced.')

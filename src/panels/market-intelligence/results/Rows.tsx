@@ -10,11 +10,18 @@ import {
 } from 'react'
 import { useGrowingList } from '../../../kit/data/index.ts'
 import { UiIcon } from '../../../kit/icons/index.ts'
-import { Failures, List, ListEnd, Select } from '../../../kit/ui/index.ts'
-import { averageRating, figuresOf, inOrder, SORTS, type Business, type Entry } from '../records.ts'
+import { ErrorNotices, List, ListEnd, Select } from '../../../kit/ui/index.ts'
+import {
+  averageRating,
+  getFigures,
+  sortEntries,
+  SORTS,
+  type Business,
+  type Entry,
+} from '../records.ts'
 import { moveFocusTo } from '../moveFocusTo.ts'
-import { currentSlot } from '../state.ts'
-import { useMarketPanel, useSlot } from '../useMarket.ts'
+import { getCurrentSlot } from '../state.ts'
+import { useMarketPanel, useSlotState } from '../useMarket.ts'
 import { Rating } from './Rating.tsx'
 
 interface ResultsHeadProps {
@@ -28,9 +35,9 @@ interface ResultsHeadProps {
 /** Figures about the results, and the sort order. */
 export function ResultsHead({ ref, results, isSaved = false, start, children }: ResultsHeadProps) {
   const market = useMarketPanel()
-  const sort = useSlot((slot) => slot.sort)
+  const sort = useSlotState((slot) => slot.sort)
   const average = averageRating(results)
-  const [count, reachable, ...others] = figuresOf(results)
+  const [count, phoneCount, ...others] = getFigures(results)
   return (
     <div ref={ref} className="qv-market-results-head">
       {start}
@@ -40,7 +47,7 @@ export function ResultsHead({ ref, results, isSaved = false, start, children }: 
             <UiIcon name="save" /> Saved •
           </span>
         )}
-        {count} • {reachable}
+        {count} • {phoneCount}
         <span className="qv-market-more">
           {others.map((figure) => ` • ${figure}`)}
           {average && (
@@ -69,7 +76,7 @@ interface RowsProps {
   entries: readonly Entry[]
   /** Identifies the list. When it changes, the rows start at the top again. */
   subject: string
-  draw: (entry: Entry) => ReactNode
+  renderEntry: (entry: Entry) => ReactNode
 }
 
 const FIRST_ROWS = 50
@@ -77,34 +84,35 @@ const FIRST_ROWS = 50
 /**
  * Imported lists can have thousands of businesses, so rows are only rendered as the user scrolls.
  */
-export function Rows({ entries, subject, draw }: RowsProps) {
-  const sort = useSlot((slot) => slot.sort)
-  const place = useSlot((slot) => slot.place)
-  const sorted = useMemo(() => inOrder(entries, sort), [entries, sort])
+export function Rows({ entries, subject, renderEntry }: RowsProps) {
+  const sort = useSlotState((slot) => slot.sort)
+  const openTarget = useSlotState((slot) => slot.openTarget)
+  const sorted = useMemo(() => sortEntries(entries, sort), [entries, sort])
   const market = useMarketPanel()
-  const [opened] = useState(() => currentSlot(market.store.getState()).openKey)
-  const at = sorted.findLastIndex(
-    ({ key, business }) => key === opened || (place?.resultId && business.id === place.resultId),
+  const [initialOpenKey] = useState(() => getCurrentSlot(market.store.getState()).openKey)
+  const openedIndex = sorted.findLastIndex(
+    ({ key, business }) =>
+      key === initialOpenKey || (openTarget?.resultId && business.id === openTarget.resultId),
   )
-  const part = useGrowingList(
+  const growing = useGrowingList(
     sorted,
-    `${subject} ${sort} ${place?.token ?? ''}`,
-    Math.max(FIRST_ROWS, at + 10),
+    `${subject} ${sort} ${openTarget?.token ?? ''}`,
+    Math.max(FIRST_ROWS, openedIndex + 10),
   )
   const list = useRef<HTMLUListElement>(null)
-  const comeBack = useEffectEvent(() => {
-    const row = list.current?.children[sorted.findIndex(({ key }) => key === opened)]
+  const scrollToOpened = useEffectEvent(() => {
+    const row = list.current?.children[sorted.findIndex(({ key }) => key === initialOpenKey)]
     row?.scrollIntoView({ block: 'start' })
   })
   // Scroll to the expanded business when the user returns from its report.
-  useEffect(() => comeBack(), [])
-  useFocusOn(list, place?.resultId ?? null, place?.token ?? 0)
+  useEffect(() => scrollToOpened(), [])
+  useFocusResult(list, openTarget?.resultId ?? null, openTarget?.token ?? 0)
   return (
     <>
       <List ref={list} aria-label="Businesses">
-        {part.items.map(draw)}
+        {growing.items.map(renderEntry)}
       </List>
-      <ListEnd list={part} />
+      <ListEnd list={growing} />
     </>
   )
 }
@@ -112,7 +120,7 @@ export function Rows({ entries, subject, draw }: RowsProps) {
 let lastFocused = 0
 
 /** Moves the focus to the business that a notice is about, once each time the list is opened. */
-function useFocusOn(
+function useFocusResult(
   list: RefObject<HTMLUListElement | null>,
   resultId: number | null,
   token: number,
@@ -130,6 +138,6 @@ function useFocusOn(
 /** Shows why the last search, save or deep dive failed. */
 export function SlotError() {
   const market = useMarketPanel()
-  const error = useSlot((slot) => slot.error)
-  return <Failures action={{ error, clearError: () => market.change({ error: null }) }} />
+  const error = useSlotState((slot) => slot.error)
+  return <ErrorNotices action={{ error, clearError: () => market.change({ error: null }) }} />
 }

@@ -3,7 +3,7 @@ import { useAction, useLoad } from '../../../kit/data/index.ts'
 import {
   Button,
   EmptyState,
-  Failures,
+  ErrorNotices,
   Notice,
   ProgressBar,
   Section,
@@ -12,22 +12,22 @@ import {
   Skeleton,
   Spinner,
   useIsPhone,
-  useTellNews,
+  useAnnounceChange,
 } from '../../../kit/ui/index.ts'
 import { startDive } from '../deep-dives/startDive.ts'
 import { DiveCard } from '../deep-dives/DiveCard.tsx'
 import { DiveProgress } from '../deep-dives/DiveProgress.tsx'
-import { diveOf, focusesIn, ofCompany, ofFocus } from '../deep-dives/dives.ts'
+import { findDive, getFocuses, filterByCompany, filterByFocus } from '../deep-dives/dives.ts'
 import { FocusChooser } from '../deep-dives/FocusChooser.tsx'
 import { SavedBusiness } from '../detail/SavedBusiness.tsx'
 import { plural } from '../../../lib/text.ts'
 import { withKeys, type Business, type DeepDive, type Entry, type Progress } from '../records.ts'
 import { loadDeepDives, loadSummary } from '../requests.ts'
-import { slotNameOf } from '../state.ts'
-import { useMarket, useMarketPanel, useSlot } from '../useMarket.ts'
+import { getSlotName } from '../state.ts'
+import { useMarketState, useMarketPanel, useSlotState } from '../useMarket.ts'
 import { ResultsHead, Rows } from './Rows.tsx'
 import { useSavedList } from './useSavedList.ts'
-import { useTicks } from './useTicks.ts'
+import { useBusinessSelection } from './useBusinessSelection.ts'
 
 const NONE: readonly never[] = []
 
@@ -35,47 +35,47 @@ const NONE: readonly never[] = []
 export function SavedResults({ listId }: { listId: number }) {
   const market = useMarketPanel()
   const phone = useIsPhone()
-  const isForLeads = useMarket((state) => slotNameOf(state) === 'find-leads')
+  const isForLeads = useMarketState((state) => getSlotName(state) === 'find-leads')
   const list = useSavedList(listId)
-  const justSaved = useSlot(({ found }) => found?.results)
-  const progress = useSlot((slot) => slot.progress)
-  const showsDives = useSlot((slot) => slot.showsDives)
-  const hasFailed = useSlot((slot) => slot.error !== null)
-  const openKey = useSlot((slot) => slot.openKey)
-  const { dives, ofList, load } = useDives(listId)
+  const justSaved = useSlotState(({ searchResults }) => searchResults?.results)
+  const progress = useSlotState((slot) => slot.progress)
+  const showsDives = useSlotState((slot) => slot.showsDives)
+  const hasFailed = useSlotState((slot) => slot.error !== null)
+  const openKey = useSlotState((slot) => slot.openKey)
+  const { dives, companyDives, load } = useDives(listId)
   const running = useRunningDive(listId)
   const results = list.data?.results ?? justSaved
   const entries = useMemo(() => withKeys(results ?? NONE), [results])
   const onDive = useCallback(
     (id: number, key: string) => {
-      market.tick([key])
+      market.setSelectedKeys([key])
       void startDive(market, dives, [id])
     },
     [market, dives],
   )
-  const opened = entries.find(({ key }) => key === openKey)
-  const askedDive = opened && diveOf(dives, opened.business.id)
+  const openedEntry = entries.find(({ key }) => key === openKey)
+  const openedDive = openedEntry && findDive(dives, openedEntry.business.id)
   const { reload } = list
   const isDone = progress?.status === 'complete'
-  useTellNews(progress?.status, isDone && 'Research finished.')
+  useAnnounceChange(progress?.status, isDone && 'Research finished.')
   const hasEnded = !running && showsDives && !hasFailed
-  useTellNews(running !== null, hasEnded && 'Deep research finished.')
-  const isChoosing = isDone && !showsDives && !running && entries.length > 0
-  const bar = isChoosing && <DiveBar entries={entries} dives={dives} />
+  useAnnounceChange(running !== null, hasEnded && 'Deep research finished.')
+  const canStartDive = isDone && !showsDives && !running && entries.length > 0
+  const diveBar = canStartDive && <DiveBar entries={entries} dives={dives} />
   const tools = (
     <>
       {dives.length > 0 && !showsDives && <ViewDives count={dives.length} phone={phone} />}
-      <FocusChooser asked={focusesIn(ofList)} />
+      <FocusChooser savedFocuses={getFocuses(companyDives)} />
     </>
   )
   return (
     <>
-      <Failures load={list} />
-      <Failures load={load} />
+      <ErrorNotices load={list} />
+      <ErrorNotices load={load} />
       {!results && !list.error && <Skeleton label="Opening your list…" />}
       {results &&
-        (phone && bar ? (
-          <PhoneHead entries={entries} results={results} tools={tools} bar={bar} />
+        (phone && diveBar ? (
+          <PhoneHead entries={entries} results={results} tools={tools} bar={diveBar} />
         ) : (
           <ResultsHead results={results} isSaved>
             {tools}
@@ -86,7 +86,7 @@ export function SavedResults({ listId }: { listId: number }) {
       {running && <DiveProgress run={running} onDone={load.reload} />}
       {!isForLeads && <CompetitiveSummary listId={listId} />}
       {results?.length === 0 && <EmptyState icon="search" title="This list has no businesses." />}
-      {!phone && bar}
+      {!phone && diveBar}
       {showsDives ? (
         <>
           <p className="qv-market-links">
@@ -101,7 +101,12 @@ export function SavedResults({ listId }: { listId: number }) {
             {plural(dives.length, 'business', 'businesses')} analyzed
           </p>
           {dives.map((dive) => (
-            <DiveCard key={dive.id} dive={dive} phone={phone} isAsked={dive === askedDive} />
+            <DiveCard
+              key={dive.id}
+              dive={dive}
+              phone={phone}
+              shouldScrollIntoView={dive === openedDive}
+            />
           ))}
         </>
       ) : (
@@ -111,14 +116,14 @@ export function SavedResults({ listId }: { listId: number }) {
           <Rows
             entries={entries}
             subject={`list ${listId}`}
-            draw={(entry) => (
+            renderEntry={(entry) => (
               <SavedBusiness
                 key={entry.key}
                 entry={entry}
                 phone={phone}
                 isForLeads={isForLeads}
-                isTickable={isDone}
-                dive={diveOf(dives, entry.business.id)}
+                isSelectable={isDone}
+                dive={findDive(dives, entry.business.id)}
                 reload={reload}
                 onDive={onDive}
               />
@@ -131,25 +136,28 @@ export function SavedResults({ listId }: { listId: number }) {
 }
 
 /**
- * Returns the deep dives of a list for the current company (`ofList`), and those for the current
+ * Returns the deep dives of a list for the current company (`companyDives`), and those for the current
  * question (`dives`).
  */
 function useDives(listId: number) {
-  const companyId = useMarket((state) => state.companyId)
-  const focus = useSlot((slot) => slot.focus)
+  const companyId = useMarketState((state) => state.companyId)
+  const focus = useSlotState((slot) => slot.focus)
   const load = useLoad(['market dives', listId, companyId], () => loadDeepDives(listId, companyId))
-  const ofList = useMemo(() => ofCompany(load.data ?? NONE, companyId), [load.data, companyId])
-  const dives = useMemo(() => ofFocus(ofList, focus), [ofList, focus])
-  return { load, ofList, dives }
+  const companyDives = useMemo(
+    () => filterByCompany(load.data ?? NONE, companyId),
+    [load.data, companyId],
+  )
+  const dives = useMemo(() => filterByFocus(companyDives, focus), [companyDives, focus])
+  return { load, companyDives, dives }
 }
 
 /** Returns the running deep dive if its list, company and question are displayed. */
 function useRunningDive(listId: number) {
-  const companyId = useMarket((state) => state.companyId)
-  const dive = useSlot((slot) => slot.dive)
-  const focus = useSlot((slot) => slot.focus.trim())
-  const isHere = dive?.listId === listId && dive.companyId === companyId && dive.focus === focus
-  return isHere ? dive : null
+  const companyId = useMarketState((state) => state.companyId)
+  const dive = useSlotState((slot) => slot.dive)
+  const focus = useSlotState((slot) => slot.focus.trim())
+  const isVisible = dive?.listId === listId && dive.companyId === companyId && dive.focus === focus
+  return isVisible ? dive : null
 }
 
 interface PhoneHeadProps {
@@ -162,13 +170,13 @@ interface PhoneHeadProps {
 
 /** Combines two rows into one, to leave more space for the list. */
 function PhoneHead({ entries, results, tools, bar }: PhoneHeadProps) {
-  const ticks = useTicks()
-  if (ticks.ids.length > 0) return bar
+  const selection = useBusinessSelection()
+  if (selection.ids.length > 0) return bar
   return (
     <ResultsHead
       results={results}
       isSaved
-      start={<SelectAllBox selection={ticks} ids={keysIn(entries)} />}
+      start={<SelectAllBox selection={selection} ids={getSelectableKeys(entries)} />}
     >
       {tools}
     </ResultsHead>
@@ -192,25 +200,27 @@ function ViewDives({ count, phone }: { count: number; phone: boolean }) {
 }
 
 /** Only businesses that are saved in the list can be researched. */
-const keysIn = (entries: readonly Entry[]): string[] =>
+const getSelectableKeys = (entries: readonly Entry[]): string[] =>
   entries.flatMap(({ key, business }) => (business.id ? key : []))
 
 function DiveBar({ entries, dives }: { entries: readonly Entry[]; dives: readonly DeepDive[] }) {
   const market = useMarketPanel()
   const phone = useIsPhone()
-  const ticks = useTicks()
+  const selection = useBusinessSelection()
   const ids = entries.flatMap(({ key, business }) =>
-    business.id && ticks.has(key) ? business.id : [],
+    business.id && selection.has(key) ? business.id : [],
   )
   return (
     <SelectionBar
-      selection={ticks}
-      all={keysIn(entries)}
+      selection={selection}
+      visibleIds={getSelectableKeys(entries)}
       {...(!phone &&
-        ticks.ids.length === 0 && { summary: 'Select 1-5 businesses for competitive deep dive' })}
+        selection.ids.length === 0 && {
+          summary: 'Select 1-5 businesses for competitive deep dive',
+        })}
     >
       <Button size="small" icon="search" onClick={() => void startDive(market, dives, ids)}>
-        Deep Dive ({ticks.ids.length}
+        Deep Dive ({selection.ids.length}
         {!phone && ' selected'})
       </Button>
     </SelectionBar>
@@ -240,12 +250,12 @@ function FinishedNotice({ listId, progress }: { listId: number; progress: Progre
   const market = useMarketPanel()
   const { enriched, total } = progress
   const key = `enriched:${listId}:${enriched}:${total}`
-  const isDismissed = useMarket(({ dismissed }) => dismissed.includes(key))
+  const isDismissed = useMarketState(({ dismissed }) => dismissed.includes(key))
   if (isDismissed) return null
   return (
     <Notice
       tone="success"
-      // Displayed with every finished list. `useTellNews` already announces the end of the
+      // Displayed with every finished list. `useAnnounceChange` already announces the end of the
       // research.
       aria-live="off"
       className="qv-market-finished"
@@ -262,7 +272,7 @@ function FinishedNotice({ listId, progress }: { listId: number; progress: Progre
 function CompetitiveSummary({ listId }: { listId: number }) {
   const summary = useLoad(['market summary', listId], () => loadSummary(listId))
   // The service writes the summary after it has researched the businesses.
-  const isDone = useSlot(({ progress }) => progress?.status === 'complete')
+  const isDone = useSlotState(({ progress }) => progress?.status === 'complete')
   const wasDone = useRef(isDone)
   const reload = useEffectEvent(summary.reload)
   useEffect(() => {
@@ -278,7 +288,7 @@ function CompetitiveSummary({ listId }: { listId: number }) {
   if (!summary.data && !summary.error) return null
   return (
     <Section title="Competitive Summary" icon="clipboard">
-      <Failures load={summary} action={action} />
+      <ErrorNotices load={summary} action={action} />
       <p className="qv-market-text">
         {action.busy ? '⏳ Regenerating competitive summary...' : summary.data}
       </p>

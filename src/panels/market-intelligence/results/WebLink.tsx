@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 import { UiIcon } from '../../../kit/icons/index.ts'
-import { OutsideLink } from '../../../kit/ui/index.ts'
-import { webAddress } from '../../../lib/urls.ts'
+import { NewTabLink } from '../../../kit/ui/index.ts'
+import { parseWebsiteUrl } from '../../../lib/urls.ts'
 
 interface WebLinkProps {
   /** Address as someone typed it, possibly without a protocol: "acme.example". */
@@ -11,12 +11,12 @@ interface WebLinkProps {
 
 /** Link to an external page. Invalid addresses are displayed as plain text. */
 export const WebLink = ({ to, children }: WebLinkProps) => {
-  const address = webAddress(to)
+  const address = parseWebsiteUrl(to)
   if (!address) return <span>{children}</span>
   return (
-    <OutsideLink className="qv-market-link" href={address}>
+    <NewTabLink className="qv-market-link" href={address}>
       {children}
       <UiIcon name="external" />
-    </OutsideLink>
+    </NewTabLink>
   )
 }

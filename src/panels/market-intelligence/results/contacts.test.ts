@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { Business } from '../records.ts'
-import { detailOf, groupContacts, nameKey, profileKey } from './contacts.ts'
+import { createDetail, groupContacts, getNameKey, getProfileKey } from './contacts.ts'
 
 /** Formats the groups as text: "Ana Ruiz: 555", "business: 556 google, 557". */
 function told(business: Business, fallback?: boolean): string[] {
@@ -115,12 +115,12 @@ test.each([
   ['phone', '2 555 010 0112', 'phone|25550100112'],
   ['email', ' Hi@X.example ', 'email|hi@x.example'],
 ] as const)('the %s %s gets the key %s', (kind, value, key) => {
-  expect(detailOf(kind, value)?.key).toBe(key)
+  expect(createDetail(kind, value)?.key).toBe(key)
 })
 
 test('names and profile addresses match in different spellings', () => {
-  expect(nameKey('Dr. Jo  Day, DDS. RN')).toBe('jo day')
-  expect(profileKey('//www.in.example/Ana/')).toBe('in.example/ana')
-  expect(profileKey('ftp://in.example/ana')).toBe('')
-  expect(profileKey('in.example')).toBe('')
+  expect(getNameKey('Dr. Jo  Day, DDS. RN')).toBe('jo day')
+  expect(getProfileKey('//www.in.example/Ana/')).toBe('in.example/ana')
+  expect(getProfileKey('ftp://in.example/ana')).toBe('')
+  expect(getProfileKey('in.example')).toBe('')
 })

@@ -1,6 +1,6 @@
-import { fieldsOf, list } from '../../../lib/read.ts'
+import { toFields, list } from '../../../lib/read.ts'
 import { titleCaseKey } from '../../../lib/text.ts'
-import { listIn, readPerson, type Business, type Person } from '../records.ts'
+import { parseList, readPerson, type Business, type Person } from '../records.ts'
 
 /** A phone number or email address, with all sources where it was found. */
 export interface ContactDetail {
@@ -27,7 +27,7 @@ export interface ContactGroups {
 }
 
 /** What the service knows about a phone number or email address. */
-interface Listed {
+interface ListedDetail {
   source?: unknown
   type?: unknown
   name?: unknown
@@ -40,11 +40,24 @@ interface Listed {
 
 type Kind = ContactDetail['kind']
 
-const OF_LISTING = new Set(['google', 'google_places', 'organization', 'company', 'contact_page'])
-const OF_PEOPLE = new Set(['team_page', 'apollo'])
-const OF_SITE = new Set(['scraped', 'website', 'tel_link', 'team_page', 'about_page', 'mailto'])
-const NUMBERS = ['number', 'sanitized_number', 'raw_number', 'phone'] as const
-const ADDRESSES = ['address', 'email'] as const
+const LISTING_SOURCES = new Set([
+  'google',
+  'google_places',
+  'organization',
+  'company',
+  'contact_page',
+])
+const PEOPLE_SOURCES = new Set(['team_page', 'apollo'])
+const WEBSITE_SOURCES = new Set([
+  'scraped',
+  'website',
+  'tel_link',
+  'team_page',
+  'about_page',
+  'mailto',
+])
+const NUMBER_FIELDS = ['number', 'sanitized_number', 'raw_number', 'phone'] as const
+const EMAIL_FIELDS = ['address', 'email'] as const
 
 /**
  * Groups phone numbers and email addresses by owner: a person, the business, or others. They come
@@ -52,196 +65,206 @@ const ADDRESSES = ['address', 'email'] as const
  * contact is listed as a person if no people are known.
  */
 export function groupContacts(business: Business, fallback = true): ContactGroups {
-  const known = fallback ? withFallback : withoutFallback
-  const groups = known.get(business) ?? group(business, fallback)
-  known.set(business, groups)
+  const cache = fallback ? cacheWithFallback : cacheWithoutFallback
+  const groups = cache.get(business) ?? createGroups(business, fallback)
+  cache.set(business, groups)
   return groups
 }
 
 /**
  * Cached, because businesses can have hundreds of people, who all re-render when one is selected.
  */
-const withFallback = new WeakMap<Business, ContactGroups>()
-const withoutFallback = new WeakMap<Business, ContactGroups>()
+const cacheWithFallback = new WeakMap<Business, ContactGroups>()
+const cacheWithoutFallback = new WeakMap<Business, ContactGroups>()
 
-function group(business: Business, fallback: boolean): ContactGroups {
-  const groups: ContactGroups = { people: peopleOf(business, fallback), business: [], other: [] }
-  placeDetails(groups, business, 'phone')
-  placeDetails(groups, business, 'email')
-  const own = new Set(groups.business.map(({ key }) => key))
-  groups.other = groups.other.filter(({ key, label }) => label || !own.has(key))
+function createGroups(business: Business, fallback: boolean): ContactGroups {
+  const groups: ContactGroups = { people: getPeople(business, fallback), business: [], other: [] }
+  assignDetails(groups, business, 'phone')
+  assignDetails(groups, business, 'email')
+  const businessKeys = new Set(groups.business.map(({ key }) => key))
+  groups.other = groups.other.filter(({ key, label }) => label || !businessKeys.has(key))
   return groups
 }
 
-function peopleOf(business: Business, fallback: boolean): PersonContacts[] {
-  const known = list(readPerson)(listIn(business.team_members))
+function getPeople(business: Business, fallback: boolean): PersonContacts[] {
+  const teamMembers = list(readPerson)(parseList(business.team_members))
   const { primary_contact_name: name, primary_contact_title: title } = business
   const people =
-    known.length === 0 && fallback && name ? [{ name, ...(title && { title }) }] : known
-  return people.map((person) => ({ person, details: detailsOf(person) }))
+    teamMembers.length === 0 && fallback && name ? [{ name, ...(title && { title }) }] : teamMembers
+  return people.map((person) => ({ person, details: getDetails(person) }))
 }
 
-function detailsOf(person: Person): ContactDetail[] {
+function getDetails(person: Person): ContactDetail[] {
   const details: ContactDetail[] = []
-  const add = (kind: Kind, values: readonly unknown[]) => {
-    for (const value of values) merge(details, detailOf(kind, value))
+  const addDetails = (kind: Kind, values: readonly unknown[]) => {
+    for (const value of values) mergeDetail(details, createDetail(kind, value))
   }
-  add('email', [person.email, ...listIn(person.lookup_emails)])
-  add('phone', [
+  addDetails('email', [person.email, ...parseList(person.lookup_emails)])
+  addDetails('phone', [
     person.phone,
-    ...listIn(person.lookup_phones),
+    ...parseList(person.lookup_phones),
     person.telephone,
     person.direct_phone,
     person.mobile_phone,
-    ...[...listIn(person.phone_numbers), ...listIn(person.phones)].map(numberOf),
+    ...[...parseList(person.phone_numbers), ...parseList(person.phones)].map(getNumber),
   ])
   const { status, candidate } = person.apollo_review ?? {}
   if (status === 'accepted') {
-    add(
+    addDetails(
       'phone',
-      listIn(candidate?.phone_numbers).map((entry) => fieldsOf(entry)['number']),
+      parseList(candidate?.phone_numbers).map((entry) => toFields(entry)['number']),
     )
-    add('email', [candidate?.email])
+    addDetails('email', [candidate?.email])
   }
   return details
 }
 
-const numberOf = (entry: unknown) => firstOf(entry, NUMBERS)
+const getNumber = (entry: unknown) => getFirstValue(entry, NUMBER_FIELDS)
 
 /**
  * Returns the value itself if it's a string, or else the first of these fields that has a value.
  */
-function firstOf(entry: unknown, fields: readonly string[]): unknown {
+function getFirstValue(entry: unknown, fields: readonly string[]): unknown {
   if (typeof entry !== 'object' || entry === null) return entry
   return fields.map((field) => (entry as Record<string, unknown>)[field]).find(Boolean)
 }
 
-function placeDetails(groups: ContactGroups, business: Business, kind: Kind): void {
+function assignDetails(groups: ContactGroups, business: Business, kind: Kind): void {
   const isPhone = kind === 'phone'
-  const main = detailOf(kind, isPhone ? business.phone : business.email)
-  const mainSource = (isPhone ? business.phone_source : business.email_source) ?? ''
+  const primaryDetail = createDetail(kind, isPhone ? business.phone : business.email)
+  const primarySource = (isPhone ? business.phone_source : business.email_source) ?? ''
   const listed = new Set<string>()
-  const left: [Listed, ContactDetail][] = []
-  for (const entry of listIn(isPhone ? business.all_phones : business.all_emails)) {
-    const detail = detailOf(kind, firstOf(entry, isPhone ? NUMBERS : ADDRESSES))
+  const unassignedDetails: [ListedDetail, ContactDetail][] = []
+  for (const entry of parseList(isPhone ? business.all_phones : business.all_emails)) {
+    const detail = createDetail(kind, getFirstValue(entry, isPhone ? NUMBER_FIELDS : EMAIL_FIELDS))
     if (!detail) continue
-    const facts = (typeof entry === 'object' ? entry : {}) as Listed
+    const facts = (typeof entry === 'object' ? entry : {}) as ListedDetail
     detail.sources = typeof facts.source === 'string' && facts.source ? [facts.source] : []
     listed.add(detail.key)
-    const owner = ownerOf(facts, groups.people)
-    if (owner) merge(owner.details, detail)
-    else left.push([facts, detail])
+    const owner = findMatchingPerson(facts, groups.people)
+    if (owner) mergeDetail(owner.details, detail)
+    else unassignedDetails.push([facts, detail])
   }
-  for (const [facts, detail] of left) placeListed(groups, facts, detail, main?.key)
-  if (main) placeMain(groups, main, mainSource, listed)
+  for (const [facts, detail] of unassignedDetails)
+    assignListedDetail(groups, facts, detail, primaryDetail?.key)
+  if (primaryDetail) assignPrimaryDetail(groups, primaryDetail, primarySource, listed)
 }
 
 /** Adds a phone number or email address that couldn't be assigned to a person. */
-function placeListed(
+function assignListedDetail(
   groups: ContactGroups,
-  facts: Listed,
+  facts: ListedDetail,
   detail: ContactDetail,
-  mainKey: string | undefined,
+  primaryKey: string | undefined,
 ): void {
-  const name = nameIn(facts)
+  const name = getName(facts)
   if (name || facts.apollo_id || facts.linkedin || facts.linkedin_url)
-    return merge(groups.other, name ? { ...detail, label: name } : detail)
+    return mergeDetail(groups.other, name ? { ...detail, label: name } : detail)
   const [source = ''] = detail.sources ?? []
-  const isOfPerson = OF_PEOPLE.has(source) || facts.type === 'staff'
-  const isOwn =
-    OF_LISTING.has(source) ||
+  const isOfPerson = PEOPLE_SOURCES.has(source) || facts.type === 'staff'
+  const isOfBusiness =
+    LISTING_SOURCES.has(source) ||
     (source === 'apollo' && facts.type === 'main') ||
     (!isOfPerson &&
-      (facts.type === 'business' || facts.type === 'company' || detail.key === mainKey))
-  if (isOwn) return merge(groups.business, detail)
-  const holders = holdersOf(groups, detail)
-  for (const { details } of holders) merge(details, detail)
-  if (holders.length === 0 || source !== 'apollo') merge(groups.other, detail)
+      (facts.type === 'business' || facts.type === 'company' || detail.key === primaryKey))
+  if (isOfBusiness) return mergeDetail(groups.business, detail)
+  const people = findPeopleWithDetail(groups, detail)
+  for (const { details } of people) mergeDetail(details, detail)
+  if (people.length === 0 || source !== 'apollo') mergeDetail(groups.other, detail)
 }
 
 /** Adds the primary phone number or email address of the business. */
-function placeMain(
+function assignPrimaryDetail(
   groups: ContactGroups,
-  main: ContactDetail,
+  detail: ContactDetail,
   source: string,
   listed: ReadonlySet<string>,
 ): void {
-  const isOfListing = OF_LISTING.has(source)
-  const isHeld = holdersOf(groups, main).length > 0
-  if (!isOfListing && !OF_SITE.has(source) && (listed.has(main.key) || isHeld)) return
-  const isOther = !isOfListing && (isHeld || OF_PEOPLE.has(source))
-  merge(isOther ? groups.other : groups.business, { ...main, sources: source ? [source] : [] })
+  const isOfListing = LISTING_SOURCES.has(source)
+  const isAssigned = findPeopleWithDetail(groups, detail).length > 0
+  if (!isOfListing && !WEBSITE_SOURCES.has(source) && (listed.has(detail.key) || isAssigned)) return
+  const isOther = !isOfListing && (isAssigned || PEOPLE_SOURCES.has(source))
+  mergeDetail(isOther ? groups.other : groups.business, {
+    ...detail,
+    sources: source ? [source] : [],
+  })
 }
 
-const holdersOf = ({ people }: ContactGroups, { key }: ContactDetail) =>
+const findPeopleWithDetail = ({ people }: ContactGroups, { key }: ContactDetail) =>
   people.filter(({ details }) => details.some((known) => known.key === key))
 
 /**
  * Returns the person that a phone number or email address belongs to. The same id or profile has
  * priority over the same name. Names that several people share are ignored.
  */
-function ownerOf(facts: Listed, people: readonly PersonContacts[]): PersonContacts | null {
-  const id = idIn(facts)
-  const profile = profileKey(facts.linkedin || facts.linkedin_url)
-  const name = nameKey(nameIn(facts))
-  const found = people.map((entry) => {
+function findMatchingPerson(
+  facts: ListedDetail,
+  people: readonly PersonContacts[],
+): PersonContacts | null {
+  const id = getId(facts)
+  const profile = getProfileKey(facts.linkedin || facts.linkedin_url)
+  const name = getNameKey(getName(facts))
+  const matches = people.map((entry) => {
     const { person } = entry
-    const theirId = idIn(person)
-    const theirProfile = profileKey(person.linkedin || person.linkedin_url)
-    const differs = (one: string, other: string) => one !== '' && other !== '' && one !== other
+    const theirId = getId(person)
+    const theirProfile = getProfileKey(person.linkedin || person.linkedin_url)
+    const isDifferent = (one: string, other: string) => one !== '' && other !== '' && one !== other
     const isSame = (one: string, other: string) => one !== '' && one === other
     return {
       entry,
       isNamed:
         name !== '' &&
-        [person.name, ...listIn(person.name_aliases)].some((known) => nameKey(known) === name),
-      isOther: differs(id, theirId) || differs(profile, theirProfile),
+        [person.name, ...parseList(person.name_aliases)].some(
+          (known) => getNameKey(known) === name,
+        ),
+      isOther: isDifferent(id, theirId) || isDifferent(profile, theirProfile),
       isStrong: isSame(id, theirId) || isSame(profile, theirProfile),
     }
   })
-  const possible = found.filter(({ isOther }) => !isOther)
-  const strong = possible.filter(({ isStrong }) => isStrong)
-  const isNameClear = found.filter(({ isNamed }) => isNamed).length === 1
-  const named = isNameClear ? possible.filter(({ isNamed }) => isNamed) : []
-  const candidates = strong.length > 0 ? strong : named
+  const possibleMatches = matches.filter(({ isOther }) => !isOther)
+  const strongMatches = possibleMatches.filter(({ isStrong }) => isStrong)
+  const isNameClear = matches.filter(({ isNamed }) => isNamed).length === 1
+  const nameMatches = isNameClear ? possibleMatches.filter(({ isNamed }) => isNamed) : []
+  const candidates = strongMatches.length > 0 ? strongMatches : nameMatches
   return candidates.length === 1 ? candidates[0]!.entry : null
 }
 
-const idIn = ({ apollo_id: id }: Pick<Listed, 'apollo_id'>): string =>
+const getId = ({ apollo_id: id }: Pick<ListedDetail, 'apollo_id'>): string =>
   typeof id === 'string' || typeof id === 'number' ? `${id}` : ''
 
-const nameIn = ({ name, person_name, contact_name }: Listed): string => {
+const getName = ({ name, person_name, contact_name }: ListedDetail): string => {
   const found = name || person_name || contact_name
   return typeof found === 'string' ? found.trim() : ''
 }
 
-export function detailOf(kind: Kind, value: unknown): ContactDetail | null {
+export function createDetail(kind: Kind, value: unknown): ContactDetail | null {
   const text = typeof value === 'string' ? value.trim() : ''
   if (!text) return null
   const lower = text.toLowerCase()
-  const normal =
+  const normalized =
     kind === 'email'
       ? lower
       : lower.replaceAll(/[\s().-]/g, '').replace(/^\+?1(?=\d{10}(?:$|ext|x|#))/, '')
-  return { kind, value: text, key: `${kind}|${normal}` }
+  return { kind, value: text, key: `${kind}|${normalized}` }
 }
 
-function merge(details: ContactDetail[], detail: ContactDetail | null): void {
+function mergeDetail(details: ContactDetail[], detail: ContactDetail | null): void {
   if (!detail) return
-  const known = details.find(
+  const existingDetail = details.find(
     ({ key, label }) => key === detail.key && (label ?? '') === (detail.label ?? ''),
   )
   // Copy it, because several people can have the same phone number or email address.
-  if (!known) details.push({ ...detail, ...(detail.sources && { sources: [...detail.sources] }) })
+  if (!existingDetail)
+    details.push({ ...detail, ...(detail.sources && { sources: [...detail.sources] }) })
   else if (detail.sources)
-    known.sources = [...new Set([...(known.sources ?? []), ...detail.sources])]
+    existingDetail.sources = [...new Set([...(existingDetail.sources ?? []), ...detail.sources])]
 }
 
 /**
  * Returns the same key for "Dr. Ana Ruiz" and "ana ruíz, MD". A single word doesn't identify a
  * person and has no key.
  */
-export function nameKey(value: unknown): string {
+export function getNameKey(value: unknown): string {
   if (typeof value !== 'string') return ''
   const name = value
     .toLowerCase()
@@ -255,7 +278,7 @@ export function nameKey(value: unknown): string {
 }
 
 /** Returns the same key for all spellings of a profile's address. */
-export function profileKey(value: unknown): string {
+export function getProfileKey(value: unknown): string {
   if (typeof value !== 'string' || !value) return ''
   const address = value.includes('://') ? value : `https://${value.replace(/^\/\//, '')}`
   if (!URL.canParse(address)) return ''
@@ -270,4 +293,4 @@ const SOURCES: Record<string, string> = {
   mailto: 'Website',
 }
 
-export const sourceName = (source: string): string => SOURCES[source] ?? titleCaseKey(source)
+export const getSourceName = (source: string): string => SOURCES[source] ?? titleCaseKey(source)

@@ -5,7 +5,7 @@ import { useMarketPanel } from '../useMarket.ts'
 export function useSavedList(listId: number | null) {
   const market = useMarketPanel()
   return useRecord(['market list', listId], (signal) => market.loadList(listId ?? 0, signal), {
-    when: listId !== null,
+    enabled: listId !== null,
     fromCache: true,
   })
 }

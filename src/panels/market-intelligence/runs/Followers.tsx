@@ -5,18 +5,18 @@ import { isFinished } from '../records.ts'
 import { loadProgress, loadRuns } from '../requests.ts'
 import { useSavedList } from '../results/useSavedList.ts'
 import type { SlotName } from '../search/slot.ts'
-import { useMarket, useMarketPanel } from '../useMarket.ts'
-import { endedRunsOf } from './notices.ts'
+import { useMarketState, useMarketPanel } from '../useMarket.ts'
+import { getEndedRunsKey } from './notices.ts'
 
 const EVERY_MS = 6000
 const LOST = 'Could not refresh research progress. Saved work remains on the server.'
 
 /** Polls the research that runs on the server, and shows an error if that fails. */
-export function RunsFollower() {
+export function RunsPoller() {
   const market = useMarketPanel()
-  const reportRun = useMarket(({ reports }) => reports.runId)
-  const areUnreachable = useMarket((state) => state.areRunsUnreachable)
-  const ask = async (signal: AbortSignal) => {
+  const reportRun = useMarketState(({ reports }) => reports.runId)
+  const areUnreachable = useMarketState((state) => state.areRunsUnreachable)
+  const pollRuns = async (signal: AbortSignal) => {
     try {
       const runs = await loadRuns(signal)
       if (signal.aborted) return
@@ -27,27 +27,27 @@ export function RunsFollower() {
       throw failure
     }
   }
-  usePoll(ask, { everyMs: EVERY_MS, first: 'now' })
+  usePoll(pollRuns, { everyMs: EVERY_MS, firstRun: 'now' })
   // Don't wait for the next poll after a report was requested.
-  const askNow = useEffectEvent(() => ask(new AbortController().signal).catch(() => {}))
+  const pollNow = useEffectEvent(() => pollRuns(new AbortController().signal).catch(() => {}))
   useEffect(() => {
-    if (reportRun !== null) void askNow()
+    if (reportRun !== null) void pollNow()
   }, [reportRun])
   return areUnreachable && <Notice tone="error">{LOST}</Notice>
 }
 
 /** Keeps the opened list of a search area up to date, even while another area is displayed. */
-export function ListFollower({ name }: { name: SlotName }) {
+export function ListPoller({ name }: { name: SlotName }) {
   const market = useMarketPanel()
-  const listId = useMarket(({ slots }) => slots[name].listId)
-  const isDone = useMarket(({ slots }) => {
+  const listId = useMarketState(({ slots }) => slots[name].listId)
+  const isDone = useMarketState(({ slots }) => {
     const { progress } = slots[name]
     return progress !== null && isFinished(progress)
   })
-  const ended = useMarket(({ runs }) =>
-    runs === null || listId === null ? null : endedRunsOf(runs, listId),
+  const endedRunsKey = useMarketState(({ runs }) =>
+    runs === null || listId === null ? null : getEndedRunsKey(runs, listId),
   )
-  const place = useMarket(({ slots }) => slots[name].place)
+  const openTarget = useMarketState(({ slots }) => slots[name].openTarget)
   const list = useSavedList(listId)
   usePoll(
     async (signal) => {
@@ -57,19 +57,20 @@ export function ListFollower({ name }: { name: SlotName }) {
       if (isFinished(progress)) await list.reload()
       market.updateProgress(name, listId, progress)
     },
-    { everyMs: EVERY_MS, first: 'now', when: listId !== null && !isDone },
+    { everyMs: EVERY_MS, firstRun: 'now', enabled: listId !== null && !isDone },
   )
 
-  const known = useRef({ listId, ended, place })
+  const previousState = useRef({ listId, endedRunsKey, openTarget })
   const reload = useEffectEvent(list.reload)
   useEffect(() => {
-    const before = known.current
-    known.current = { listId, ended, place }
+    const before = previousState.current
+    previousState.current = { listId, endedRunsKey, openTarget }
     if (before.listId !== listId) return
     // Research that had finished before the list was opened is already included.
-    const isNews = before.ended !== null && before.ended !== ended && ended
-    const isOpenedAnew = before.place !== place && place
-    if (isNews || isOpenedAnew) void reload()
-  }, [listId, ended, place])
+    const hasNewlyEnded =
+      before.endedRunsKey !== null && before.endedRunsKey !== endedRunsKey && endedRunsKey
+    const isReopened = before.openTarget !== openTarget && openTarget
+    if (hasNewlyEnded || isReopened) void reload()
+  }, [listId, endedRunsKey, openTarget])
   return null
 }

@@ -18,20 +18,24 @@ export function Notifications() {
   })
   const action = useAction()
   const [isSaved, setSaved] = useState(false)
-  const [inTurn] = useState(() => limitConcurrency(1))
-  const last = useRef<Partial<NotificationPreferences>>({})
+  const [runInSequence] = useState(() => limitConcurrency(1))
+  const latestPreferences = useRef<Partial<NotificationPreferences>>({})
   /** Each request contains all settings, including changes that are still being saved. */
   const save = (change: Partial<NotificationPreferences>) =>
     action.run(Object.keys(change).join(), 'Completion notifications', () =>
-      inTurn(async () => {
-        const saved = await savePreferences({ ...load.data, ...last.current, ...change })
-        last.current = saved
+      runInSequence(async () => {
+        const saved = await savePreferences({
+          ...load.data,
+          ...latestPreferences.current,
+          ...change,
+        })
+        latestPreferences.current = saved
         load.change(() => saved)
         setSaved(true)
       }),
     )
   // Stay enabled during a save, because disabling a focused field drops the focus.
-  const row = { disabled: !load.data }
+  const rowProps = { disabled: !load.data }
   return (
     <>
       <IconButton
@@ -57,14 +61,14 @@ export function Notifications() {
             finishes.
           </p>
           <ToggleRow
-            {...row}
+            {...rowProps}
             label="Email me"
             help="Send a completion email."
             value={load.data?.email_enabled ?? false}
             onChange={(email_enabled) => void save({ email_enabled })}
           />
           <ToggleRow
-            {...row}
+            {...rowProps}
             label="Notify my devices"
             help="Requires device notifications to be enabled."
             value={load.data?.push_enabled ?? false}

@@ -1,19 +1,26 @@
 import { useMemo } from 'react'
 import { Button, Notice } from '../../../kit/ui/index.ts'
-import { messageOf } from '../../../lib/messageOf.ts'
+import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { plural } from '../../../lib/text.ts'
 import type { Market } from '../createMarket.ts'
 import type { ResearchRun } from '../records.ts'
-import { shownAreasOf, shownListOf } from '../state.ts'
-import { useMarket, useMarketPanel } from '../useMarket.ts'
-import { activeRuns, groupRuns, lookupsOf, needsAttention, noticeKey, titleOf } from './notices.ts'
+import { getVisibleAreasId, getVisibleListId } from '../state.ts'
+import { useMarketState, useMarketPanel } from '../useMarket.ts'
+import {
+  getActiveRuns,
+  groupRuns,
+  getLookups,
+  needsAttention,
+  getNoticeKey,
+  getRunTitle,
+} from './notices.ts'
 
 const MAX_SHOWN = 4
 
 function useActiveRuns() {
-  const runs = useMarket((state) => state.runs)
-  const dismissed = useMarket((state) => state.dismissed)
-  return useMemo(() => activeRuns(runs, dismissed), [runs, dismissed])
+  const runs = useMarketState((state) => state.runs)
+  const dismissed = useMarketState((state) => state.dismissed)
+  return useMemo(() => getActiveRuns(runs, dismissed), [runs, dismissed])
 }
 
 /**
@@ -22,18 +29,18 @@ function useActiveRuns() {
  */
 export function RunNotices() {
   const runs = useActiveRuns()
-  const visiblePeople = useMarket((state) => state.visiblePeople)
-  const shownList = useMarket(shownListOf)
-  const shownAreas = useMarket(shownAreasOf)
-  const awaitedReport = useMarket(({ area, reports }) =>
-    area === 'market-report' && !reports.shown ? reports.runId : null,
+  const visiblePeople = useMarketState((state) => state.visiblePeople)
+  const visibleListId = useMarketState(getVisibleListId)
+  const visibleAreasId = useMarketState(getVisibleAreasId)
+  const awaitedReport = useMarketState(({ area, reports }) =>
+    area === 'market-report' && !reports.visibleReport ? reports.runId : null,
   )
   // Leave out research whose progress is already displayed in the current area.
   const others = runs.filter((run) => {
     if (run.kind === 'market_report') return String(run.id) !== String(awaitedReport)
     if (run.resource_id === null) return true
-    if (run.kind === 'residential_areas') return run.resource_id !== shownAreas
-    return run.kind !== 'enrichment' || needsAttention(run) || run.resource_id !== shownList
+    if (run.kind === 'residential_areas') return run.resource_id !== visibleAreasId
+    return run.kind !== 'enrichment' || needsAttention(run) || run.resource_id !== visibleListId
   })
   return groupRuns(others, visiblePeople)
     .slice(0, MAX_SHOWN)
@@ -42,34 +49,36 @@ export function RunNotices() {
 
 function RunNotice({ group }: { group: readonly ResearchRun[] }) {
   const market = useMarketPanel()
-  const opening = useMarket((state) => state.opening)
+  const openingListId = useMarketState((state) => state.openingListId)
   const [run] = group
   if (!run) return null
   const isLookup = run.kind === 'apollo_phone'
-  const way = wayOf(run)
+  const openAction = getOpenAction(run)
   return (
     <Notice
       tone={needsAttention(run) ? 'error' : 'info'}
       dismissLabel="Dismiss notice"
-      onDismiss={() => market.dismiss(group.map(noticeKey))}
+      onDismiss={() => market.dismiss(group.map(getNoticeKey))}
     >
       <div className="qv-market-run">
         <span>
-          <b>{titleOf(run)}</b>{' '}
+          <b>{getRunTitle(run)}</b>{' '}
           <span className="qv-market-run-note">
             {isLookup
               ? `Open the business to see ${group.length === 1 ? 'the contact’s result' : plural(group.length, 'contact result')}.`
               : run.note}
           </span>
         </span>
-        {way && (
+        {openAction && (
           <Button
             tone="quiet"
             size="small"
-            disabled={opening !== null}
-            onClick={() => way.go(market)}
+            disabled={openingListId !== null}
+            onClick={() => openAction.go(market)}
           >
-            {opening !== null && run.resource_id === opening ? 'Opening…' : way.label}
+            {openingListId !== null && run.resource_id === openingListId
+              ? 'Opening…'
+              : openAction.label}
           </Button>
         )}
       </div>
@@ -78,7 +87,7 @@ function RunNotice({ group }: { group: readonly ResearchRun[] }) {
 }
 
 /** Returns the button for a run, which opens what it works on or has created. */
-function wayOf({ kind, resource_id, result_id, result }: ResearchRun) {
+function getOpenAction({ kind, resource_id, result_id, result }: ResearchRun) {
   const { report_id: reportId } = result
   if (kind === 'market_report' && reportId)
     return { label: 'Open saved report', go: (market: Market) => openReport(market, reportId) }
@@ -92,17 +101,19 @@ function wayOf({ kind, resource_id, result_id, result }: ResearchRun) {
 }
 
 export const openReport = (market: Market, id: number): void =>
-  void market.openReport(id).catch((failure: unknown) => market.tell(messageOf(failure)))
+  void market
+    .openReport(id)
+    .catch((failure: unknown) => market.showNotice(getErrorMessage(failure)))
 
 /** Contact lookups of one business, displayed next to its people. */
 export function LookupNotices({ resultId }: { resultId: number }) {
   const market = useMarketPanel()
-  return lookupsOf(useActiveRuns(), resultId).map((run) => (
+  return getLookups(useActiveRuns(), resultId).map((run) => (
     <Notice
       key={run.id}
       tone={needsAttention(run) ? 'error' : 'info'}
       dismissLabel="Dismiss notice"
-      onDismiss={() => market.dismiss([noticeKey(run)])}
+      onDismiss={() => market.dismiss([getNoticeKey(run)])}
     >
       <b>Contact lookup · {needsAttention(run) ? 'Needs attention' : 'In progress'}</b> {run.note}
     </Notice>

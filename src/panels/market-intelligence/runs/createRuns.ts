@@ -14,25 +14,25 @@ export const dismissedNotices = (): readonly string[] =>
 
 /** Research that runs on the server, and the notices about it. */
 export function createRuns(
-  { getState: now, setState }: MarketStore,
-  onNews: (runs: readonly ResearchRun[]) => void,
+  { getState, setState }: MarketStore,
+  onUpdate: (runs: readonly ResearchRun[]) => void,
 ) {
   return {
     markRunsUnreachable: () => setState({ areRunsUnreachable: true }),
     /** Only changes the state if the runs are different. */
     updateRuns(runs: readonly ResearchRun[]) {
-      if (now().areRunsUnreachable) setState({ areRunsUnreachable: false })
-      if (!sameJsonContent(now().runs, runs)) setState({ runs })
-      onNews(runs)
+      if (getState().areRunsUnreachable) setState({ areRunsUnreachable: false })
+      if (!sameJsonContent(getState().runs, runs)) setState({ runs })
+      onUpdate(runs)
     },
     /** Hides these notices until their content changes. */
     dismiss(keys: readonly string[]) {
-      const dismissed = [...now().dismissed, ...keys].slice(-MAX_DISMISSED)
+      const dismissed = [...getState().dismissed, ...keys].slice(-MAX_DISMISSED)
       sessionStore.writeJson(DISMISSED, dismissed)
       setState({ dismissed })
     },
-    showPeople(resultId: number, isVisible: boolean) {
-      const { visiblePeople } = now()
+    setPeopleVisible(resultId: number, isVisible: boolean) {
+      const { visiblePeople } = getState()
       if (visiblePeople.has(resultId) === isVisible) return
       const next = new Set(visiblePeople)
       if (isVisible) next.add(resultId)

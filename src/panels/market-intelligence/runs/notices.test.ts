@@ -1,15 +1,15 @@
 import { expect, test } from 'vitest'
 import { readRun } from '../records.ts'
-import { activeRuns, endedRunsOf, groupRuns, noticeKey } from './notices.ts'
+import { getActiveRuns, getEndedRunsKey, groupRuns, getNoticeKey } from './notices.ts'
 
-const runOf = (id: number, facts: object) => readRun({ id, ...facts })!
+const createRun = (id: number, facts: object) => readRun({ id, ...facts })!
 const lookup = (id: number, result_id: number, status = 'running') =>
-  runOf(id, { kind: 'apollo_phone', status, result_id, resource_id: 9 })
+  createRun(id, { kind: 'apollo_phone', status, result_id, resource_id: 9 })
 
 test('contact lookups of one business share a notice, and those that need attention come first', () => {
   const runs = [
     lookup(1, 5),
-    runOf(2, { kind: 'enrichment', status: 'queued' }),
+    createRun(2, { kind: 'enrichment', status: 'queued' }),
     lookup(3, 5, 'needs_attention'),
     lookup(4, 6),
   ]
@@ -20,10 +20,10 @@ test('contact lookups of one business share a notice, and those that need attent
 })
 
 test('a dismissed notice reappears when the status of the research changes', () => {
-  const queued = runOf(1, { kind: 'enrichment', status: 'queued' })
-  const dismissed = [noticeKey(queued)]
-  expect(activeRuns([queued, { ...queued, id: 2, status: 'complete' }], dismissed)).toEqual([])
-  expect(activeRuns([{ ...queued, status: 'running' }], dismissed)).toHaveLength(1)
+  const queued = createRun(1, { kind: 'enrichment', status: 'queued' })
+  const dismissed = [getNoticeKey(queued)]
+  expect(getActiveRuns([queued, { ...queued, id: 2, status: 'complete' }], dismissed)).toEqual([])
+  expect(getActiveRuns([{ ...queued, status: 'running' }], dismissed)).toHaveLength(1)
 })
 
 test('only finished research of a list causes it to reload', () => {
@@ -32,5 +32,5 @@ test('only finished research of a list causes it to reload', () => {
     lookup(2, 5),
     { ...lookup(3, 5, 'partial'), resource_id: 8 },
   ]
-  expect(endedRunsOf(runs, 9)).toBe('1:complete')
+  expect(getEndedRunsKey(runs, 9)).toBe('1:complete')
 })

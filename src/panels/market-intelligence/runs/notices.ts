@@ -1,10 +1,10 @@
 import type { ResearchRun } from '../records.ts'
 
 /** Contains the status, so that a dismissed notice reappears when the status changes. */
-export const noticeKey = ({ id, status, finished_at }: ResearchRun): string =>
+export const getNoticeKey = ({ id, status, finished_at }: ResearchRun): string =>
   `run:${id}:${status}:${finished_at}`
 
-const ACTIVE: Record<string, string> = {
+const ACTIVE_LABELS: Record<string, string> = {
   needs_attention: 'Needs attention',
   queued: 'Waiting',
   running: 'In progress',
@@ -18,21 +18,23 @@ const KINDS: Record<string, string> = {
   market_report: 'Market report',
 }
 
-export const titleOf = ({ kind, status }: ResearchRun): string =>
-  `${KINDS[kind] ?? 'Research'} · ${ACTIVE[status] ?? status}`
+export const getRunTitle = ({ kind, status }: ResearchRun): string =>
+  `${KINDS[kind] ?? 'Research'} · ${ACTIVE_LABELS[status] ?? status}`
 
 export const needsAttention = ({ status }: ResearchRun): boolean => status === 'needs_attention'
 
 /** Returns the runs that are waiting, running or need attention, except for dismissed ones. */
-export const activeRuns = (
+export const getActiveRuns = (
   runs: readonly ResearchRun[] | null,
   dismissed: readonly string[],
 ): ResearchRun[] =>
-  (runs ?? []).filter((run) => run.status in ACTIVE && !dismissed.includes(noticeKey(run)))
+  (runs ?? []).filter(
+    (run) => run.status in ACTIVE_LABELS && !dismissed.includes(getNoticeKey(run)),
+  )
 
 const isLookup = ({ kind, result_id }: ResearchRun) => kind === 'apollo_phone' && result_id !== null
 
-export const lookupsOf = (runs: readonly ResearchRun[], resultId: number) =>
+export const getLookups = (runs: readonly ResearchRun[], resultId: number) =>
   runs.filter((run) => isLookup(run) && run.result_id === resultId)
 
 /**
@@ -57,7 +59,7 @@ export function groupRuns(
  * Lists the finished runs of one list, or of all. When the result changes, there is new data to
  * load.
  */
-export const endedRunsOf = (runs: readonly ResearchRun[], listId?: number): string =>
+export const getEndedRunsKey = (runs: readonly ResearchRun[], listId?: number): string =>
   runs
     .filter(
       ({ kind, resource_id, status }) =>

@@ -26,9 +26,9 @@ import { ContactsExportShare } from '../../contacts/index.ts'
 import { SAVED_COMPETITORS_WELCOME, SAVED_LEADS_WELCOME } from '../intro.ts'
 import type { SavedList } from '../records.ts'
 import { loadLists, write } from '../requests.ts'
-import { endedRunsOf } from '../runs/notices.ts'
-import { useMarket, useMarketPanel } from '../useMarket.ts'
-import { companyName } from './saved.ts'
+import { getEndedRunsKey } from '../runs/notices.ts'
+import { useMarketState, useMarketPanel } from '../useMarket.ts'
+import { getCompanyName } from './saved.ts'
 
 interface SavedListsProps {
   kind: 'leads' | 'competitors'
@@ -38,15 +38,15 @@ interface SavedListsProps {
 /** The saved lists of leads, or of competitors. */
 export function SavedLists({ kind, onAsk }: SavedListsProps) {
   const market = useMarketPanel()
-  const companyId = useMarket((state) => state.companyId)
+  const companyId = useMarketState((state) => state.companyId)
   const load = useLoad(['market lists', companyId], () => loadLists(companyId), { reloadOn: [] })
-  useEndedResearch(load.reload)
+  useReloadAfterResearch(load.reload)
   const action = useAction()
   const isOfKind = ({ search_mode }: SavedList) =>
     (search_mode === 'competitive') === (kind === 'competitors')
   const lists = load.data?.filter(isOfKind)
-  const shown = useGrowingList(lists ?? [], companyId)
-  const beginnings =
+  const growing = useGrowingList(lists ?? [], companyId)
+  const emptyActions =
     kind === 'leads'
       ? [
           { label: 'Find leads', onClick: () => market.switchArea('find-leads') },
@@ -61,30 +61,30 @@ export function SavedLists({ kind, onAsk }: SavedListsProps) {
       empty={
         <ToolWelcome
           content={kind === 'leads' ? SAVED_LEADS_WELCOME : SAVED_COMPETITORS_WELCOME}
-          actions={beginnings}
+          actions={emptyActions}
         />
       }
     >
       <List aria-label="Saved lists">
-        {shown.items.map((list) => (
+        {growing.items.map((list) => (
           <SavedListRow key={list.id} list={list} load={load} action={action} onAsk={onAsk} />
         ))}
       </List>
-      <ListEnd list={shown} />
+      <ListEnd list={growing} />
     </ListStates>
   )
 }
 
 /** Reloads the lists when research finishes. */
-function useEndedResearch(reload: () => unknown) {
-  const ended = useMarket(({ runs }) => runs && endedRunsOf(runs))
-  const known = useRef(ended)
-  const read = useEffectEvent(reload)
+function useReloadAfterResearch(reload: () => unknown) {
+  const endedRunsKey = useMarketState(({ runs }) => runs && getEndedRunsKey(runs))
+  const previousKey = useRef(endedRunsKey)
+  const reloadLists = useEffectEvent(reload)
   useEffect(() => {
-    const before = known.current
-    known.current = ended
-    if (before !== null && before !== ended) read()
-  }, [ended])
+    const before = previousKey.current
+    previousKey.current = endedRunsKey
+    if (before !== null && before !== endedRunsKey) reloadLists()
+  }, [endedRunsKey])
 }
 
 interface SavedListRowProps {
@@ -98,18 +98,18 @@ const STATES = { complete: 'success', enriching: 'warning' } as const
 
 function SavedListRow({ list, load, action, onAsk }: SavedListRowProps) {
   const market = useMarketPanel()
-  const companies = useMarket((state) => state.companies)
-  const opening = useMarket((state) => state.opening)
+  const companies = useMarketState((state) => state.companies)
+  const openingListId = useMarketState((state) => state.openingListId)
   const { id, title, rows_found, enrichment_status: status, company_id, created_at } = list
   const address = path`/api/mi/jobs/${id}`
-  const change = (part: Partial<SavedList>) =>
+  const updateList = (part: Partial<SavedList>) =>
     load.change((lists) => lists.map((other) => (other.id === id ? { ...other, ...part } : other)))
-  const research = () => {
+  const refreshResearch = () => {
     if (!confirmAction('Re-enrich all results? This will re-scrape every website.')) return
     void action.run(`research ${id}`, title, async () => {
       await write.add(`${address}/re-enrich`)
-      change({ enrichment_status: 'enriching' })
-      market.followList(id, 'Starting re-enrichment...')
+      updateList({ enrichment_status: 'enriching' })
+      market.showListProgress(id, 'Starting re-enrichment...')
     })
   }
   const remove = () => {
@@ -130,7 +130,7 @@ function SavedListRow({ list, load, action, onAsk }: SavedListRowProps) {
           field="renameValue"
           onSave={async (next) => {
             await write.set(`${address}/rename`, { title: next }, { method: 'PATCH' })
-            change({ title: next })
+            updateList({ title: next })
           }}
         />
       }
@@ -140,18 +140,18 @@ function SavedListRow({ list, load, action, onAsk }: SavedListRowProps) {
           <Badge tone={STATES[status as keyof typeof STATES] ?? 'neutral'}>
             {titleCaseKey(status || 'pending')}
           </Badge>
-          {companyName(companies, company_id)} · {formatDay(created_at)}
+          {getCompanyName(companies, company_id)} · {formatDay(created_at)}
         </span>
       }
     >
       <span className="qv-market-row-buttons" role="group" aria-label={title}>
         <Button
           size="small"
-          busy={opening === id}
-          disabled={opening !== null}
+          busy={openingListId === id}
+          disabled={openingListId !== null}
           onClick={() => void market.openList(id)}
         >
-          {opening === id ? 'Opening…' : 'Open list'}
+          {openingListId === id ? 'Opening…' : 'Open list'}
         </Button>
         <ContactsExportShare
           iconOnly
@@ -162,9 +162,9 @@ function SavedListRow({ list, load, action, onAsk }: SavedListRowProps) {
         <Menu
           label={`List actions: ${title}`}
           busy={action.isBusy(`delete ${id}`)}
-          leaves
+          removesRow
           items={[
-            { label: 'Refresh research', icon: 'refresh', onSelect: research },
+            { label: 'Refresh research', icon: 'refresh', onSelect: refreshResearch },
             {
               label: 'Download CSV',
               icon: 'download',

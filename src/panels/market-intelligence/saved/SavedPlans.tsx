@@ -18,7 +18,7 @@ import { SAVED_PLANS_WELCOME } from '../intro.ts'
 import { write } from '../requests.ts'
 import { loadPlans } from './saved.ts'
 
-const KNOWN = ['business_plan', 'marketing_plan', 'competitive_analysis']
+const KNOWN_TYPES = ['business_plan', 'marketing_plan', 'competitive_analysis']
 
 /** Business and marketing plans that the assistant wrote in a conversation. */
 export function SavedPlans({ onThread }: { onThread: (id: number) => void }) {
@@ -60,7 +60,7 @@ export function SavedPlans({ onThread }: { onThread: (id: number) => void }) {
               title={title}
               note={
                 <span className="qv-market-saved-note">
-                  <Badge tone={KNOWN.includes(plan_type) ? 'accent' : 'neutral'}>
+                  <Badge tone={KNOWN_TYPES.includes(plan_type) ? 'accent' : 'neutral'}>
                     {titleCaseKey(plan_type || 'plan')}
                   </Badge>
                   {company_name || 'General Research'} · {formatDay(created_at)}

@@ -15,18 +15,18 @@ import {
 import { path } from '../../../lib/urls.ts'
 import { SAVED_REPORTS_WELCOME } from '../intro.ts'
 import { write } from '../requests.ts'
-import { useMarket, useMarketPanel } from '../useMarket.ts'
+import { useMarketState, useMarketPanel } from '../useMarket.ts'
 import { loadReports } from './saved.ts'
 
 /** The saved reports about places. */
 export function SavedReports() {
   const market = useMarketPanel()
-  const companyId = useMarket((state) => state.companyId)
+  const companyId = useMarketState((state) => state.companyId)
   const load = useLoad(['market reports', companyId], () => loadReports(companyId), {
     reloadOn: [],
   })
   const action = useAction()
-  const shown = useGrowingList(load.data ?? [], companyId)
+  const growing = useGrowingList(load.data ?? [], companyId)
   const rename = (id: number) => async (title: string) => {
     const address = path`/api/mi/location-reports/${id}/rename`
     await write.set(address, { title }, { method: 'PATCH' })
@@ -46,7 +46,7 @@ export function SavedReports() {
       empty={<ToolWelcome content={SAVED_REPORTS_WELCOME} actions={[create]} />}
     >
       <List aria-label="Market reports">
-        {shown.items.map(({ id, title, business_type, zip, walkability_score, created_at }) => (
+        {growing.items.map(({ id, title, business_type, zip, walkability_score, created_at }) => (
           <Row
             key={id}
             title={
@@ -92,7 +92,7 @@ export function SavedReports() {
           </Row>
         ))}
       </List>
-      <ListEnd list={shown} />
+      <ListEnd list={growing} />
     </ListStates>
   )
 }

@@ -1,6 +1,6 @@
 import { PanelTabs } from '../../../kit/ui/index.ts'
 import { SavedAreas } from '../areas/SavedAreas.tsx'
-import { useMarket, useMarketPanel } from '../useMarket.ts'
+import { useMarketState, useMarketPanel } from '../useMarket.ts'
 import { SavedLists } from './SavedLists.tsx'
 import { SavedPlans } from './SavedPlans.tsx'
 import { SavedReports } from './SavedReports.tsx'
@@ -22,8 +22,8 @@ interface SavedResearchProps {
 /** Saved research of all kinds, or of a single kind if it was opened from one of the areas. */
 export function SavedResearch({ onAsk, onThread }: SavedResearchProps) {
   const market = useMarketPanel()
-  const view = useMarket(({ savedView }) => savedView)
-  const scope = useMarket((state) => state.scope)
+  const view = useMarketState(({ savedView }) => savedView)
+  const scope = useMarketState((state) => state.scope)
   return (
     <>
       {!scope && (

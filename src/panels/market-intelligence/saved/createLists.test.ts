@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { createMarket } from '../createMarket.ts'
 import { readOpenedList } from '../records.ts'
-import { currentSlot } from '../state.ts'
+import { getCurrentSlot } from '../state.ts'
 import { api } from '../testMarket.ts'
 
 test('a saved list of competitors opens in the Competitors area, at the requested business', async () => {
@@ -15,8 +15,8 @@ test('a saved list of competitors opens in the Competitors area, at the requeste
   market.chooseType('nearby')
   await market.openList(3, 5)
   const state = market.store.getState()
-  expect(state).toMatchObject({ area: 'competitors', searchType: 'local', opening: null })
-  expect(currentSlot(state)).toMatchObject({ listId: 3, openKey: 'saved:5', progress: null })
+  expect(state).toMatchObject({ area: 'competitors', searchType: 'local', openingListId: null })
+  expect(getCurrentSlot(state)).toMatchObject({ listId: 3, openKey: 'saved:5', progress: null })
   // The opened list reuses this response. The next reload sends a new request.
   await market.loadList(3)
   expect(loadList).toHaveBeenCalledTimes(1)

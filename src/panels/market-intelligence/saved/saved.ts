@@ -1,6 +1,6 @@
 import { anyId, id, list, maybe, number, record, text } from '../../../lib/read.ts'
 import type { Company } from '../records.ts'
-import { market, SAVED_FAILED } from '../requests.ts'
+import { marketRequest, SAVED_FAILED } from '../requests.ts'
 
 const readReport = record({
   id,
@@ -12,7 +12,7 @@ const readReport = record({
 })
 
 export async function loadReports(company_id: number | null) {
-  const { reports } = await market('/api/mi/location-reports', {
+  const { reports } = await marketRequest('/api/mi/location-reports', {
     query: { company_id },
     read: record({ reports: list(readReport) }),
     ...SAVED_FAILED,
@@ -30,14 +30,14 @@ const readPlan = record({
 })
 
 export async function loadPlans() {
-  const { plans } = await market('/api/mi/plans', {
+  const { plans } = await marketRequest('/api/mi/plans', {
     read: record({ plans: list(readPlan) }),
     ...SAVED_FAILED,
   })
   return plans
 }
 
-export const companyName = (companies: readonly Company[], companyId: number | null): string =>
+export const getCompanyName = (companies: readonly Company[], companyId: number | null): string =>
   companyId
     ? (companies.find((company) => company.id === companyId)?.name ?? 'Company')
     : 'General Research'

@@ -1,20 +1,20 @@
 import { Button, HelpTrigger, SelectField, TextField, Toolbar } from '../../../kit/ui/index.ts'
-import { useMarket, useMarketPanel, useSlot } from '../useMarket.ts'
+import { useMarketState, useMarketPanel, useSlotState } from '../useMarket.ts'
 import { PARTNERS } from './choices.ts'
 
 /** Searches for businesses that could refer customers. */
 export function ReferralPartners({ onAsk }: { onAsk: (text: string) => void }) {
   const market = useMarketPanel()
-  const searching = useSlot((slot) => slot.searching)
-  const typed = useMarket(({ partners }) => partners)
-  const field = (name: keyof typeof typed) => ({
-    value: typed[name],
+  const searching = useSlotState((slot) => slot.searching)
+  const form = useMarketState(({ partners }) => partners)
+  const field = (name: keyof typeof form) => ({
+    value: form[name],
     onChange: (value: string) => market.setPartners({ [name]: value }),
     maxLength: 120,
   })
-  const service = typed.service.trim()
-  const location = typed.location.trim()
-  const partner = typed.partner === 'custom' ? typed.custom.trim() : typed.partner
+  const service = form.service.trim()
+  const location = form.location.trim()
+  const partner = form.partner === 'custom' ? form.custom.trim() : form.partner
   return (
     <form
       className="qv-market-directory"
@@ -36,11 +36,11 @@ export function ReferralPartners({ onAsk }: { onAsk: (text: string) => void }) {
       />
       <SelectField
         label="Partners to find"
-        value={typed.partner}
+        value={form.partner}
         onChange={field('partner').onChange}
         options={PARTNERS}
       />
-      {typed.partner === 'custom' && (
+      {form.partner === 'custom' && (
         <TextField
           label="Business type"
           placeholder="e.g. landscape designers"

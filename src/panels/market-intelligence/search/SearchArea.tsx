@@ -8,8 +8,8 @@ import {
 } from '../../../kit/ui/index.ts'
 import { Results } from '../results/Results.tsx'
 import { SlotError } from '../results/Rows.tsx'
-import { areaOf } from '../state.ts'
-import { useMarket, useMarketPanel, useSlot } from '../useMarket.ts'
+import { getSelectedArea } from '../state.ts'
+import { useMarketState, useMarketPanel, useSlotState } from '../useMarket.ts'
 import { REVENUES, SEARCH_TYPES, SIZES } from './choices.ts'
 import type { DirectoryFilters } from './directory.ts'
 import { ReferralPartners } from './ReferralPartners.tsx'
@@ -18,8 +18,8 @@ import { ReferralPartners } from './ReferralPartners.tsx'
  * Content of "Find Leads" and "Competitors": the search form, and the results or the opened list.
  */
 export function SearchArea({ onAsk }: { onAsk: (text: string) => void }) {
-  const type = useMarket(({ searchType }) => searchType)
-  const isList = useSlot(({ listId }) => listId !== null)
+  const type = useMarketState(({ searchType }) => searchType)
+  const isList = useSlotState(({ listId }) => listId !== null)
   return (
     <>
       {!isList && (
@@ -38,8 +38,8 @@ export function SearchArea({ onAsk }: { onAsk: (text: string) => void }) {
 
 export function TypeChooser() {
   const market = useMarketPanel()
-  const type = useMarket(({ searchType }) => searchType)
-  const isForLeads = useMarket((state) => areaOf(state) === 'find-leads')
+  const type = useMarketState(({ searchType }) => searchType)
+  const isForLeads = useMarketState((state) => getSelectedArea(state) === 'find-leads')
   return (
     <Select
       aria-label="Search type"
@@ -54,8 +54,8 @@ export function TypeChooser() {
 function LocalSearch() {
   const market = useMarketPanel()
   const phone = useIsPhone()
-  const query = useSlot((slot) => slot.query)
-  const searching = useSlot((slot) => slot.searching)
+  const query = useSlotState((slot) => slot.query)
+  const searching = useSlotState((slot) => slot.searching)
   return (
     <form
       className="qv-market-local"
@@ -91,8 +91,8 @@ function LocalSearch() {
 
 function DirectorySearch() {
   const market = useMarketPanel()
-  const filters = useMarket(({ directory }) => directory)
-  const searching = useSlot((slot) => slot.searching)
+  const filters = useMarketState(({ directory }) => directory)
+  const searching = useSlotState((slot) => slot.searching)
   const field = (name: keyof DirectoryFilters) => ({
     value: filters[name],
     onChange: (value: string) => market.setDirectory({ [name]: value }),
@@ -124,7 +124,12 @@ function DirectorySearch() {
         field="b2bLocations"
         {...field('locations')}
       />
-      <Section title="More filters" bare named={false} className="qv-phone-disclosure">
+      <Section
+        title="More filters"
+        isSecondary
+        isTitleForAssistant={false}
+        className="qv-phone-disclosure"
+      >
         <SelectField
           label="Company Size"
           field="b2bEmployeeRange"

@@ -1,28 +1,28 @@
 import { expect, test, vi } from 'vitest'
 import { createMarket } from '../createMarket.ts'
 import { readPage, type SearchPage } from '../requests.ts'
-import { currentSlot } from '../state.ts'
-import { api, held } from '../testMarket.ts'
+import { getCurrentSlot } from '../state.ts'
+import { api, createPendingRequest } from '../testMarket.ts'
 
 /** A page of search results with these names. */
-const page = (...names: string[]) => readPage({ results: names.map((name) => ({ name })) })
+const createPage = (...names: string[]) => readPage({ results: names.map((name) => ({ name })) })
 
-const names = (market: ReturnType<typeof createMarket>) =>
-  currentSlot(market.store.getState()).found?.results.map(({ name }) => name)
+const getNames = (market: ReturnType<typeof createMarket>) =>
+  getCurrentSlot(market.store.getState()).searchResults?.results.map(({ name }) => name)
 
 test('a late response to an earlier search never replaces the results of a later one', async () => {
-  const search = held<SearchPage>()
+  const search = createPendingRequest<SearchPage>()
   const market = createMarket({ api: { ...api, searchPlaces: search.ask } })
   const searches = [market.search('first'), market.search('second')]
-  search.answer(1, page('Second'))
-  search.answer(0, page('First'))
+  search.answer(1, createPage('Second'))
+  search.answer(0, createPage('First'))
   await Promise.all(searches)
-  expect(names(market)).toEqual(['Second'])
-  expect(currentSlot(market.store.getState()).query).toBe('second')
+  expect(getNames(market)).toEqual(['Second'])
+  expect(getCurrentSlot(market.store.getState()).query).toBe('second')
 })
 
 test('repeating a search while it’s running doesn’t send a second request', async () => {
-  const search = held<SearchPage>()
+  const search = createPendingRequest<SearchPage>()
   const searchPlaces = vi.fn(search.ask)
   const market = createMarket({ api: { ...api, searchPlaces } })
   market.change({ query: 'roofers' })
@@ -30,9 +30,9 @@ test('repeating a search while it’s running doesn’t send a second request', 
   await market.loadCompanies()
   void market.search()
   expect(searchPlaces).toHaveBeenCalledTimes(1)
-  search.answer(0, page('First'))
+  search.answer(0, createPage('First'))
   await first
-  expect(names(market)).toEqual(['First'])
+  expect(getNames(market)).toEqual(['First'])
   void market.search()
   expect(searchPlaces).toHaveBeenCalledTimes(2)
   market.chooseCompany(null)
@@ -42,22 +42,22 @@ test('repeating a search while it’s running doesn’t send a second request', 
 
 test('a failed search keeps the previous results', async () => {
   const searchPlaces = vi.fn<() => Promise<SearchPage>>()
-  searchPlaces.mockResolvedValueOnce(page('A'))
+  searchPlaces.mockResolvedValueOnce(createPage('A'))
   searchPlaces.mockRejectedValueOnce(new Error('Too busy.'))
   const market = createMarket({ api: { ...api, searchPlaces } })
   await market.search('a')
   await market.search('b')
-  expect(names(market)).toEqual(['A'])
-  expect(currentSlot(market.store.getState())).toMatchObject({
+  expect(getNames(market)).toEqual(['A'])
+  expect(getCurrentSlot(market.store.getState())).toMatchObject({
     error: 'Too busy.',
     searching: false,
   })
 })
 
 test('only selected businesses are saved, and the new list opens in the area where it was saved', async () => {
-  const saving = held<{ job_id: number }>()
+  const saving = createPendingRequest<{ job_id: number }>()
   const saveResults = vi.fn(saving.ask)
-  const searchPlaces = async () => page('A', 'B', 'C')
+  const searchPlaces = async () => createPage('A', 'B', 'C')
   const market = createMarket({ api: { ...api, searchPlaces, saveResults } })
   await market.search('all')
   market.toggle('result-1')
@@ -68,8 +68,8 @@ test('only selected businesses are saved, and the new list opens in the area whe
   saving.answer(0, { job_id: 7 })
   await saved
   expect(saveResults).toHaveBeenCalledOnce()
-  expect(currentSlot(market.store.getState()).listId).toBeNull()
+  expect(getCurrentSlot(market.store.getState()).listId).toBeNull()
   market.switchArea('find-leads')
-  expect(names(market)).toEqual(['A', 'C'])
-  expect(currentSlot(market.store.getState()).listId).toBe(7)
+  expect(getNames(market)).toEqual(['A', 'C'])
+  expect(getCurrentSlot(market.store.getState()).listId).toBe(7)
 })

@@ -13,14 +13,14 @@ export const NO_FILTERS = {
 export type DirectoryFilters = typeof NO_FILTERS
 
 /** Returns the parameters that the service expects, without empty ones. */
-export function filtersOf(typed: DirectoryFilters): Query {
+export function getSearchFilters(input: DirectoryFilters): Query {
   const filters = {
-    name: typed.name,
-    keywords: typed.keywords,
-    locations: typed.locations,
-    employee_ranges: typed.employees,
-    technologies: typed.technologies,
-    revenue_ranges: typed.revenue,
+    name: input.name,
+    keywords: input.keywords,
+    locations: input.locations,
+    employee_ranges: input.employees,
+    technologies: input.technologies,
+    revenue_ranges: input.revenue,
   }
   return Object.fromEntries(
     Object.entries(filters)
@@ -30,8 +30,8 @@ export function filtersOf(typed: DirectoryFilters): Query {
 }
 
 /** Describes the search. The list is saved with this text. */
-export const searchTextOf = (typed: DirectoryFilters) =>
-  `Company: ${Object.values(typed)
+export const getSearchText = (input: DirectoryFilters) =>
+  `Company: ${Object.values(input)
     .map((text) => text.trim())
     .filter(Boolean)
     .join(' · ')}`

@@ -4,7 +4,7 @@ import type { Business, Progress, Sort } from '../records.ts'
 export type SlotName = 'find-leads' | 'competitors'
 
 /** Search results that haven't been saved yet. */
-export interface Found {
+export interface SearchResults {
   /** Identifies the search. Loading another page keeps it. */
   token: number
   mode: 'local' | 'b2b'
@@ -30,18 +30,18 @@ export interface DiveRun {
 /** One of the two search areas: a search with its results, or an opened list. */
 export interface Slot {
   query: string
-  found: Found | null
+  searchResults: SearchResults | null
   listId: number | null
   progress: Progress | null
   searching: boolean
   saving: boolean
   error: string | null
-  ticked: ReadonlySet<string>
+  selectedKeys: ReadonlySet<string>
   /** Key of the expanded business. */
   openKey: string | null
   sort: Sort
   /** The business at which a list was opened, if any. The token is different each time. */
-  place: { resultId: number | null; token: number } | null
+  openTarget: { resultId: number | null; token: number } | null
   focus: string
   showsDives: boolean
   dive: DiveRun | null
@@ -49,16 +49,16 @@ export interface Slot {
 
 export const EMPTY_SLOT: Slot = {
   query: '',
-  found: null,
+  searchResults: null,
   listId: null,
   progress: null,
   searching: false,
   saving: false,
   error: null,
-  ticked: new Set(),
+  selectedKeys: new Set(),
   openKey: null,
   sort: 'default',
-  place: null,
+  openTarget: null,
   focus: '',
   showsDives: false,
   dive: null,

@@ -5,27 +5,27 @@ import {
   Button,
   confirmAction,
   EditForm,
-  Facts,
+  DetailList,
   IconButton,
   Section,
   ServiceDownload,
 } from '../../../kit/ui/index.ts'
 import {
   deleteMeeting,
-  exportPath,
+  getExportPath,
   formatMeetingDate,
   formatMeetingDuration,
   isProcessing,
   saveMeeting,
-  textOf,
+  getMeetingText,
 } from '../meetings.ts'
 import { MeetingFields } from './MeetingFields.tsx'
 import type { MeetingViewProps } from './MeetingView.tsx'
 
 /** The date and attendees of a meeting, with the actions for the whole meeting. */
 export function Details(props: MeetingViewProps) {
-  const { whole, action, isWorking, confirmLeave, onDeleted } = props
-  const { meeting } = whole
+  const { details, action, isWorking, confirmLeave, onDeleted } = props
+  const { meeting } = details
   // The actions stay enabled during a transcription, in case it never ends.
   const disabled = isWorking && !isProcessing(meeting)
   const [isEditing, setEditing] = useState(false)
@@ -37,7 +37,7 @@ export function Details(props: MeetingViewProps) {
     })
   }
   return (
-    <Section title="Meeting details & actions" bare family="work">
+    <Section title="Meeting details & actions" isSecondary family="work">
       {isEditing ? (
         <Editor {...props} onClose={() => setEditing(false)} />
       ) : (
@@ -51,8 +51,8 @@ export function Details(props: MeetingViewProps) {
                 .filter(Boolean)
                 .join(' · ')}
             </p>
-            <Facts
-              facts={[
+            <DetailList
+              details={[
                 ['Client:', meeting.client_name],
                 ['Attendees:', meeting.attendees.join(', ')],
               ]}
@@ -63,7 +63,7 @@ export function Details(props: MeetingViewProps) {
               Edit
             </Button>
             {meeting.status === 'complete' && (
-              <ServiceDownload size="small" href={exportPath(meeting.id)}>
+              <ServiceDownload size="small" href={getExportPath(meeting.id)}>
                 Export
               </ServiceDownload>
             )}
@@ -81,21 +81,21 @@ export function Details(props: MeetingViewProps) {
   )
 }
 
-function Editor({ whole, record, onClose }: MeetingViewProps & { onClose: () => void }) {
-  const { meeting } = whole
+function Editor({ details, record, onClose }: MeetingViewProps & { onClose: () => void }) {
+  const { meeting } = details
   const form = useForm(
-    textOf(meeting),
-    async (text, changed) => {
+    getMeetingText(meeting),
+    async (values, changed) => {
       await patchLatest(
         async () => {
           await record.refresh(() => true)
-          return textOf((await record.current()).meeting)
+          return getMeetingText((await record.current()).meeting)
         },
         changed,
-        (whole) => saveMeeting(meeting.id, whole),
+        (latestValues) => saveMeeting(meeting.id, latestValues),
       )
       await record.reload()
-      return text
+      return values
     },
     { onSaved: onClose },
   )
@@ -104,7 +104,7 @@ function Editor({ whole, record, onClose }: MeetingViewProps & { onClose: () => 
     <EditForm
       form={form}
       label="Edit meeting"
-      save={form.saving ? 'Saving...' : 'Save'}
+      saveLabel={form.saving ? 'Saving...' : 'Save'}
       canSave={form.values.title.trim() !== ''}
       onCancel={onClose}
     >

@@ -8,7 +8,7 @@ interface MeetingFieldsProps {
   /** Start of the names by which the assistant identifies the fields: "newTitle" or "editTitle". */
   prefix: 'new' | 'edit'
   /** Wraps all fields except the title. */
-  around?: (fields: ReactNode) => ReactNode
+  wrapOptionalFields?: (fields: ReactNode) => ReactNode
 }
 
 /** The labels for a new meeting mention which fields are optional. */
@@ -28,7 +28,11 @@ const LABELS = {
 }
 
 /** Fields for the details of a meeting. */
-export function MeetingFields({ form, prefix, around = (fields) => fields }: MeetingFieldsProps) {
+export function MeetingFields({
+  form,
+  prefix,
+  wrapOptionalFields = (fields) => fields,
+}: MeetingFieldsProps) {
   const labels = LABELS[prefix]
   return (
     <>
@@ -41,7 +45,7 @@ export function MeetingFields({ form, prefix, around = (fields) => fields }: Mee
         {...form.field('title')}
         field={`${prefix}Title`}
       />
-      {around(
+      {wrapOptionalFields(
         <>
           <TextField
             label={labels.client}

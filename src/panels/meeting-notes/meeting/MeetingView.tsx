@@ -1,7 +1,7 @@
 import { useAlertIfLeft, usePoll, type Action, type Loaded } from '../../../kit/data/index.ts'
-import { Failures, Spinner } from '../../../kit/ui/index.ts'
-import { messageOf } from '../../../lib/messageOf.ts'
-import { isProcessing, type WholeMeeting } from '../meetings.ts'
+import { ErrorNotices, Spinner } from '../../../kit/ui/index.ts'
+import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
+import { isProcessing, type MeetingDetails } from '../meetings.ts'
 import { AddAudio } from '../recorder/AddAudio.tsx'
 import { Details } from './Details.tsx'
 import { RecordingCard } from './RecordingCard.tsx'
@@ -9,8 +9,8 @@ import { Notes, Results } from './Results.tsx'
 import { Transcript } from './Transcript.tsx'
 
 export interface MeetingViewProps {
-  whole: WholeMeeting
-  record: Loaded<WholeMeeting>
+  details: MeetingDetails
+  record: Loaded<MeetingDetails>
   /** Runs the writes of this panel, one at a time. */
   action: Action
   /**
@@ -26,38 +26,38 @@ export interface MeetingViewProps {
 }
 
 /** An opened meeting with its recording, results and transcript. */
-export function MeetingView(given: MeetingViewProps) {
-  const { whole, record, action: ofPanel, isWorking, limit } = given
-  const { meeting, segments } = whole
-  const tellIfLeft = useAlertIfLeft()
+export function MeetingView(viewProps: MeetingViewProps) {
+  const { details, record, action: panelAction, isWorking, limit } = viewProps
+  const { meeting, segments } = details
+  const alertIfLeft = useAlertIfLeft()
   /** If the user has left, errors are shown as an alert, and not in another meeting. */
   const action: Action = {
-    ...ofPanel,
+    ...panelAction,
     run: (name, ...rest) =>
-      ofPanel.run(name, async () => {
+      panelAction.run(name, async () => {
         const work = rest.length === 1 ? rest[0] : rest[1]
         try {
           await work()
         } catch (failure) {
-          if (!tellIfLeft(`${meeting.title}: ${messageOf(failure)}`)) throw failure
+          if (!alertIfLeft(`${meeting.title}: ${getErrorMessage(failure)}`)) throw failure
         }
       }),
   }
-  const props = { ...given, action }
-  const isBusy = isProcessing(meeting)
-  usePoll(() => record.refresh(() => true), { everyMs: 3000, when: isBusy })
+  const props = { ...viewProps, action }
+  const isBeingProcessed = isProcessing(meeting)
+  usePoll(() => record.refresh(() => true), { everyMs: 3000, enabled: isBeingProcessed })
   return (
     <>
       <Details {...props} />
       <AddAudio
         meetingId={meeting.id}
-        isWanted={!meeting.audio_path && meeting.status === 'draft'}
+        isRecordingMissing={!meeting.audio_path && meeting.status === 'draft'}
         isWorking={isWorking}
         limit={limit}
       />
       {meeting.audio_path && <RecordingCard {...props} />}
-      <Failures action={action} />
-      {isWorking && !isBusy && (
+      <ErrorNotices action={action} />
+      {isWorking && !isBeingProcessed && (
         <p className="qv-meeting-working" role="status">
           <Spinner /> Processing... this may take a moment for longer recordings.
         </p>

@@ -11,17 +11,17 @@ interface NewMeetingProps {
 }
 
 export function NewMeeting({ disabled, onCreated }: NewMeetingProps) {
-  const created = useRef<MeetingId>(null)
+  const createdId = useRef<MeetingId>(null)
   const form = useForm(
     NEW_MEETING,
-    async (text) => {
-      if (created.current === null) created.current = (await createMeeting(text)).id
-      else await saveMeeting(created.current, text)
-      return text
+    async (values) => {
+      if (createdId.current === null) createdId.current = (await createMeeting(values)).id
+      else await saveMeeting(createdId.current, values)
+      return values
     },
     {
-      adds: false,
-      onSaved: () => created.current !== null && onCreated(created.current),
+      createsRecord: false,
+      onSaved: () => createdId.current !== null && onCreated(createdId.current),
     },
   )
   return (
@@ -29,15 +29,15 @@ export function NewMeeting({ disabled, onCreated }: NewMeetingProps) {
       <MeetingFields
         form={form}
         prefix="new"
-        around={(fields) => (
-          <Section title="Client, attendees & notes" bare family="work">
+        wrapOptionalFields={(fields) => (
+          <Section title="Client, attendees & notes" isSecondary family="work">
             <FieldGrid columns={2}>{fields}</FieldGrid>
           </Section>
         )}
       />
       <FormFooter
         form={form}
-        save={form.saving ? 'Creating...' : 'Create Meeting'}
+        saveLabel={form.saving ? 'Creating...' : 'Create Meeting'}
         canSave={form.values.title.trim() !== '' && !disabled}
       />
     </form>

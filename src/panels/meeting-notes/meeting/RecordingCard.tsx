@@ -10,51 +10,60 @@ import {
   Toolbar,
 } from '../../../kit/ui/index.ts'
 import {
-  audioPath,
+  getAudioPath,
   clearRecording,
   formatMeetingDuration,
   formatSize,
   isProcessing,
   requestAnalysis,
   requestTranscription,
-  stepOf,
+  getStep,
   allowedActions,
   type Meeting,
 } from '../meetings.ts'
 import type { MeetingViewProps } from './MeetingView.tsx'
 
-const CLEAR =
+const CLEAR_QUESTION =
   'Remove the recording and transcript? The meeting will reset to draft so you can record again.'
 
 /** The stored recording, and the progress of its processing. */
 export function RecordingCard(props: MeetingViewProps) {
-  const { whole, record, action, isWorking, retentionDays } = props
-  const { meeting, segments } = whole
+  const { details, record, action, isWorking, retentionDays } = props
+  const { meeting, segments } = details
   const { id, status, error_message } = meeting
   const allowed = allowedActions(meeting, segments.length > 0)
 
   /** Displays the new status immediately. The service's own status follows. */
-  const begin = (name: string, ask: () => Promise<unknown>, begun: Partial<Meeting>) =>
+  const startProcessing = (
+    name: string,
+    sendRequest: () => Promise<unknown>,
+    newStatus: Partial<Meeting>,
+  ) =>
     void action.run(name, async () => {
       try {
-        await ask()
+        await sendRequest()
       } catch (failure) {
         // Possibly only the response was lost. If the processing has started, show its progress.
         await record.refresh(() => true).catch(() => {})
         if (isProcessing((await record.current()).meeting)) return
         throw failure
       }
-      record.change((known) => ({ ...known, meeting: { ...known.meeting, ...begun } }))
+      record.change((known) => ({ ...known, meeting: { ...known.meeting, ...newStatus } }))
     })
   const clear = () => {
-    if (!confirmAction(CLEAR)) return
+    if (!confirmAction(CLEAR_QUESTION)) return
     void action.run('clear', async () => {
       await clearRecording(id)
       await record.reload()
     })
   }
   return (
-    <Section title="Recording & downloads" bare family="work" initiallyOpen={status !== 'complete'}>
+    <Section
+      title="Recording & downloads"
+      isSecondary
+      family="work"
+      initiallyOpen={status !== 'complete'}
+    >
       <div className="qv-meeting-recording qv-shape-container">
         <p>
           <strong>{meeting.audio_original_name}</strong>
@@ -67,7 +76,7 @@ export function RecordingCard(props: MeetingViewProps) {
         )}
         <Progress meeting={meeting} />
         <Toolbar>
-          <ServiceDownload size="small" href={audioPath(id)}>
+          <ServiceDownload size="small" href={getAudioPath(id)}>
             Download
           </ServiceDownload>
           {allowed.transcribe && (
@@ -76,7 +85,7 @@ export function RecordingCard(props: MeetingViewProps) {
               tone="primary"
               disabled={isWorking}
               onClick={() =>
-                begin('transcribe', () => requestTranscription(id), {
+                startProcessing('transcribe', () => requestTranscription(id), {
                   status: 'transcribing',
                   progress_step: 'queued',
                 })
@@ -91,7 +100,7 @@ export function RecordingCard(props: MeetingViewProps) {
               tone="primary"
               disabled={isWorking}
               onClick={() =>
-                begin('analyze', () => requestAnalysis(id), {
+                startProcessing('analyze', () => requestAnalysis(id), {
                   status: 'analyzing',
                   progress_step: 'analyzing',
                 })
@@ -120,7 +129,7 @@ function Progress({ meeting }: { meeting: Meeting }) {
       </p>
     )
   if (meeting.status !== 'transcribing') return null
-  const { label, percent } = stepOf(meeting)
+  const { label, percent } = getStep(meeting)
   return (
     <>
       <p className="qv-meeting-working" role="status">

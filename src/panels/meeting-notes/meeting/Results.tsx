@@ -11,7 +11,7 @@ interface PartProps {
 
 /** A section of the meeting notes, which can be collapsed on phones. */
 export const Part = (props: PartProps) => (
-  <Section family="work" folds="phone" named={false} {...props} />
+  <Section family="work" collapsible="phone" isTitleForAssistant={false} {...props} />
 )
 
 /** The results that the service has created from the transcript. */

@@ -2,34 +2,34 @@ import { memo, useState } from 'react'
 import { useAction, useUnsaved, useStableCallback, type Loaded } from '../../../kit/data/index.ts'
 import { Button, confirmAction, EditField, useIsPhone } from '../../../kit/ui/index.ts'
 import { formatTimer } from '../../../lib/time.ts'
-import { renameSpeaker, type MeetingId, type Segment, type WholeMeeting } from '../meetings.ts'
+import { renameSpeaker, type MeetingId, type Segment, type MeetingDetails } from '../meetings.ts'
 import { Part } from './Results.tsx'
 
 interface TranscriptProps {
   meetingId: MeetingId
   segments: readonly Segment[]
-  record: Loaded<WholeMeeting>
+  record: Loaded<MeetingDetails>
 }
 
 /** Shows who said what. Renaming a speaker changes all of their lines. */
 export function Transcript({ meetingId, segments, record }: TranscriptProps) {
   /** The lines in which a speaker is being renamed. Renaming in another line doesn't close them. */
-  const [renamed, setRenamed] = useState<readonly Segment['id'][]>([])
-  const edit = useStableCallback((id: Segment['id'], isOpen: boolean) =>
-    setRenamed((known) => {
+  const [editedLineIds, setEditedLineIds] = useState<readonly Segment['id'][]>([])
+  const setLineEditing = useStableCallback((id: Segment['id'], isOpen: boolean) =>
+    setEditedLineIds((known) => {
       const others = known.filter((other) => other !== id)
       return isOpen ? [...others, id] : others
     }),
   )
-  const rename = useStableCallback(async (known: string, name: string) => {
-    const isTaken = known !== name && segments.some((segment) => segment.speaker_label === name)
+  const rename = useStableCallback(async (oldName: string, name: string) => {
+    const isTaken = oldName !== name && segments.some((segment) => segment.speaker_label === name)
     if (isTaken && !confirmAction(`“${name}” is already a speaker here. Merge the two?`))
       throw new Error('Choose another name.')
-    await renameSpeaker(meetingId, known, name)
+    await renameSpeaker(meetingId, oldName, name)
     record.change((whole) => ({
       ...whole,
       segments: whole.segments.map((segment) =>
-        segment.speaker_label === known ? { ...segment, speaker_label: name } : segment,
+        segment.speaker_label === oldName ? { ...segment, speaker_label: name } : segment,
       ),
     }))
   })
@@ -40,8 +40,8 @@ export function Transcript({ meetingId, segments, record }: TranscriptProps) {
           <Line
             key={segment.id}
             segment={segment}
-            isRenamed={renamed.includes(segment.id)}
-            onEdit={edit}
+            isEditing={editedLineIds.includes(segment.id)}
+            onEdit={setLineEditing}
             onRename={rename}
           />
         ))}
@@ -52,17 +52,17 @@ export function Transcript({ meetingId, segments, record }: TranscriptProps) {
 
 interface LineProps {
   segment: Segment
-  isRenamed: boolean
+  isEditing: boolean
   onEdit: (id: Segment['id'], isOpen: boolean) => void
-  onRename: (known: string, name: string) => Promise<void>
+  onRename: (oldName: string, name: string) => Promise<void>
 }
 
-const Line = memo(({ segment, isRenamed, onEdit, onRename }: LineProps) => {
+const Line = memo(({ segment, isEditing, onEdit, onRename }: LineProps) => {
   const { id, speaker_label: speaker, timestamp_start: start, text } = segment
   return (
     <li className="qv-work-transcript-line">
       {typeof start === 'number' && <time>{formatTimer(start)}</time>}
-      {isRenamed ? (
+      {isEditing ? (
         <SpeakerEditor speaker={speaker} onRename={onRename} onClose={() => onEdit(id, false)} />
       ) : (
         <button
@@ -90,19 +90,19 @@ interface SpeakerEditorProps {
 function SpeakerEditor({ speaker, onRename, onClose }: SpeakerEditorProps) {
   const [name, setName] = useState(speaker)
   /** The name when the editor was opened. Someone else may have changed it since. */
-  const [opened] = useState(speaker)
-  const isTyped = name !== speaker && name !== opened
+  const [initialName] = useState(speaker)
+  const hasChanged = name !== speaker && name !== initialName
   const phone = useIsPhone()
   const action = useAction()
-  const unsaved = useUnsaved(isTyped && name, undefined, { savesInBackground: true })
+  const unsaved = useUnsaved(hasChanged && name, undefined, { savesInBackground: true })
   const close = () => {
     unsaved.discard()
     onClose()
   }
   const save = async () => {
-    const typed = name.trim()
-    if (!typed || typed === speaker || typed === opened) return close()
-    if (await action.run('rename', () => unsaved.save(() => onRename(speaker, typed)))) close()
+    const newName = name.trim()
+    if (!newName || newName === speaker || newName === initialName) return close()
+    if (await action.run('rename', () => unsaved.save(() => onRename(speaker, newName)))) close()
   }
   return (
     <span className="qv-work-speaker-editor">
@@ -112,13 +112,13 @@ function SpeakerEditor({ speaker, onRename, onClose }: SpeakerEditorProps) {
         value={name}
         busy={action.busy}
         error={action.error}
-        onChange={(typed) => {
-          setName(typed)
+        onChange={(input) => {
+          setName(input)
           action.clearError()
         }}
         onSave={() => void save()}
         // On phones, the user saves or cancels with the buttons. Don't send a rejected name again.
-        onLeave={() => void ((phone && isTyped) || action.error || save())}
+        onLeave={() => void ((phone && hasChanged) || action.error || save())}
         onCancel={close}
       />
       {phone && (

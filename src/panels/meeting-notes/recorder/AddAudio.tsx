@@ -3,11 +3,11 @@ import { useAction, useClock, useStore } from '../../../kit/data/index.ts'
 import {
   Button,
   confirmAction,
-  Failures,
+  ErrorNotices,
   FileButton,
   Hint,
   Notice,
-  Refusal,
+  ActionError,
   saveBlob,
   Toolbar,
   useIsPhone,
@@ -20,7 +20,7 @@ import { recorder } from './recorder.ts'
 interface AddAudioProps {
   meetingId: MeetingId
   /** Whether the meeting has no recording yet. */
-  isWanted: boolean
+  isRecordingMissing: boolean
   isWorking: boolean
   /** In bytes, or 0 if it's unknown. */
   limit: number
@@ -29,13 +29,13 @@ interface AddAudioProps {
 const ACCEPTED = 'audio/*,video/*,.mp3,.mp4,.m4a,.wav,.webm,.ogg,.flac'
 
 /** Records a meeting, or uploads an existing recording. */
-export function AddAudio({ meetingId, isWanted, isWorking, limit }: AddAudioProps) {
-  const { phase, isScreenAwake, notice, silence, error, pending, uploading, ...held } =
+export function AddAudio({ meetingId, isRecordingMissing, isWorking, limit }: AddAudioProps) {
+  const { phase, isScreenAwake, notice, silence, error, pending, uploading, ...recorderState } =
     useStore(recorder)
   const phone = useIsPhone()
-  const isOwn = held.meetingId === meetingId
+  const isOwnRecording = recorderState.meetingId === meetingId
   // A recording that couldn't be uploaded stays available, whatever the status of the meeting.
-  if (!isWanted && !(isOwn && recorder.hasRecording())) return null
+  if (!isRecordingMissing && !(isOwnRecording && recorder.hasRecording())) return null
   const isRecording = phase === 'recording' || phase === 'stopping'
   const disabled = isWorking || pending !== null || phase !== 'idle'
   return (
@@ -71,9 +71,11 @@ export function AddAudio({ meetingId, isWanted, isWorking, limit }: AddAudioProp
         </p>
       )}
       {silence && <Notice tone="warning">{silence}</Notice>}
-      {isOwn && notice && <Notice tone="warning">{notice}</Notice>}
-      {isOwn && error && <Refusal onDismiss={recorder.clearError}>{error}</Refusal>}
-      {pending && <Pending pending={pending} uploading={uploading} />}
+      {isOwnRecording && notice && <Notice tone="warning">{notice}</Notice>}
+      {isOwnRecording && error && (
+        <ActionError onDismiss={recorder.clearError}>{error}</ActionError>
+      )}
+      {pending && <PendingUpload pending={pending} uploading={uploading} />}
       <Hint>
         {phone
           ? 'Keep Quorvin open and the screen unlocked while recording.'
@@ -107,7 +109,7 @@ interface PendingProps {
   uploading: boolean
 }
 
-function Pending({ pending, uploading }: PendingProps) {
+function PendingUpload({ pending, uploading }: PendingProps) {
   const action = useAction()
   const discard = () => {
     const question =
@@ -141,7 +143,7 @@ function Pending({ pending, uploading }: PendingProps) {
           Discard
         </Button>
       </Toolbar>
-      <Failures action={action} />
+      <ErrorNotices action={action} />
     </>
   )
 }

@@ -1,5 +1,5 @@
 import { alertUser } from '../../../kit/ui/index.ts'
-import { messageOf } from '../../../lib/messageOf.ts'
+import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import type { Microphone, RecorderDevice } from './createRecorder.ts'
 import { keepScreenAwake } from './keepScreenAwake.ts'
 
@@ -22,7 +22,7 @@ export const browserDevice: RecorderDevice = {
   explain(failure) {
     const isDenied =
       failure instanceof DOMException && ['NotAllowedError', 'SecurityError'].includes(failure.name)
-    return isDenied ? DENIED : messageOf(failure) || NOT_STARTED
+    return isDenied ? DENIED : getErrorMessage(failure) || NOT_STARTED
   },
 }
 

@@ -1,13 +1,13 @@
 import { createStore } from 'zustand/vanilla'
-import { messageOf } from '../../../lib/messageOf.ts'
+import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { formatSize, type MeetingId } from '../meetings.ts'
-import { createSilence } from './createSilence.ts'
+import { createSilenceDetector } from './createSilenceDetector.ts'
 
 /** The functions of the device that a recording needs. */
 export interface RecorderDevice {
   openMicrophone(): Promise<Microphone>
   /** Calls `tell` with whether the screen stays on. The returned function ends this. */
-  keepScreenAwake(tell: (isAwake: boolean) => void): () => void
+  keepScreenAwake(onChange: (isAwake: boolean) => void): () => void
   /** Returns why the microphone couldn't be opened. */
   explain(failure: unknown): string
   /** Shows a message even if the panel is closed. */
@@ -52,7 +52,7 @@ interface RecorderState {
   uploading: boolean
 }
 
-interface RecorderPorts {
+interface RecorderDependencies {
   device: RecorderDevice
   upload: (meetingId: MeetingId, audio: Blob, name: string) => Promise<void>
 }
@@ -70,7 +70,7 @@ const IDLE: RecorderState = {
 }
 
 /** Recordings end before they exceed the size limit of the service. */
-const FULL = 0.95
+const STOP_AT_FRACTION = 0.95
 
 const NEAR_LIMIT =
   'Recording stopped near the upload-size limit. The captured audio is being saved.'
@@ -78,23 +78,23 @@ const INTERRUPTED =
   'The device interrupted recording. Check the captured audio before transcribing it.'
 const LOST = 'The microphone disconnected. Saving the audio captured so far.'
 const SILENT = 'No audio was captured. Please try again or upload a recording.'
-const KEPT = 'Your recording is safe. Open Meeting Notes to try again.'
+const RETRY_HINT = 'Your recording is safe. Open Meeting Notes to try again.'
 
 /**
  * Records meetings and uploads the recordings. It exists independently of the panel: a recording is
  * kept until the service has confirmed it or the user discards it.
  */
-export function createRecorder({ device, upload }: RecorderPorts) {
+export function createRecorder({ device, upload }: RecorderDependencies) {
   const store = createStore(() => IDLE)
-  const set = store.setState
-  const watchers = new Set<(recording: PendingRecording) => void>()
+  const setState = store.setState
+  const storedListeners = new Set<(recording: PendingRecording) => void>()
   let limit = 0
   let stopDevice = () => {}
   /**
    * Identifies the latest start. If it has changed, the microphone was requested for an earlier one
    * and is closed.
    */
-  let current: object | null = null
+  let latestStartToken: object | null = null
 
   const hasRecording = () => {
     const { phase, pending, uploading } = store.getState()
@@ -103,89 +103,91 @@ export function createRecorder({ device, upload }: RecorderPorts) {
 
   async function start(meetingId: MeetingId) {
     if (hasRecording()) return
-    const recording = {}
-    current = recording
-    set({ ...IDLE, phase: 'starting', meetingId })
+    const startToken = {}
+    latestStartToken = startToken
+    setState({ ...IDLE, phase: 'starting', meetingId })
     let microphone: Microphone | null = null
     try {
       microphone = await device.openMicrophone()
-      if (current !== recording) return microphone.close()
-      begin(microphone, meetingId)
+      if (latestStartToken !== startToken) return microphone.close()
+      beginRecording(microphone, meetingId)
     } catch (failure) {
       microphone?.close()
-      if (current === recording) set({ ...IDLE, meetingId, error: device.explain(failure) })
+      if (latestStartToken === startToken)
+        setState({ ...IDLE, meetingId, error: device.explain(failure) })
     }
   }
 
-  function begin(microphone: Microphone, meetingId: MeetingId) {
+  function beginRecording(microphone: Microphone, meetingId: MeetingId) {
     const slices: Blob[] = []
     let bytes = 0
-    const silence = createSilence((text) => set({ silence: text }))
+    const silence = createSilenceDetector((text) => setState({ silence: text }))
     const recorder = microphone.record({
       onSlice(slice) {
         if (slice.size === 0) return
         slices.push(slice)
         bytes += slice.size
-        if (limit > 0 && bytes >= limit * FULL) stop(NEAR_LIMIT)
+        if (limit > 0 && bytes >= limit * STOP_AT_FRACTION) stop(NEAR_LIMIT)
       },
       onError: () => stop(INTERRUPTED),
       onLost: () => stop(LOST),
-      onMute: silence.follow,
+      onMute: silence.setMuted,
       onStop(type) {
         microphone.close()
         silence.end()
-        letSleep()
-        const kind = type || slices[0]?.type || 'audio/webm'
-        const audio = new Blob(slices, { type: kind })
+        releaseScreen()
+        const mimeType = type || slices[0]?.type || 'audio/webm'
+        const audio = new Blob(slices, { type: mimeType })
         const isEmpty = audio.size === 0
-        set({
+        setState({
           phase: 'idle',
           isScreenAwake: false,
           silence: null,
           error: isEmpty ? SILENT : null,
-          pending: isEmpty ? null : { audio, name: nameFor(kind), meetingId },
+          pending: isEmpty ? null : { audio, name: createFileName(mimeType), meetingId },
         })
         void uploadPending()
       },
     })
     stopDevice = recorder.stop
-    set({ phase: 'recording', startedAt: Date.now() })
-    const letSleep = device.keepScreenAwake((isScreenAwake) => set({ isScreenAwake }))
+    setState({ phase: 'recording', startedAt: Date.now() })
+    const releaseScreen = device.keepScreenAwake((isScreenAwake) => setState({ isScreenAwake }))
   }
 
   function stop(notice: string | null = null) {
     if (store.getState().phase !== 'recording') return
-    set({ phase: 'stopping', notice })
+    setState({ phase: 'stopping', notice })
     stopDevice()
   }
 
   async function uploadPending() {
     const { pending } = store.getState()
     if (pending && (await send(pending)) && store.getState().pending === pending)
-      set({ pending: null })
+      setState({ pending: null })
   }
 
   /** Returns whether the service has received the whole recording. */
   async function send(recording: PendingRecording): Promise<boolean> {
     const { audio, name, meetingId } = recording
     if (store.getState().uploading) return false
-    set({ uploading: true, error: null, meetingId })
+    setState({ uploading: true, error: null, meetingId })
     try {
       if (limit > 0 && audio.size > limit)
         throw new Error(
           `This recording is ${formatSize(audio.size)}. The current Meeting Notes limit is ${formatSize(limit)}.`,
         )
       await upload(meetingId, audio, name)
-      for (const tell of watchers) tell(recording)
+      for (const notifyStored of storedListeners) notifyStored(recording)
       return true
     } catch (failure) {
-      const error = messageOf(failure)
-      set({ error })
+      const error = getErrorMessage(failure)
+      setState({ error })
       // A selected file still exists on the device. Only recordings are kept here.
-      if (watchers.size === 0) device.alert(store.getState().pending ? `${error} ${KEPT}` : error)
+      if (storedListeners.size === 0)
+        device.alert(store.getState().pending ? `${error} ${RETRY_HINT}` : error)
       return false
     } finally {
-      set({ uploading: false })
+      setState({ uploading: false })
     }
   }
 
@@ -200,16 +202,16 @@ export function createRecorder({ device, upload }: RecorderPorts) {
     uploadFile: (file: File, meetingId: MeetingId) =>
       send({ audio: file, name: file.name, meetingId }),
     retry: uploadPending,
-    discard: () => set({ pending: null, error: null }),
-    clearError: () => set({ error: null }),
+    discard: () => setState({ pending: null, error: null }),
+    clearError: () => setState({ error: null }),
     /** In bytes, or 0 if it's unknown. */
     setLimit(bytes: number) {
       limit = bytes
     },
-    /** Calls `stored` after each upload. The returned function ends this. */
-    onStored(stored: (recording: PendingRecording) => void) {
-      watchers.add(stored)
-      return () => void watchers.delete(stored)
+    /** Calls `listener` after each upload. The returned function ends this. */
+    onStored(listener: (recording: PendingRecording) => void) {
+      storedListeners.add(listener)
+      return () => void storedListeners.delete(listener)
     },
     /**
      * Called when the panel closes. A running recording ends and is uploaded. One that is about to
@@ -217,15 +219,15 @@ export function createRecorder({ device, upload }: RecorderPorts) {
      */
     leave() {
       if (store.getState().phase === 'starting') {
-        current = null
-        set(IDLE)
+        latestStartToken = null
+        setState(IDLE)
       }
       stop()
     },
   }
 }
 
-function nameFor(type: string): string {
+function createFileName(type: string): string {
   const extension = type.includes('mp4') ? 'm4a' : type.includes('ogg') ? 'ogg' : 'webm'
   return `recording_${Date.now()}.${extension}`
 }

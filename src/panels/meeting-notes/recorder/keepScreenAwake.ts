@@ -2,15 +2,15 @@
  * Keeps the screen on during a recording, and reports whether it works. The phone app has its own
  * function for this. Browsers release the lock whenever the page is hidden.
  */
-export function keepScreenAwake(tell: (isAwake: boolean) => void): () => void {
-  const ending = new AbortController()
-  const { signal } = ending
-  const shell = window.QuorvinKeepAwake
+export function keepScreenAwake(onChange: (isAwake: boolean) => void): () => void {
+  const stopController = new AbortController()
+  const { signal } = stopController
+  const keepAwakeBridge = window.QuorvinKeepAwake
   let lock: WakeLockSentinel | null = null
   let isAcquiring = false
 
-  const say = (isAwake: boolean) => {
-    if (!signal.aborted) tell(isAwake)
+  const reportState = (isAwake: boolean) => {
+    if (!signal.aborted) onChange(isAwake)
   }
 
   async function acquire() {
@@ -18,31 +18,33 @@ export function keepScreenAwake(tell: (isAwake: boolean) => void): () => void {
     if (lock && !lock.released) return
     isAcquiring = true
     try {
-      say(shell ? await keepByShell(shell) : await keepByBrowser())
+      reportState(
+        keepAwakeBridge ? await keepAwakeInApp(keepAwakeBridge) : await keepAwakeInBrowser(),
+      )
     } catch {
-      say(false)
+      reportState(false)
     } finally {
       isAcquiring = false
     }
   }
 
-  async function keepByShell({ set }: NonNullable<typeof shell>): Promise<boolean> {
+  async function keepAwakeInApp({ set }: NonNullable<typeof keepAwakeBridge>): Promise<boolean> {
     await set({ enabled: true })
     // The recording has ended in the meantime, so turn it off again.
     if (signal.aborted) await set({ enabled: false })
     return true
   }
 
-  async function keepByBrowser(): Promise<boolean> {
+  async function keepAwakeInBrowser(): Promise<boolean> {
     if (!('wakeLock' in navigator)) return false
-    const held = await navigator.wakeLock.request('screen')
+    const newLock = await navigator.wakeLock.request('screen')
     if (signal.aborted) {
-      await held.release()
+      await newLock.release()
       return false
     }
-    lock = held
-    held.addEventListener('release', () => {
-      if (lock === held) say(false)
+    lock = newLock
+    newLock.addEventListener('release', () => {
+      if (lock === newLock) reportState(false)
     })
     return true
   }
@@ -51,16 +53,16 @@ export function keepScreenAwake(tell: (isAwake: boolean) => void): () => void {
     'visibilitychange',
     () => {
       if (document.visibilityState === 'visible') void acquire()
-      else say(false)
+      else reportState(false)
     },
     { signal },
   )
   void acquire()
 
   return () => {
-    ending.abort()
+    stopController.abort()
     // Ignore a failure, since there is nothing else to try.
     if (lock && !lock.released) lock.release().catch(() => {})
-    if (shell && !isAcquiring) shell.set({ enabled: false }).catch(() => {})
+    if (keepAwakeBridge && !isAcquiring) keepAwakeBridge.set({ enabled: false }).catch(() => {})
   }
 }

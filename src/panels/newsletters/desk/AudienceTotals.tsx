@@ -4,7 +4,7 @@ import type { Audience } from '../newsletters.ts'
 
 /** The figures of the selected audience. */
 export const AudienceTotals = ({ audience }: { audience: Audience }) => (
-  <Section title="Audience totals" bare family="pub">
+  <Section title="Audience totals" isSecondary family="pub">
     <Stats aria-label="Audience totals">
       <Stat label="Contacts" value={formatCount(audience.member_count)} />
       <Stat label="Unsubscribed" value={formatCount(audience.unsubscribe_count)} />

@@ -1,17 +1,17 @@
 import { Button, EmptyState } from '../../../kit/ui/index.ts'
 import { VisualReview } from '../review/VisualReview.tsx'
-import { workOnly, type DeskProps } from './desk.ts'
+import { getWorkButtonProps, type DeskProps } from './desk.ts'
 import { MailingCards } from './MailingCards.tsx'
 import { StudioDrafts } from './StudioDrafts.tsx'
 import { ViewHeading } from './ViewHeading.tsx'
 
 /** Drafts to review, both here and at the mailing service. */
-export function Drafts({ desk, audience, canWork, ask, reviewing, refreshes }: DeskProps) {
+export function Drafts({ desk, audience, canWork, ask, reviewState, refreshGroup }: DeskProps) {
   const drafts = desk.provider.draft_campaigns
   return (
     <>
-      <VisualReview reviewing={reviewing} canWork={canWork} refreshes={refreshes} />
-      <StudioDrafts onAsk={ask} refreshes={refreshes} />
+      <VisualReview reviewState={reviewState} canWork={canWork} refreshGroup={refreshGroup} />
+      <StudioDrafts onAsk={ask} refreshGroup={refreshGroup} />
       <ViewHeading
         title="Provider Drafts"
         about="Draft campaigns that currently exist in Mailchimp."
@@ -19,7 +19,7 @@ export function Drafts({ desk, audience, canWork, ask, reviewing, refreshes }: D
           <Button
             size="small"
             icon="chat"
-            {...workOnly(canWork)}
+            {...getWorkButtonProps(canWork)}
             onClick={() =>
               ask(
                 `Create a Mailchimp provider draft for ${audience?.name ?? 'the selected audience'}. Ask for subject, preview text, source material, and approval before writing.`,

@@ -1,8 +1,8 @@
 import { useGrowingList } from '../../../kit/data/index.ts'
-import { Button, ButtonLink, Card, Cards, Facts, ListEnd } from '../../../kit/ui/index.ts'
+import { Button, ButtonLink, Card, Cards, DetailList, ListEnd } from '../../../kit/ui/index.ts'
 import { formatProgramTime, ProgramStatusBadge } from '../../../publishing/index.ts'
-import { isScheduled, titleOf, type Mailing } from '../newsletters.ts'
-import { workOnly, type DeskProps } from './desk.ts'
+import { isScheduled, getMailingTitle, type Mailing } from '../newsletters.ts'
+import { getWorkButtonProps, type DeskProps } from './desk.ts'
 
 interface MailingCardsProps extends Pick<DeskProps, 'ask' | 'canWork'> {
   label: string
@@ -29,11 +29,11 @@ type MailingCardProps = Omit<MailingCardsProps, 'label' | 'mailings'> & { mailin
 
 function MailingCard({ mailing, areDrafts = false, ask, canWork }: MailingCardProps) {
   const { id, subject_line: subject, preview_text: preview, archive_url: archive } = mailing
-  const title = titleOf(mailing)
+  const title = getMailingTitle(mailing)
   return (
     <Card
       title={title}
-      end={<ProgramStatusBadge status={mailing.status} />}
+      endContent={<ProgramStatusBadge status={mailing.status} />}
       actions={
         <>
           <ButtonLink size="small" tone="quiet" icon="external" href={archive}>
@@ -53,7 +53,7 @@ function MailingCard({ mailing, areDrafts = false, ask, canWork }: MailingCardPr
           {areDrafts && (
             <Button
               size="small"
-              {...workOnly(canWork)}
+              {...getWorkButtonProps(canWork)}
               onClick={() =>
                 ask(
                   `Continue editing the Mailchimp draft campaign ${id} (${title}). Show me the current subject, preview text, audience, and next safe steps before making changes.`,
@@ -71,8 +71,8 @@ function MailingCard({ mailing, areDrafts = false, ask, canWork }: MailingCardPr
       <p>
         {mailing.list_name || 'Mailchimp audience'} · {mailing.type || 'regular'}
       </p>
-      <Facts
-        facts={[
+      <DetailList
+        details={[
           ['Created', formatProgramTime(mailing.create_time)],
           [isScheduled(mailing) ? 'Scheduled' : 'Sent', formatProgramTime(mailing.send_time)],
         ]}

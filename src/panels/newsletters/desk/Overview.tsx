@@ -1,7 +1,7 @@
 import {
   Button,
   Hint,
-  QuietLine,
+  SecondarySections,
   Section,
   Stat,
   Stats,
@@ -9,7 +9,7 @@ import {
   useIsPhone,
 } from '../../../kit/ui/index.ts'
 import { formatCount } from '../../../lib/text.ts'
-import { workOnly, type DeskProps } from './desk.ts'
+import { getWorkButtonProps, type DeskProps } from './desk.ts'
 import { MailingCards } from './MailingCards.tsx'
 import { ReportCards } from './ReportCards.tsx'
 
@@ -17,15 +17,15 @@ const WORKBENCH =
   'Use the panel to see Mailchimp objects. Use chat when Quorvin needs to reason, draft, or review.'
 
 /** The current figures, and the next steps. */
-export function Overview({ desk, audience, canWork, ask, show }: DeskProps) {
+export function Overview({ desk, audience, canWork, ask, onShowView }: DeskProps) {
   const { summary, provider } = desk
   const drafts = provider.draft_campaigns.slice(0, 2)
   const phone = useIsPhone()
-  const to = audience?.name ?? 'my selected Mailchimp audience'
+  const audienceName = audience?.name ?? 'my selected Mailchimp audience'
   return (
     <>
-      <QuietLine>
-        <Section title="Newsletter overview" bare family="pub">
+      <SecondarySections>
+        <Section title="Newsletter overview" isSecondary family="pub">
           <Stats aria-label="Newsletter overview">
             <Stat label="Programs" value={formatCount(summary.active)} />
             <Stat
@@ -38,12 +38,12 @@ export function Overview({ desk, audience, canWork, ask, show }: DeskProps) {
             <Stat label="Reports" value={formatCount(provider.reports.length)} />
           </Stats>
         </Section>
-      </QuietLine>
+      </SecondarySections>
       <Section
         title="Newsletter workbench"
         hint={!phone && WORKBENCH}
         family="pub"
-        folds="phone"
+        collapsible="phone"
         initiallyOpen
       >
         {phone && <Hint>{WORKBENCH}</Hint>}
@@ -51,17 +51,17 @@ export function Overview({ desk, audience, canWork, ask, show }: DeskProps) {
           <Button
             tone="primary"
             icon="edit"
-            {...workOnly(canWork)}
+            {...getWorkButtonProps(canWork)}
             onClick={() =>
               ask(
-                `Draft a newsletter for ${to}. Ask me for the goal, subject direction, and content sources before creating a provider draft.`,
+                `Draft a newsletter for ${audienceName}. Ask me for the goal, subject direction, and content sources before creating a provider draft.`,
               )
             }
           >
             Draft newsletter
           </Button>
-          <Button onClick={() => show('drafts')}>Review drafts</Button>
-          <Button onClick={() => show('reports')}>Review performance</Button>
+          <Button onClick={() => onShowView('drafts')}>Review drafts</Button>
+          <Button onClick={() => onShowView('reports')}>Review performance</Button>
         </Toolbar>
       </Section>
       {drafts.length > 0 ? (

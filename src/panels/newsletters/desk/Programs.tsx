@@ -4,7 +4,7 @@ import {
   NEWSLETTER_PROGRAMS,
   ProgramCards,
 } from '../../../publishing/index.ts'
-import { workOnly, type DeskProps } from './desk.ts'
+import { getWorkButtonProps, type DeskProps } from './desk.ts'
 import { ViewHeading } from './ViewHeading.tsx'
 
 /** Newsletters that are created on a schedule. */
@@ -20,7 +20,7 @@ export const Programs = ({ desk, audience, list, canWork, ask, onOpenProgram }: 
         <Button
           size="small"
           icon="chat"
-          {...workOnly(canWork)}
+          {...getWorkButtonProps(canWork)}
           onClick={() => ask('Create a recurring Mailchimp newsletter program for me.')}
         >
           Start in chat

@@ -2,7 +2,7 @@ import { useGrowingList } from '../../../kit/data/index.ts'
 import { Button, Card, Cards, ListEnd, Stat, Stats } from '../../../kit/ui/index.ts'
 import { formatCount } from '../../../lib/text.ts'
 import { formatProgramTime, ProgramStatusBadge } from '../../../publishing/index.ts'
-import { rate, type Report } from '../newsletters.ts'
+import { formatRate, type Report } from '../newsletters.ts'
 import type { DeskProps } from './desk.ts'
 
 interface ReportCardsProps extends Pick<DeskProps, 'ask'> {
@@ -18,7 +18,7 @@ export function ReportCards({ reports, ask }: ReportCardsProps) {
           <Card
             key={report.id}
             title={report.campaign_title || 'Untitled campaign'}
-            end={<ProgramStatusBadge status="sent" />}
+            endContent={<ProgramStatusBadge status="sent" />}
             note={`${report.list_name || 'Mailchimp audience'} · Sent ${formatProgramTime(report.send_time)}`}
             actions={
               <Button
@@ -36,8 +36,8 @@ export function ReportCards({ reports, ask }: ReportCardsProps) {
             }
           >
             <Stats>
-              <Stat label="Open" value={rate(report.open_rate)} />
-              <Stat label="Click" value={rate(report.click_rate)} />
+              <Stat label="Open" value={formatRate(report.open_rate)} />
+              <Stat label="Click" value={formatRate(report.click_rate)} />
               <Stat label="Sent" value={formatCount(report.emails_sent)} />
               <Stat label="Unsubs" value={formatCount(report.unsubscribed)} />
             </Stats>

@@ -1,6 +1,6 @@
 import { usePanelAdapter } from '../../../kit/context/index.ts'
 import { useRecord, useRefreshGroup, type RefreshGroup } from '../../../kit/data/index.ts'
-import { Button, Failures, PaperFrame, Section } from '../../../kit/ui/index.ts'
+import { Button, ErrorNotices, PaperFrame, Section } from '../../../kit/ui/index.ts'
 import { createClient } from '../../../lib/http.ts'
 import { id, list, record, text } from '../../../lib/read.ts'
 import { ViewHeading } from './ViewHeading.tsx'
@@ -13,23 +13,23 @@ const readDrafts = record({
 
 interface StudioDraftsProps {
   onAsk: (text: string) => void
-  refreshes: RefreshGroup
+  refreshGroup: RefreshGroup
 }
 
 /** Drafts that were copied from Creatives. Hidden for users who have no access to it. */
-export function StudioDrafts({ onAsk, refreshes }: StudioDraftsProps) {
+export function StudioDrafts({ onAsk, refreshGroup }: StudioDraftsProps) {
   const load = useRecord(
     ['studio newsletter drafts'],
     (signal) => request('/api/creatives/newsletter-drafts', { signal, read: readDrafts }),
     { reloadOn: ['newsletters'], lostStatuses: [403], keepForAnHour: true },
   )
-  useRefreshGroup(refreshes, load)
+  useRefreshGroup(refreshGroup, load)
   const drafts = load.data?.drafts ?? []
   usePanelAdapter(drafts.length > 0 ? { view: 'Creatives newsletter review drafts' } : {})
   if (load.isLost) return null
   return (
     <>
-      <Failures load={load} />
+      <ErrorNotices load={load} />
       {drafts.length > 0 && (
         <section className="qv-newsletters-part" aria-label="Creatives newsletter review drafts">
           <ViewHeading

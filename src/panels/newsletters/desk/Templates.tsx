@@ -3,14 +3,19 @@ import { resolveAssetUrl } from '../../../lib/urls.ts'
 import { formatProgramTime } from '../../../publishing/index.ts'
 import type { MailingTemplate } from '../newsletters.ts'
 import { QuorvinTemplates } from '../templates/QuorvinTemplates.tsx'
-import { workOnly, type DeskProps } from './desk.ts'
+import { getWorkButtonProps, type DeskProps } from './desk.ts'
 import { ViewHeading } from './ViewHeading.tsx'
 
-export function Templates({ desk, canWork, ask, onDraft, refreshes }: DeskProps) {
+export function Templates({ desk, canWork, ask, onDraft, refreshGroup }: DeskProps) {
   const { templates } = desk.provider
   return (
     <>
-      <QuorvinTemplates refreshes={refreshes} canWork={canWork} onAsk={ask} onDraft={onDraft} />
+      <QuorvinTemplates
+        refreshGroup={refreshGroup}
+        canWork={canWork}
+        onAsk={ask}
+        onDraft={onDraft}
+      />
       <ViewHeading
         title="Mailchimp templates"
         about="Existing layouts from your connected Mailchimp account."
@@ -39,7 +44,7 @@ function TemplateCard({ template, canWork, ask }: TemplateCardProps) {
   const thumbnail = resolveAssetUrl(template.thumbnail)
   return (
     <Card
-      lead={
+      startContent={
         thumbnail ? (
           <img
             className="qv-newsletters-thumbnail"
@@ -51,7 +56,7 @@ function TemplateCard({ template, canWork, ask }: TemplateCardProps) {
         ) : undefined
       }
       title={name || 'Untitled template'}
-      end={
+      endContent={
         template.active === false && (
           <Badge pill tone="high">
             PAUSED
@@ -62,7 +67,7 @@ function TemplateCard({ template, canWork, ask }: TemplateCardProps) {
         <>
           <Button
             size="small"
-            {...workOnly(canWork)}
+            {...getWorkButtonProps(canWork)}
             onClick={() =>
               ask(
                 `Use the Mailchimp template ${id} (${name}) as the starting point for a newsletter draft. Ask me which audience, subject, preview text, and content direction before creating anything.`,

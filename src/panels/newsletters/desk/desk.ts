@@ -1,6 +1,6 @@
 import type { Loaded, RefreshGroup } from '../../../kit/data/index.ts'
 import type { PublishingProgram } from '../../../publishing/index.ts'
-import type { Reviewing } from '../review/useReviewing.ts'
+import type { ReviewState } from '../review/useReviewState.ts'
 import type { Audience, Desk, View } from '../newsletters.ts'
 
 /** Props that all views of the panel receive. */
@@ -11,18 +11,18 @@ export interface DeskProps {
   audience: Audience | undefined
   list: Loaded<Desk>
   /** Other data that the panel's "Refresh" button reloads together with the desk. */
-  refreshes: RefreshGroup
+  refreshGroup: RefreshGroup
   canWork: boolean
   /** Puts a request into the chat input and closes the panel. */
   ask: (text: string) => void
-  show: (view: View) => void
+  onShowView: (view: View) => void
   /** The state of the draft review, which is kept when the user switches views. */
-  reviewing: Reviewing
+  reviewState: ReviewState
   /** Called after a draft was created. Opens the view in which drafts are reviewed. */
   onDraft: (draftId: number | string, message: string) => void
   onOpenProgram: (program: PublishingProgram) => void
 }
 
 /** For buttons that require the permission to work: `<Button {...workOnly(canWork)}>`. */
-export const workOnly = (canWork: boolean) =>
+export const getWorkButtonProps = (canWork: boolean) =>
   canWork ? {} : { disabled: true, title: 'View only — ask an administrator for Work access' }

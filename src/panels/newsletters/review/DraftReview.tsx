@@ -10,14 +10,14 @@ import { ProposedPicture } from './ProposedPicture.tsx'
 import {
   applyImage,
   generateNewsletterImage,
-  isBegun,
-  startChange,
+  hasChange,
+  createChange,
   type Draft,
   type EmailImage,
   type PictureChange,
 } from './review.ts'
 import { SaveAsTemplate } from './SaveAsTemplate.tsx'
-import type { PictureSettings } from './useReviewing.ts'
+import type { PictureSettings } from './useReviewState.ts'
 
 interface DraftReviewProps {
   draft: Draft
@@ -37,31 +37,32 @@ export function DraftReview({
 }: DraftReviewProps) {
   const phone = useIsPhone()
   const [isNarrow, setNarrow] = useState(false)
-  const [change, setChange] = useState(() => startChange())
+  const [change, setChange] = useState(() => createChange())
   /** Increases with each image that is selected in the email. */
   const [request, setRequest] = useState(0)
   const action = useAction()
   const toast = useToast()
-  const unsaved = useUnsaved(isBegun(change) && change)
+  const unsaved = useUnsaved(hasChange(change) && change)
   usePanelAdapter({
     selected: { image_block_id: change.blockId || undefined },
     loading: action.busy,
   })
 
   const canChange = canWork && draft.status === 'review'
-  const put = (part: Partial<PictureChange>) => setChange((known) => ({ ...known, ...part }))
-  const choose = (image?: EmailImage, then = () => {}) => {
+  const updateChange = (part: Partial<PictureChange>) =>
+    setChange((known) => ({ ...known, ...part }))
+  const selectImage = (image?: EmailImage, then = () => {}) => {
     if (action.busy) return
     if ((image?.id ?? '') === change.blockId) then()
     else
       unsaved.confirmDiscard(() => {
         action.clearError()
-        setChange(startChange(image))
+        setChange(createChange(image))
         then()
       })
   }
-  const chooseInEmail = useStableCallback((image: EmailImage) =>
-    choose(image, () => setRequest((known) => known + 1)),
+  const selectImageInEmail = useStableCallback((image: EmailImage) =>
+    selectImage(image, () => setRequest((known) => known + 1)),
   )
 
   const name = draft.subject || `Draft #${draft.id}`
@@ -72,7 +73,7 @@ export function DraftReview({
         change,
         pictureSettings.options,
       )
-      put({ fileId })
+      updateChange({ fileId })
       onPictureSettingsChange((now) => ({
         ...now,
         usedStyle: pictureSettings.options.image_style.trim(),
@@ -85,7 +86,7 @@ export function DraftReview({
       const { message } = await unsaved.save(() =>
         applyImage(draft, change, pictureSettings.placement),
       )
-      setChange(startChange())
+      setChange(createChange())
       toast(message)
       await reload()
       emitResourceChanged(['newsletters'])
@@ -118,7 +119,7 @@ export function DraftReview({
           draft={draft}
           isNarrow={isNarrow}
           canChoose={canChange}
-          onChoose={chooseInEmail}
+          onChoose={selectImageInEmail}
         />
       </div>
       <Section title="Images & style" icon="image" initiallyOpen={!phone} openRequest={request}>
@@ -127,13 +128,13 @@ export function DraftReview({
         )}
         <PictureChoice
           images={draft.images}
-          chosen={change.blockId}
+          selectedId={change.blockId}
           disabled={disabled}
-          onChoose={(image) => choose(image)}
+          onChoose={(image) => selectImage(image)}
         />
         <PictureComposer
           change={change}
-          onChange={put}
+          onChange={updateChange}
           settings={pictureSettings}
           onSettingsChange={onPictureSettingsChange}
           disabled={disabled}
@@ -145,10 +146,10 @@ export function DraftReview({
             key={change.fileId}
             fileId={change.fileId}
             alt={change.alt}
-            onAlt={(alt) => put({ alt })}
+            onAltChange={(alt) => updateChange({ alt })}
             disabled={disabled}
             busy={action.isBusy('apply')}
-            error={action.errorOf('apply')}
+            error={action.getError('apply')}
             onUse={() => void apply()}
           />
         )}

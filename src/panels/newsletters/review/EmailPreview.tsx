@@ -17,19 +17,21 @@ interface EmailPreviewProps {
  */
 export const EmailPreview = memo(function EmailPreview(props: EmailPreviewProps) {
   const { draft, isNarrow, canChoose, onChoose } = props
-  const sheet = useRef<HTMLDivElement>(null)
-  const [page, setPage] = useState<Document | null>(null)
+  const container = useRef<HTMLDivElement>(null)
+  const [emailDocument, setEmailDocument] = useState<Document | null>(null)
   const [layout, setLayout] = useState<EmailLayout | null>(null)
   useEffect(() => {
-    const frame = sheet.current?.querySelector('iframe')
-    if (!frame || !page) return undefined
-    const watcher = new ResizeObserver(() => {
+    const frame = container.current?.querySelector('iframe')
+    if (!frame || !emailDocument) return undefined
+    const resizeObserver = new ResizeObserver(() => {
       // A page that is being replaced no longer has a size.
-      if (frame.contentDocument === page) setLayout(layOutEmail(frame, page, draft.images))
+      if (frame.contentDocument === emailDocument)
+        setLayout(layOutEmail(frame, emailDocument, draft.images))
     })
-    for (const element of [sheet.current!, page.documentElement]) watcher.observe(element)
-    return () => watcher.disconnect()
-  }, [page, draft.images])
+    for (const element of [container.current!, emailDocument.documentElement])
+      resizeObserver.observe(element)
+    return () => resizeObserver.disconnect()
+  }, [emailDocument, draft.images])
   return (
     <div
       // oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex -- Keyboard users need the focus to scroll.
@@ -39,15 +41,19 @@ export const EmailPreview = memo(function EmailPreview(props: EmailPreviewProps)
       role="region"
       aria-label="Newsletter"
     >
-      <div ref={sheet} style={{ height: layout?.height }}>
-        <PaperFrame html={draft.html} title="Full newsletter preview" onDocument={setPage} />
+      <div ref={container} style={{ height: layout?.height }}>
+        <PaperFrame
+          html={draft.html}
+          title="Full newsletter preview"
+          onDocument={setEmailDocument}
+        />
         {canChoose &&
-          layout?.pictures.map(({ image, place }) => (
+          layout?.pictures.map(({ image, position }) => (
             <button
               key={image.id}
               type="button"
               aria-label={`Select image: ${image.alt}`}
-              style={place}
+              style={position}
               onClick={() => onChoose(image)}
             />
           ))}

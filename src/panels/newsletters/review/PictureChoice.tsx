@@ -4,20 +4,20 @@ import type { EmailImage } from './review.ts'
 interface PictureChoiceProps {
   images: readonly EmailImage[]
   /** Empty while a new image is being added. */
-  chosen: string | number
+  selectedId: string | number
   disabled: boolean
   onChoose: (image?: EmailImage) => void
 }
 
 /** Selects an image of the email, or adds a new one. */
-export const PictureChoice = ({ images, chosen, disabled, onChoose }: PictureChoiceProps) => (
+export const PictureChoice = ({ images, selectedId, disabled, onChoose }: PictureChoiceProps) => (
   <FieldGroup label="Select an image to recreate or edit" className="qv-newsletters-pictures">
     {images.map((image, index) => (
       <button
         key={image.id}
         type="button"
         className="qv-shape-button"
-        aria-pressed={image.id === chosen}
+        aria-pressed={image.id === selectedId}
         aria-disabled={disabled || undefined}
         title={image.alt}
         onClick={() => !disabled && onChoose(image)}
@@ -29,7 +29,7 @@ export const PictureChoice = ({ images, chosen, disabled, onChoose }: PictureCho
     <button
       type="button"
       className="qv-shape-button"
-      aria-pressed={chosen === ''}
+      aria-pressed={selectedId === ''}
       aria-disabled={disabled || undefined}
       onClick={() => !disabled && onChoose()}
     >

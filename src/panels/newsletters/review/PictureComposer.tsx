@@ -7,7 +7,7 @@ import {
   FileButton,
   HelpTrigger,
   Notice,
-  Refusal,
+  ActionError,
   Section,
   SelectField,
   TextAreaField,
@@ -20,7 +20,7 @@ import {
   useNewsletterImageAllowance,
 } from '../../../publishing/index.ts'
 import type { PictureChange, Placement } from './review.ts'
-import type { PictureSettings } from './useReviewing.ts'
+import type { PictureSettings } from './useReviewState.ts'
 
 interface PictureComposerProps {
   change: PictureChange
@@ -32,7 +32,7 @@ interface PictureComposerProps {
   onGenerate: () => void
 }
 
-const USABLE = ['image/jpeg', 'image/png', 'image/webp']
+const IMAGE_TYPES = ['image/jpeg', 'image/png', 'image/webp']
 const MAX_ALT_LENGTH = 300
 
 /** Generates or edits an image, selects one from Files, or uploads one from the device. */
@@ -40,9 +40,9 @@ export function PictureComposer(props: PictureComposerProps) {
   const { change, onChange, settings, onSettingsChange, disabled, action, onGenerate } = props
   const [isPicking, setPicking] = useState(false)
   const allowance = useNewsletterImageAllowance()
-  const isMade = change.action !== 'existing'
+  const isGenerated = change.action !== 'existing'
 
-  const take = (file: FileRecord) => {
+  const selectFile = (file: FileRecord) => {
     setPicking(false)
     action.clearError()
     const alt = cutText(file.description, MAX_ALT_LENGTH) || file.title || file.name
@@ -50,7 +50,7 @@ export function PictureComposer(props: PictureComposerProps) {
   }
   const upload = (file: File) =>
     action.run('upload', file.name, async () => {
-      if (!USABLE.includes(file.type)) throw new Error('Choose a JPEG, PNG or WebP image.')
+      if (!IMAGE_TYPES.includes(file.type)) throw new Error('Choose a JPEG, PNG or WebP image.')
       const [stored] = await uploadToFiles([file])
       if (!stored) throw new Error('Upload did not finish. Check My Files.')
       const alt = file.name.replace(/\.[^.]*$/, '').slice(0, MAX_ALT_LENGTH)
@@ -80,7 +80,7 @@ export function PictureComposer(props: PictureComposerProps) {
           />
         )}
       </div>
-      {isMade && (
+      {isGenerated && (
         <>
           {allowance.error && <Notice tone="error">{allowance.error}</Notice>}
           <TextAreaField
@@ -111,7 +111,7 @@ export function PictureComposer(props: PictureComposerProps) {
         </>
       )}
       <Toolbar>
-        {isMade && (
+        {isGenerated && (
           <Button
             tone={change.fileId === null ? 'primary' : 'secondary'}
             icon="sparkles"
@@ -126,7 +126,7 @@ export function PictureComposer(props: PictureComposerProps) {
           Choose from Quorvin Files
         </Button>
         <FileButton
-          accept={USABLE.join(',')}
+          accept={IMAGE_TYPES.join(',')}
           busy={action.isBusy('upload')}
           disabled={disabled}
           onFiles={([file]) => file && void upload(file)}
@@ -138,9 +138,9 @@ export function PictureComposer(props: PictureComposerProps) {
           saved image settings without stopping for image approval.
         </HelpTrigger>
       </Toolbar>
-      <Refusal>{action.errorOf('generate') ?? action.errorOf('upload')}</Refusal>
+      <ActionError>{action.getError('generate') ?? action.getError('upload')}</ActionError>
       <EditorialProgress
-        active={action.busy}
+        isActive={action.busy}
         label={
           action.isBusy('generate')
             ? 'Generating your newsletter image…'
@@ -154,7 +154,7 @@ export function PictureComposer(props: PictureComposerProps) {
         title="Choose a newsletter image"
         imagesOnly
         initialView="grid"
-        onSelect={take}
+        onSelect={selectFile}
         onClose={() => setPicking(false)}
       />
     </>

@@ -1,10 +1,16 @@
-import { ArtworkImage, bringIntoView, Button, Refusal, TextField } from '../../../kit/ui/index.ts'
+import {
+  ArtworkImage,
+  bringIntoView,
+  Button,
+  ActionError,
+  TextField,
+} from '../../../kit/ui/index.ts'
 import { path } from '../../../lib/urls.ts'
 
 interface ProposedPictureProps {
   fileId: number
   alt: string
-  onAlt: (alt: string) => void
+  onAltChange: (alt: string) => void
   disabled: boolean
   busy: boolean
   error: string | null
@@ -26,9 +32,9 @@ export const ProposedPicture = (props: ProposedPictureProps) => (
       maxLength={300}
       value={props.alt}
       disabled={props.disabled}
-      onChange={props.onAlt}
+      onChange={props.onAltChange}
     />
-    <Refusal>{props.error}</Refusal>
+    <ActionError>{props.error}</ActionError>
     <div>
       <Button
         tone="primary"

@@ -1,6 +1,6 @@
 import { emitResourceChanged } from '../../../kit/context/index.ts'
 import { useForm } from '../../../kit/data/index.ts'
-import { Button, Hint, Refusal, Section, TextField, useToast } from '../../../kit/ui/index.ts'
+import { Button, Hint, ActionError, Section, TextField, useToast } from '../../../kit/ui/index.ts'
 import { saveAsTemplate, type Draft } from './review.ts'
 
 interface SaveAsTemplateProps {
@@ -19,7 +19,7 @@ export function SaveAsTemplate({ draft, disabled }: SaveAsTemplateProps) {
       emitResourceChanged(['newsletters'])
       return { name: '' }
     },
-    { adds: true },
+    { createsRecord: true },
   )
   return (
     <Section title="Save this newsletter design as a reusable template">
@@ -29,7 +29,7 @@ export function SaveAsTemplate({ draft, disabled }: SaveAsTemplateProps) {
           Includes the images already applied to this draft. Select the new template in Templates to
           use it for future newsletters.
         </Hint>
-        <Refusal>{form.error}</Refusal>
+        <ActionError>{form.error}</ActionError>
         <div>
           <Button
             type="submit"

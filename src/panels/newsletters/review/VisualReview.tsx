@@ -5,7 +5,7 @@ import {
 } from '../../../kit/context/index.ts'
 import { useLoad, useRecord, useRefreshGroup, type RefreshGroup } from '../../../kit/data/index.ts'
 import {
-  Failures,
+  ErrorNotices,
   HelpTrigger,
   Hint,
   IconButton,
@@ -15,25 +15,25 @@ import {
 } from '../../../kit/ui/index.ts'
 import { ViewHeading } from '../desk/ViewHeading.tsx'
 import { DraftReview } from './DraftReview.tsx'
-import { draftLabel, loadDraft, loadDrafts } from './review.ts'
-import type { Reviewing } from './useReviewing.ts'
+import { getDraftLabel, loadDraft, loadDrafts } from './review.ts'
+import type { ReviewState } from './useReviewState.ts'
 
 interface VisualReviewProps {
-  reviewing: Reviewing
+  reviewState: ReviewState
   canWork: boolean
-  refreshes: RefreshGroup
+  refreshGroup: RefreshGroup
 }
 
 const PREVIEWS =
   'Choose a template in Templates to create a newsletter. Select a saved draft below to view or change its images.'
 
 /** A newsletter that hasn't been sent, exactly as it would arrive, with controls for its images. */
-export function VisualReview({ reviewing, canWork, refreshes }: VisualReviewProps) {
-  const { openId, open, pictureSettings, setPictureSettings } = reviewing
-  const typed = useUnsavedInputTracker()
+export function VisualReview({ reviewState, canWork, refreshGroup }: VisualReviewProps) {
+  const { openId, openDraft, pictureSettings, setPictureSettings } = reviewState
+  const unsavedInput = useUnsavedInputTracker()
   const list = useLoad(['newsletter drafts'], loadDrafts, { reloadOn: ['newsletters'] })
   const draft = useRecord(['newsletter draft', openId], (signal) => loadDraft(openId, signal), {
-    when: openId !== 0,
+    enabled: openId !== 0,
     reloadOn: ['newsletters'],
   })
   usePanelAdapter({
@@ -44,7 +44,7 @@ export function VisualReview({ reviewing, canWork, refreshes }: VisualReviewProp
   const drafts = list.data?.drafts ?? []
   const isListed = drafts.some(({ id }) => id === openId)
   const reload = () => Promise.all([list.reload(), openId !== 0 && draft.reload()])
-  useRefreshGroup(refreshes, { reload })
+  useRefreshGroup(refreshGroup, { reload })
   return (
     <section className="qv-newsletters-part" aria-label="Newsletter visual preview">
       <ViewHeading
@@ -63,7 +63,7 @@ export function VisualReview({ reviewing, canWork, refreshes }: VisualReviewProp
           </Toolbar>
         }
       />
-      <Failures load={list} />
+      <ErrorNotices load={list} />
       {list.data && drafts.length === 0 && openId === 0 ? (
         <Hint>{PREVIEWS}</Hint>
       ) : (
@@ -73,19 +73,19 @@ export function VisualReview({ reviewing, canWork, refreshes }: VisualReviewProp
           value={openId}
           options={[
             { value: 0, label: 'Choose a draft' },
-            ...drafts.map((each) => ({ value: each.id, label: draftLabel(each) })),
+            ...drafts.map((each) => ({ value: each.id, label: getDraftLabel(each) })),
             ...(openId !== 0 && !isListed ? [{ value: openId, label: `Draft #${openId}` }] : []),
           ]}
-          onChange={(id) => typed.confirmLeave(() => open(id))}
+          onChange={(id) => unsavedInput.confirmLeave(() => openDraft(id))}
         />
       )}
       {openId !== 0 && (
-        <UnsavedInputContext value={typed}>
+        <UnsavedInputContext value={unsavedInput}>
           <RecordStates load={draft}>
-            {(shown) => (
+            {(loadedDraft) => (
               <DraftReview
-                key={shown.id}
-                draft={shown}
+                key={loadedDraft.id}
+                draft={loadedDraft}
                 canWork={canWork}
                 pictureSettings={pictureSettings}
                 onPictureSettingsChange={setPictureSettings}

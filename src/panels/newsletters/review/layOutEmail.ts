@@ -2,7 +2,7 @@ import type { EmailImage } from './review.ts'
 
 export interface EmailLayout {
   height: number
-  pictures: { image: EmailImage; place: ReturnType<typeof placeOf> }[]
+  pictures: { image: EmailImage; position: ReturnType<typeof getPosition> }[]
 }
 
 /**
@@ -22,16 +22,16 @@ export function layOutEmail(
   const height = root.scrollHeight
   frame.style.height = `${height}px`
   // If the same image occurs twice, the first one in the list is the first one on the page.
-  const waiting = [...images]
+  const remainingImages = [...images]
   const pictures = [...page.images].flatMap((picture) => {
-    const index = waiting.findIndex(({ url }) => url === picture.getAttribute('src'))
-    const place = placeOf(picture)
-    return waiting.splice(index, index < 0 ? 0 : 1).map((image) => ({ image, place }))
+    const index = remainingImages.findIndex(({ url }) => url === picture.getAttribute('src'))
+    const position = getPosition(picture)
+    return remainingImages.splice(index, index < 0 ? 0 : 1).map((image) => ({ image, position }))
   })
   return { height, pictures }
 }
 
-function placeOf(picture: Element) {
+function getPosition(picture: Element) {
   const { left, top, width, height } = picture.getBoundingClientRect()
   return { left, top, width, height }
 }

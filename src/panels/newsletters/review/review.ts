@@ -1,12 +1,12 @@
 import {
   anyId,
   idAsIs,
-  idOf,
+  parseId,
   list,
   withDefault,
   record,
   text,
-  textOf,
+  toText,
   type Fields,
   type Read,
 } from '../../../lib/read.ts'
@@ -23,7 +23,7 @@ export const loadDrafts = (signal: AbortSignal) =>
     read: record({ drafts: list(readDraftEntry) }),
   })
 
-export const draftLabel = ({ id: draftId, ...draft }: Read<typeof readDraftEntry>): string =>
+export const getDraftLabel = ({ id: draftId, ...draft }: Read<typeof readDraftEntry>): string =>
   [`#${draftId}`, draft.subject_line, draft.list_name_cached].filter(Boolean).join(' · ')
 
 /** A newsletter that is stored here, as a complete email. */
@@ -63,7 +63,7 @@ export interface PictureChange {
   alt: string
 }
 
-export const startChange = (image?: EmailImage): PictureChange => ({
+export const createChange = (image?: EmailImage): PictureChange => ({
   blockId: image?.id ?? '',
   action: 'generate',
   prompt: '',
@@ -71,7 +71,7 @@ export const startChange = (image?: EmailImage): PictureChange => ({
   alt: image?.alt ?? '',
 })
 
-export const isBegun = ({ fileId, prompt }: PictureChange): boolean =>
+export const hasChange = ({ fileId, prompt }: PictureChange): boolean =>
   fileId !== null || prompt.trim() !== ''
 
 export type Placement = 'top' | 'bottom'
@@ -81,7 +81,7 @@ const UNVERIFIED =
   'The image result could not be verified. Check My Files before starting another request.'
 
 const isDone = ({ success, status }: Fields) => success === true && status === 'succeeded'
-const messageIn = (answer: Fields) => textOf(answer['message'])
+const getMessage = (answer: Fields) => toText(answer['message'])
 
 /**
  * Each image costs money, so retries reuse the request id until the service has confirmed the
@@ -92,7 +92,7 @@ export function generateNewsletterImage(
   { blockId, action, prompt }: PictureChange,
   options: ImageOptions,
 ) {
-  const order = {
+  const imageRequest = {
     block_id: blockId,
     mode: action,
     prompt: prompt.trim(),
@@ -103,14 +103,14 @@ export function generateNewsletterImage(
       owner: draft,
       action: `generate-${draft.id}`,
       address: path`/api/marketing/mailchimp/draft-designs/${draft.id}/generate-image`,
-      json: { revision: draft.revision, ...order },
-      about: order,
+      json: { revision: draft.revision, ...imageRequest },
+      about: imageRequest,
       isPaid: true,
-      unproven: UNVERIFIED,
+      unconfirmedMessage: UNVERIFIED,
     },
     (answer) => {
-      const fileId = idOf(answer['file_id'])
-      return isDone(answer) && fileId ? { fileId, message: messageIn(answer) } : null
+      const fileId = parseId(answer['file_id'])
+      return isDone(answer) && fileId ? { fileId, message: getMessage(answer) } : null
     },
     { timeoutMs: TIMEOUT_MS },
   )
@@ -130,14 +130,14 @@ export function applyImage(
       address: path`/api/marketing/mailchimp/draft-designs/${draft.id}/apply-image`,
       json: { revision: draft.revision, ...change },
       about: change,
-      unproven: 'The image change was not verified. Reload the preview.',
+      unconfirmedMessage: 'The image change was not verified. Reload the preview.',
     },
-    (answer) => (isDone(answer) ? { message: messageIn(answer) } : null),
+    (answer) => (isDone(answer) ? { message: getMessage(answer) } : null),
   )
 }
 
-export const saveAsTemplate = (draft: Draft, typed: string) => {
-  const name = typed.trim()
+export const saveAsTemplate = (draft: Draft, templateName: string) => {
+  const name = templateName.trim()
   return sendOnce(
     {
       owner: draft,
@@ -145,8 +145,9 @@ export const saveAsTemplate = (draft: Draft, typed: string) => {
       address: path`/api/marketing/mailchimp/draft-designs/${draft.id}/save-template`,
       json: { revision: draft.revision, name },
       about: name,
-      unproven: 'We couldn’t confirm that the template was saved. Look for it in Templates.',
+      unconfirmedMessage:
+        'We couldn’t confirm that the template was saved. Look for it in Templates.',
     },
-    (answer) => ({ message: messageIn(answer) }),
+    (answer) => ({ message: getMessage(answer) }),
   )
 }

@@ -16,7 +16,7 @@ import {
   ListStates,
   PaperFrame,
   RecordStates,
-  Refusal,
+  ActionError,
   SelectField,
   TextField,
   Toolbar,
@@ -29,7 +29,7 @@ import {
   importTemplate,
   loadDesign,
   loadDesigns,
-  pageChoices,
+  getPageOptions,
   previewLayout,
   type Design,
   type Layout,
@@ -43,17 +43,17 @@ interface DesignChooserProps {
 
 /** Imports a page of a saved design as an email template, after the user has seen a preview. */
 export function DesignChooser({ owner, onClose, onImported }: DesignChooserProps) {
-  const [chosen, setChosen] = useState<number | null>(null)
+  const [selectedId, setSelectedId] = useState<number | null>(null)
   const confirmLeave = useConfirmLeave()
   const designs = usePagedList(['designs for newsletters'], loadDesigns, {
     reloadOn: ['creatives'],
   })
   const design = useRecord(
-    ['design for newsletters', chosen],
-    (signal) => loadDesign(chosen ?? 0, signal),
-    { when: chosen !== null, reloadOn: ['creatives'] },
+    ['design for newsletters', selectedId],
+    (signal) => loadDesign(selectedId ?? 0, signal),
+    { enabled: selectedId !== null, reloadOn: ['creatives'] },
   )
-  usePanelAdapter({ selected: { design_id: chosen ?? undefined }, loading: design.loading })
+  usePanelAdapter({ selected: { design_id: selectedId ?? undefined }, loading: design.loading })
   return (
     <section className="qv-newsletters-open qv-shape-container" aria-label="Choose a saved design">
       <ViewHeading
@@ -64,7 +64,7 @@ export function DesignChooser({ owner, onClose, onImported }: DesignChooserProps
           </Button>
         }
       />
-      {chosen === null ? (
+      {selectedId === null ? (
         <ListStates
           load={designs}
           count={designs.items.length}
@@ -90,7 +90,7 @@ export function DesignChooser({ owner, onClose, onImported }: DesignChooserProps
                 }
                 title={title || `Design #${id}`}
                 note={`Saved version ${revision}`}
-                onOpen={() => setChosen(id)}
+                onOpen={() => setSelectedId(id)}
               />
             ))}
           </Cards>
@@ -103,14 +103,19 @@ export function DesignChooser({ owner, onClose, onImported }: DesignChooserProps
               size="small"
               tone="quiet"
               icon="back"
-              onClick={() => confirmLeave(() => setChosen(null))}
+              onClick={() => confirmLeave(() => setSelectedId(null))}
             >
               Back to designs
             </Button>
           </div>
           <RecordStates load={design}>
-            {(shown) => (
-              <ChosenDesign key={shown.id} design={shown} owner={owner} onImported={onImported} />
+            {(loadedDesign) => (
+              <ChosenDesign
+                key={loadedDesign.id}
+                design={loadedDesign}
+                owner={owner}
+                onImported={onImported}
+              />
             )}
           </RecordStates>
         </>
@@ -126,7 +131,8 @@ function ChosenDesign({ design, owner, onImported }: ChosenDesignProps) {
   const [previewed, setPreviewed] = useState<Layout | null>(null)
   const action = useAction()
   // Only import exactly what the user has seen in the preview.
-  const isLatest = previewed?.of.expected_revision === design.revision && previewed.of.page === page
+  const isLatest =
+    previewed?.source.expected_revision === design.revision && previewed.source.page === page
   const layout = isLatest ? previewed : null
   const form = useForm(
     { name: design.document.title, made: null as Made | null },
@@ -135,7 +141,7 @@ function ChosenDesign({ design, owner, onImported }: ChosenDesignProps) {
       emitResourceChanged(['newsletters'])
       return { name, made }
     },
-    { adds: true, onSaved: ({ made }) => made && onImported(made.id, made.message) },
+    { createsRecord: true, onSaved: ({ made }) => made && onImported(made.id, made.message) },
   )
   const isBusy = action.busy || form.saving
   return (
@@ -145,7 +151,7 @@ function ChosenDesign({ design, owner, onImported }: ChosenDesignProps) {
           label="Design page"
           field="designPage"
           value={page}
-          options={pageChoices(design)}
+          options={getPageOptions(design)}
           disabled={isBusy}
           onChange={setPage}
         />
@@ -160,8 +166,8 @@ function ChosenDesign({ design, owner, onImported }: ChosenDesignProps) {
           Preview email layout
         </Button>
       </Toolbar>
-      <Refusal>{action.error}</Refusal>
-      <EditorialProgress active={isBusy} label="Preparing your newsletter design…" />
+      <ActionError>{action.error}</ActionError>
+      <EditorialProgress isActive={isBusy} label="Preparing your newsletter design…" />
       {layout && (
         <>
           {layout.warnings.length > 0 && (
@@ -181,7 +187,7 @@ function ChosenDesign({ design, owner, onImported }: ChosenDesignProps) {
                 Importing makes this email template available to your Newsletter team. Its image
                 copies will have public email URLs; the source design remains private.
               </Hint>
-              <Refusal>{form.error}</Refusal>
+              <ActionError>{form.error}</ActionError>
               <div>
                 <Button
                   type="submit"

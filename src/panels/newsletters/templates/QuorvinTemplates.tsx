@@ -5,7 +5,7 @@ import {
   Button,
   Card,
   Cards,
-  Failures,
+  ErrorNotices,
   Hint,
   Notice,
   RecordStates,
@@ -15,11 +15,11 @@ import {
 import { ViewHeading } from '../desk/ViewHeading.tsx'
 import { DesignChooser } from './DesignChooser.tsx'
 import { loadTemplate, loadTemplates } from './templates.ts'
-import { TemplateInUse } from './TemplateInUse.tsx'
+import { TemplatePreview } from './TemplatePreview.tsx'
 
 interface QuorvinTemplatesProps {
   canWork: boolean
-  refreshes: RefreshGroup
+  refreshGroup: RefreshGroup
   onAsk: (text: string) => void
   onDraft: (draftId: number | string, message: string) => void
 }
@@ -27,9 +27,9 @@ interface QuorvinTemplatesProps {
 /**
  * Email templates that were created from saved designs, and the form for newsletters that use them.
  */
-export function QuorvinTemplates({ canWork, refreshes, onAsk, onDraft }: QuorvinTemplatesProps) {
+export function QuorvinTemplates({ canWork, refreshGroup, onAsk, onDraft }: QuorvinTemplatesProps) {
   /** What is open below the heading: "chooser" for the designs, or the id of a template. */
-  const [open, setOpen] = useState<string | number | null>(null)
+  const [openedItem, setOpenedItem] = useState<string | number | null>(null)
   /** Kept when the user opens another template. */
   const [audience, setAudience] = useState<string | number>('')
   const toast = useToast()
@@ -38,22 +38,22 @@ export function QuorvinTemplates({ canWork, refreshes, onAsk, onDraft }: Quorvin
     reloadOn: ['newsletters'],
     keepForAnHour: true,
   })
-  const templateId = open === 'chooser' ? null : open
+  const templateId = openedItem === 'chooser' ? null : openedItem
   const template = useRecord(
     ['newsletter template', templateId],
     (signal) => loadTemplate(templateId ?? 0, signal),
-    { when: templateId !== null },
+    { enabled: templateId !== null },
   )
-  useRefreshGroup(refreshes, list)
+  useRefreshGroup(refreshGroup, list)
   usePanelAdapter({
     view: 'Newsletter Templates',
     selected: { template_id: templateId ?? undefined },
     guidance: GUIDANCE,
   })
 
-  const known = list.data
-  const show = (next: typeof open) => {
-    if (next !== open) confirmLeave(() => setOpen(next))
+  const loadedTemplates = list.data
+  const show = (next: typeof openedItem) => {
+    if (next !== openedItem) confirmLeave(() => setOpenedItem(next))
   }
   return (
     <section className="qv-newsletters-part" aria-label="Quorvin newsletter templates">
@@ -65,65 +65,67 @@ export function QuorvinTemplates({ canWork, refreshes, onAsk, onDraft }: Quorvin
             size="small"
             tone="primary"
             icon="add"
-            disabled={!canWork || !known?.ready || !known.can_import}
-            aria-expanded={open === 'chooser'}
+            disabled={!canWork || !loadedTemplates?.ready || !loadedTemplates.can_import}
+            aria-expanded={openedItem === 'chooser'}
             onClick={() => show('chooser')}
           >
             Choose from Quorvin designs
           </Button>
         }
       />
-      {known && !known.ready && (
+      {loadedTemplates && !loadedTemplates.ready && (
         <Notice tone="error">
           Newsletter template storage needs to be installed before importing.
         </Notice>
       )}
-      {known?.ready && !known.can_import && (
+      {loadedTemplates?.ready && !loadedTemplates.can_import && (
         <Notice>
           Your current account does not have Creatives access. Saved newsletter templates remain
           available below.
         </Notice>
       )}
-      <Failures load={list} />
+      <ErrorNotices load={list} />
       {list.loading && <Skeleton shape="cards" count={1} />}
-      {known && open === 'chooser' && (
+      {loadedTemplates && openedItem === 'chooser' && (
         <DesignChooser
-          owner={known}
+          owner={loadedTemplates}
           onClose={() => show(null)}
-          onImported={(made, message) => {
+          onImported={(createdId, message) => {
             toast(message)
-            setOpen(made)
+            setOpenedItem(createdId)
           }}
         />
       )}
-      {known && known.templates.length > 0 && (
+      {loadedTemplates && loadedTemplates.templates.length > 0 && (
         <Cards aria-label="Quorvin templates">
-          {known.templates.map(({ id, name, source_revision: version, source_page: page }) => (
-            <Card
-              key={id}
-              title={name || `Template #${id}`}
-              openLabel={`Preview & use template: ${name || `Template #${id}`}`}
-              selected={id === open}
-              note={`Design version ${version} · page ${page + 1}`}
-              onOpen={() => show(id)}
-            >
-              <span className="qv-newsletters-more" aria-hidden="true">
-                Preview & use template
-              </span>
-            </Card>
-          ))}
+          {loadedTemplates.templates.map(
+            ({ id, name, source_revision: version, source_page: page }) => (
+              <Card
+                key={id}
+                title={name || `Template #${id}`}
+                openLabel={`Preview & use template: ${name || `Template #${id}`}`}
+                selected={id === openedItem}
+                note={`Design version ${version} · page ${page + 1}`}
+                onOpen={() => show(id)}
+              >
+                <span className="qv-newsletters-more" aria-hidden="true">
+                  Preview & use template
+                </span>
+              </Card>
+            ),
+          )}
         </Cards>
       )}
-      {known?.ready && known.templates.length === 0 && open !== 'chooser' && (
-        <Hint>No Quorvin email templates imported yet.</Hint>
-      )}
-      {known && templateId !== null && (
+      {loadedTemplates?.ready &&
+        loadedTemplates.templates.length === 0 &&
+        openedItem !== 'chooser' && <Hint>No Quorvin email templates imported yet.</Hint>}
+      {loadedTemplates && templateId !== null && (
         <RecordStates load={template}>
-          {(shown) => (
-            <TemplateInUse
-              key={shown.id}
-              template={shown}
-              templates={known}
+          {(loadedTemplate) => (
+            <TemplatePreview
+              key={loadedTemplate.id}
+              template={loadedTemplate}
+              templates={loadedTemplates}
               canWork={canWork}
               audience={audience}
               onAudience={setAudience}

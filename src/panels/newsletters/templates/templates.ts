@@ -10,7 +10,7 @@ import {
   number,
   record,
   text,
-  textOf,
+  toText,
   type Fields,
   type Read,
 } from '../../../lib/read.ts'
@@ -84,7 +84,7 @@ export const loadDesign = (designId: number, signal: AbortSignal) =>
   })
 
 /** The design itself is the first page. */
-export const pageChoices = ({ document }: Design) =>
+export const getPageOptions = ({ document }: Design) =>
   [document, ...document.pages].map(({ title }, index) => ({
     value: index,
     label: `${index + 1}. ${title || 'Page'}`,
@@ -97,31 +97,32 @@ export type Layout = Awaited<ReturnType<typeof previewLayout>>
 const readLayout = record({ warnings: list(text), html: text, preview_hash: asIs })
 
 export async function previewLayout({ id: designId, revision }: Design, page: number) {
-  const of = { design_id: designId, expected_revision: revision, page }
+  const source = { design_id: designId, expected_revision: revision, page }
   const layout = await newsletterRequest(`${ADDRESS}/preview`, {
     method: 'POST',
-    json: of,
+    json: source,
     read: readLayout,
   }).catch(rethrowAsConflict)
-  return { ...layout, of }
+  return { ...layout, source }
 }
 
 /** Returns the id of the created record. Without an id, it's uncertain whether it exists. */
-const madeIn = (field: string) => (answer: Fields) => {
-  const made = anyId(answer[field])
-  return made ? { id: made, message: textOf(answer['message']) } : null
+const readCreated = (field: string) => (answer: Fields) => {
+  const createdId = anyId(answer[field])
+  return createdId ? { id: createdId, message: toText(answer['message']) } : null
 }
 
-export const importTemplate = (owner: Owner, { of, preview_hash }: Layout, name: string) =>
+export const importTemplate = (owner: Owner, { source, preview_hash }: Layout, name: string) =>
   sendOnce(
     {
       owner,
       action: 'import',
       address: ADDRESS,
-      json: { ...of, preview_hash, name: name.trim() },
-      unproven: 'We couldn’t confirm that the template was saved. Refresh, then look for it below.',
+      json: { ...source, preview_hash, name: name.trim() },
+      unconfirmedMessage:
+        'We couldn’t confirm that the template was saved. Refresh, then look for it below.',
     },
-    madeIn('template_id'),
+    readCreated('template_id'),
   )
 
 interface NewDraft {
@@ -141,7 +142,7 @@ export const startDraft = (
       action: `use-${template}`,
       address: path`/api/marketing/mailchimp/design-templates/${template}/use`,
       json: { list_id: rest.list_id, subject: subject.trim(), set_default: rest.set_default },
-      unproven: 'We couldn’t confirm that the draft was created. Look for it in Drafts.',
+      unconfirmedMessage: 'We couldn’t confirm that the draft was created. Look for it in Drafts.',
     },
-    madeIn('draft_id'),
+    readCreated('draft_id'),
   )

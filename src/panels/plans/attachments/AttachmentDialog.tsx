@@ -14,7 +14,7 @@ import type { OpenPlan } from '../usePlan.ts'
 import { attachResource, changeResource, type PlanAttachTarget } from './requests.ts'
 
 interface AttachmentDialogProps {
-  open: OpenPlan
+  openedPlan: OpenPlan
   /** What the new link belongs to, or the existing link to edit. */
   subject: PlanAttachTarget | PlanResource
   threadId: number | null
@@ -33,14 +33,14 @@ const KINDS = [
 ]
 
 export function AttachmentDialog(props: AttachmentDialogProps) {
-  const { open, subject, threadId, onClose, toast } = props
-  const { plan, resources } = open
+  const { openedPlan, subject, threadId, onClose, toast } = props
+  const { plan, resources } = openedPlan
   const resource = 'revision' in subject ? subject : null
   const target = 'revision' in subject ? null : subject
   const [kind, setKind] = useState('file')
   const [isChoosing, setChoosing] = useState(false)
-  const chosen = useRef<FileRecord | null>(null)
-  const [first] = useState({
+  const chosenFile = useRef<FileRecord | null>(null)
+  const [initialValues] = useState({
     resourceRole: resource?.link_role || 'reference',
     resourceLabel: resource?.label ?? '',
     resourceUrl: '',
@@ -49,34 +49,34 @@ export function AttachmentDialog(props: AttachmentDialogProps) {
    * Returns the latest version, since someone else may have changed the link after the dialog was
    * opened.
    */
-  const latest = (known: PlanResource) => {
+  const getLatest = (known: PlanResource) => {
     const { plan_resources = [], node_resources = {} } = resources.data ?? {}
     const all = [...plan_resources, ...Object.values(node_resources).flat()]
     return all.find(({ id }) => id === known.id) ?? known
   }
-  const save = async (typed: typeof first) => {
-    const { resourceRole, resourceLabel, resourceUrl } = typed
-    const words = { link_role: resourceRole, label: resourceLabel.trim() || null }
-    const file = chosen.current
+  const save = async (values: typeof initialValues) => {
+    const { resourceRole, resourceLabel, resourceUrl } = values
+    const linkFields = { link_role: resourceRole, label: resourceLabel.trim() || null }
+    const file = chosenFile.current
     try {
-      if (resource) await changeResource(plan.id, latest(resource), threadId, words)
+      if (resource) await changeResource(plan.id, getLatest(resource), threadId, linkFields)
       else if (target)
         await attachResource(plan.id, target, threadId, {
-          ...words,
+          ...linkFields,
           ...(file ? { file_id: file.id } : { external_url: resourceUrl.trim() }),
         })
     } finally {
-      chosen.current = null
+      chosenFile.current = null
     }
     const name = file ? file.title || file.name : 'the link'
     toast(target ? `Attached ${name} to ${target.label}.` : 'Updated the plan attachment.')
     await resources.reload()
-    return target ? first : typed
+    return target ? initialValues : values
   }
-  const form = useForm(first, save, { adds: target !== null, onSaved: onClose })
+  const form = useForm(initialValues, save, { createsRecord: target !== null, onSaved: onClose })
   const isFile = target !== null && kind === 'file'
   const { saving } = form
-  const buttons = {
+  const submitLabels = {
     file: 'Choose file…',
     url: saving ? 'Attaching…' : 'Attach link',
     edit: saving ? 'Saving…' : 'Save',
@@ -97,7 +97,7 @@ export function AttachmentDialog(props: AttachmentDialogProps) {
             : form
         }
         title={target ? `Attach to ${target.label}` : 'Edit attachment'}
-        save={buttons[target ? (isFile ? 'file' : 'url') : 'edit']}
+        saveLabel={submitLabels[target ? (isFile ? 'file' : 'url') : 'edit']}
         canSave={!target || isFile || form.values.resourceUrl.trim() !== ''}
         noValidate
         onClose={onClose}
@@ -142,7 +142,7 @@ export function AttachmentDialog(props: AttachmentDialogProps) {
           title={`Attach file to ${target.label}`}
           onClose={() => setChoosing(false)}
           onSelect={(file) => {
-            chosen.current = file
+            chosenFile.current = file
             setChoosing(false)
             void form.submit()
           }}

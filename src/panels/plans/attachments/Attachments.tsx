@@ -1,6 +1,6 @@
 import { createContext, useMemo, useState, type ReactNode } from 'react'
 import { useAction, useStableCallback } from '../../../kit/data/index.ts'
-import { confirmAction, Failures } from '../../../kit/ui/index.ts'
+import { confirmAction, ErrorNotices } from '../../../kit/ui/index.ts'
 import { FilePreview } from '../../../files/index.ts'
 import { resourceDisplayName } from '../plans.ts'
 import type { LinkedFile, PlanResource } from '../records.ts'
@@ -24,7 +24,7 @@ export interface AttachmentActions {
 export const AttachmentsContext = createContext<AttachmentActions | null>(null)
 
 interface AttachmentsProps {
-  open: OpenPlan
+  openedPlan: OpenPlan
   threadId: number | null
   onConversation: (threadId: number) => void
   toast: (text: string) => void
@@ -33,8 +33,8 @@ interface AttachmentsProps {
 
 /** Provides the actions for links, and renders their dialogs. */
 export function Attachments(props: AttachmentsProps) {
-  const { open, threadId, onConversation, toast, children } = props
-  const { plan, resources } = open
+  const { openedPlan, threadId, onConversation, toast, children } = props
+  const { plan, resources } = openedPlan
   const [subject, setSubject] = useState<PlanAttachTarget | PlanResource | null>(null)
   const [previewed, setPreviewed] = useState<PreviewedFile | null>(null)
   const action = useAction()
@@ -61,11 +61,11 @@ export function Attachments(props: AttachmentsProps) {
   )
   return (
     <AttachmentsContext value={actions}>
-      <Failures action={action} />
+      <ErrorNotices action={action} />
       {children}
       {subject && (
         <AttachmentDialog
-          open={open}
+          openedPlan={openedPlan}
           subject={subject}
           threadId={threadId}
           onClose={() => setSubject(null)}

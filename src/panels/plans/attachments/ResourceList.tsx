@@ -1,8 +1,8 @@
 import { use } from 'react'
 import type { IconName } from '../../../kit/icons/index.ts'
-import { Button, ButtonLink, List, Menu, OutsideLink, Row } from '../../../kit/ui/index.ts'
+import { Button, ButtonLink, List, Menu, NewTabLink, Row } from '../../../kit/ui/index.ts'
 import { titleCaseKey } from '../../../lib/text.ts'
-import { webAddress } from '../../../lib/urls.ts'
+import { parseWebsiteUrl } from '../../../lib/urls.ts'
 import { isAvailable, resourceDisplayName } from '../plans.ts'
 import type { PlanResource } from '../records.ts'
 import { AttachmentsContext } from './Attachments.tsx'
@@ -20,21 +20,21 @@ export const ResourceList = ({ resources }: { resources: readonly PlanResource[]
 function ResourceRow({ resource }: { resource: PlanResource }) {
   const actions = use(AttachmentsContext)
   const name = resourceDisplayName(resource)
-  const isThere = isAvailable(resource)
+  const isResourceAvailable = isAvailable(resource)
   const isOrigin = resource.link_role === 'origin_thread'
   const role = isOrigin ? 'Original conversation' : titleCaseKey(resource.link_role)
   return (
     <Row
-      lead={iconOf(resource)}
+      startContent={getIcon(resource)}
       title={
-        <span title={name} className={isThere ? undefined : 'qv-plan-gone'}>
+        <span title={name} className={isResourceAvailable ? undefined : 'qv-plan-gone'}>
           {name}
         </span>
       }
-      note={isThere ? role : `${role} · unavailable`}
+      note={isResourceAvailable ? role : `${role} · unavailable`}
     >
       <span className="qv-plan-link-actions">
-        <Way resource={resource} name={name} />
+        <OpenResourceButton resource={resource} name={name} />
         {!isOrigin && actions && (
           <Menu
             label={`Options for ${name}`}
@@ -53,27 +53,27 @@ function ResourceRow({ resource }: { resource: PlanResource }) {
   )
 }
 
-function Way({ resource, name }: { resource: PlanResource; name: string }) {
+function OpenResourceButton({ resource, name }: { resource: PlanResource; name: string }) {
   const actions = use(AttachmentsContext)
   const { resource_type, external_url, thread, file } = resource
-  const address = resource_type === 'url' && webAddress(external_url)
+  const address = resource_type === 'url' && parseWebsiteUrl(external_url)
   if (address)
     return (
-      <OutsideLink href={address} aria-label={`Open ${name}`}>
+      <NewTabLink href={address} aria-label={`Open ${name}`}>
         Open
-      </OutsideLink>
+      </NewTabLink>
     )
-  const open = { tone: 'quiet', size: 'small', 'aria-label': `Open ${name}` } as const
-  const threadId = thread && threadIdIn(thread.open_url)
+  const buttonProps = { tone: 'quiet', size: 'small', 'aria-label': `Open ${name}` } as const
+  const threadId = thread && parseThreadId(thread.open_url)
   if (threadId)
     return (
-      <Button {...open} onClick={() => actions?.openConversation(threadId)}>
+      <Button {...buttonProps} onClick={() => actions?.openConversation(threadId)}>
         Open
       </Button>
     )
   if (thread?.open_url)
     return (
-      <ButtonLink {...open} href={thread.open_url}>
+      <ButtonLink {...buttonProps} href={thread.open_url}>
         Open
       </ButtonLink>
     )
@@ -92,12 +92,12 @@ function Way({ resource, name }: { resource: PlanResource; name: string }) {
 }
 
 /** Reads the id from an address such as "/v2/chat?thread=12". */
-function threadIdIn(address: string): number | null {
+function parseThreadId(address: string): number | null {
   const id = Number(new URLSearchParams(address.split('?')[1]).get('thread'))
   return Number.isInteger(id) && id > 0 ? id : null
 }
 
-function iconOf({ resource_type, file }: PlanResource): IconName {
+function getIcon({ resource_type, file }: PlanResource): IconName {
   if (resource_type === 'thread') return 'chat'
   if (resource_type === 'url') return 'link'
   return file?.mime.startsWith('image/') ? 'image' : 'file'

@@ -1,4 +1,4 @@
-import { createOnce } from '../../../lib/retryIds.ts'
+import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 import { plansRequest } from '../plans.ts'
 import type { PlanResource } from '../records.ts'
@@ -20,7 +20,7 @@ export const THE_PLAN: PlanAttachTarget = {
   label: 'the plan',
 }
 
-export const targetOf = (
+export const getAttachTarget = (
   entry: { id: number; node_uuid: string; title: string } | { id: string; title: string },
 ): PlanAttachTarget => {
   const node = typeof entry.id === 'string' ? entry.id : 'node_uuid' in entry && entry.node_uuid
@@ -31,18 +31,18 @@ export const targetOf = (
   }
 }
 
-export interface LinkWords {
+export interface LinkFields {
   link_role: string
   label: string | null
 }
 
-const once = createOnce(plansRequest, 'client_request_id')
+const once = createIdempotentClient(plansRequest, 'client_request_id')
 
 export function attachResource(
   planId: number,
   { plan_node_uuid, plan_item_id }: PlanAttachTarget,
   threadId: number | null,
-  link: LinkWords & ({ file_id: number } | { external_url: string }),
+  link: LinkFields & ({ file_id: number } | { external_url: string }),
 ): Promise<unknown> {
   const kind = 'file_id' in link ? 'file' : 'url'
   const json = {
@@ -56,7 +56,7 @@ export function attachResource(
   }
   return once.add(path`/api/plans/${planId}/resources`, {
     json,
-    idAs: (uuid) => `plan-resource-${kind}-${planId}-${uuid}`,
+    formatId: (uuid) => `plan-resource-${kind}-${planId}-${uuid}`,
     unreachable: `Failed to attach the ${kind === 'file' ? 'file' : 'link'}.`,
   })
 }
@@ -65,13 +65,13 @@ export const changeResource = (
   planId: number,
   { id, revision, position }: PlanResource,
   threadId: number | null,
-  words: LinkWords,
+  fields: LinkFields,
 ): Promise<unknown> =>
   once.set(path`/api/plans/${planId}/resources/${id}`, {
     method: 'PATCH',
-    json: { expected_revision: revision, ...words, position, thread_id: threadId },
-    about: words,
-    idAs: (uuid) => `plan-resource-update-${id}-${uuid}`,
+    json: { expected_revision: revision, ...fields, position, thread_id: threadId },
+    identity: fields,
+    formatId: (uuid) => `plan-resource-update-${id}-${uuid}`,
     unreachable: 'Failed to update the attachment.',
   })
 
@@ -83,7 +83,7 @@ export const unlinkResource = (
   once.set(path`/api/plans/${planId}/resources/${id}`, {
     method: 'DELETE',
     json: { expected_revision: revision, thread_id: threadId },
-    about: 'unlink',
-    idAs: (uuid) => `plan-resource-unlink-${id}-${uuid}`,
+    identity: 'unlink',
+    formatId: (uuid) => `plan-resource-unlink-${id}-${uuid}`,
     unreachable: 'Failed to unlink the resource.',
   })

@@ -1,8 +1,8 @@
 import { ChevronRight } from 'lucide-react'
 import { useAction } from '../../../kit/data/index.ts'
 import { AnimatedDetails } from '../../../kit/motion/index.ts'
-import { Badge, Button, Failures, OutsideLink, type Tone } from '../../../kit/ui/index.ts'
-import { webAddress } from '../../../lib/urls.ts'
+import { Badge, Button, ErrorNotices, NewTabLink, type Tone } from '../../../kit/ui/index.ts'
+import { parseWebsiteUrl } from '../../../lib/urls.ts'
 import type { Enrichment, PlanComponent, PlanNode } from '../records.ts'
 import { useCards } from './context.ts'
 import { SupplyChips } from './SupplyChips.tsx'
@@ -40,8 +40,8 @@ export function ComponentRow({ node, component }: ComponentRowProps) {
           </Button>
         )}
       </div>
-      <Failures action={action} />
-      {url && <OutsideLink href={webAddress(url)}>{url}</OutsideLink>}
+      <ErrorNotices action={action} />
+      {url && <NewTabLink href={parseWebsiteUrl(url)}>{url}</NewTabLink>}
       {overview && <p>{overview}</p>}
       {instructions && (
         <AnimatedDetails>

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
 import type { Action } from '../../../kit/data/index.ts'
-import { Button, DialogFooter, Failures, ModalDialog } from '../../../kit/ui/index.ts'
+import { Button, DialogFooter, ErrorNotices, ModalDialog } from '../../../kit/ui/index.ts'
 
 interface DeleteDialogProps {
   title: string
@@ -21,7 +21,7 @@ export function DeleteDialog(props: DeleteDialogProps) {
   return (
     <ModalDialog title={title} backdropCloses={false} busy={action.busy} onClose={onClose}>
       {children}
-      <Failures action={action} />
+      <ErrorNotices action={action} />
       <DialogFooter>
         <Button disabled={action.busy} onClick={onClose}>
           Cancel

@@ -2,20 +2,20 @@ import { memo } from 'react'
 import { useAction, useGrowingList } from '../../../kit/data/index.ts'
 import {
   Button,
-  Failures,
+  ErrorNotices,
   IconButton,
   ListEnd,
   Menu,
   SortHandle,
   SortLevel,
   Spinner,
-  useSorted,
+  useSortableRecord,
 } from '../../../kit/ui/index.ts'
 import { plural } from '../../../lib/text.ts'
 import { ResourceList } from '../attachments/ResourceList.tsx'
-import { targetOf } from '../attachments/requests.ts'
+import { getAttachTarget } from '../attachments/requests.ts'
 import { componentLabelForPlanType } from '../kinds.ts'
-import { scheduleSummary } from '../nodes.ts'
+import { formatSchedule } from '../nodes.ts'
 import type { PlanItem } from '../records.ts'
 import { useCards } from './context.ts'
 import './cards.css'
@@ -38,7 +38,7 @@ export function EntryList({ items }: { items: readonly PlanItem[] }) {
 const EntryCard = memo(function EntryCard({ item }: { item: PlanItem }) {
   const cards = useCards()
   const { id, title, components, supplies } = item
-  const sorted = useSorted(id, { name: title, disabled: !cards.isEditable })
+  const sorted = useSortableRecord(id, { name: title, disabled: !cards.isEditable })
   const action = useAction()
   const { actions, planType, isEditable } = cards
   const label = (plural = false) => componentLabelForPlanType(planType, plural).toLowerCase()
@@ -47,9 +47,13 @@ const EntryCard = memo(function EntryCard({ item }: { item: PlanItem }) {
     components.length > 0 && `${components.length} ${label(components.length > 1)}`,
     supplies.length > 0 && plural(supplies.length, 'supply', 'supplies'),
   ].filter(Boolean)
-  const when = scheduleSummary(item)
+  const schedule = formatSchedule(item)
   return (
-    <li {...sorted.box} data-qv-record={`plan entry ${id}`} className="qv-plan-node qv-plan-flat">
+    <li
+      {...sorted.itemProps}
+      data-qv-record={`plan entry ${id}`}
+      className="qv-plan-node qv-plan-flat"
+    >
       <div className="qv-plan-node-row">
         {isEditable && (
           <span className="qv-plan-lead">
@@ -65,8 +69,8 @@ const EntryCard = memo(function EntryCard({ item }: { item: PlanItem }) {
             <span>{title}</span>
             {counts.length > 0 && <small>{counts.join(' · ')}</small>}
           </div>
-          {when && <p className="qv-plan-when">{when}</p>}
-          <Fetching
+          {schedule && <p className="qv-plan-when">{schedule}</p>}
+          <FetchStatus
             item={item}
             isFetching={action.isBusy('fetch')}
             onFetch={() => void action.run('fetch', () => actions.fetchItem(item))}
@@ -97,14 +101,14 @@ const EntryCard = memo(function EntryCard({ item }: { item: PlanItem }) {
                 },
                 cards.canAttach && {
                   label: 'Attach file / link',
-                  onSelect: () => actions.attach(targetOf(item)),
+                  onSelect: () => actions.attach(getAttachTarget(item)),
                 },
               ]}
             />
           </span>
         )}
       </div>
-      <Failures action={action} />
+      <ErrorNotices action={action} />
       <ResourceList resources={cards.resources[`item:${id}`]} />
     </li>
   )
@@ -119,7 +123,7 @@ interface FetchingProps {
 /**
  * Shows whether the service has read the recipe of an entry, with a button to start or retry it.
  */
-function Fetching({ item, isFetching, onFetch }: FetchingProps) {
+function FetchStatus({ item, isFetching, onFetch }: FetchingProps) {
   const { enrichment_state: state, last_enrichment_error: error } = item
   if (isFetching || state === 'in_progress')
     return (
@@ -129,13 +133,13 @@ function Fetching({ item, isFetching, onFetch }: FetchingProps) {
     )
   const hasFailed = state === 'failed'
   if (!hasFailed && state !== 'ready_to_fetch') return null
-  const why = error ? `Last attempt: ${error}` : 'Last fetch failed — click to retry'
+  const errorText = error ? `Last attempt: ${error}` : 'Last fetch failed — click to retry'
   return (
     <Button
       className="qv-plan-fetch"
       tone="quiet"
       size="small"
-      title={hasFailed ? why : "Fetch ingredients from this item's recipe URL"}
+      title={hasFailed ? errorText : "Fetch ingredients from this item's recipe URL"}
       onClick={onFetch}
     >
       {hasFailed ? 'couldn’t parse — try again' : 'fetch ingredients'}

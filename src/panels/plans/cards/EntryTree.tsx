@@ -3,28 +3,28 @@ import { memo, useState, type ReactNode } from 'react'
 import { useAction, useGrowingList, type Action } from '../../../kit/data/index.ts'
 import { AnimatedCollapse } from '../../../kit/motion/index.ts'
 import {
-  Failures,
+  ErrorNotices,
   IconButton,
   ListEnd,
   Menu,
   SortHandle,
   SortLevel,
   useIsPhone,
-  useSorted,
+  useSortableRecord,
   useToast,
-  type Sorted,
+  type SortableRecord,
 } from '../../../kit/ui/index.ts'
 import { plural, titleCaseKey } from '../../../lib/text.ts'
 import { formatMoment } from '../../../lib/time.ts'
 import { ResourceList } from '../attachments/ResourceList.tsx'
-import { targetOf } from '../attachments/requests.ts'
+import { getAttachTarget } from '../attachments/requests.ts'
 import { componentLabelForPlanType, isCompletedEntryStatus } from '../kinds.ts'
 import {
-  childrenToShow,
+  getVisibleChildren,
   countNodeContents,
-  scheduleSummary,
+  formatSchedule,
   sumLogValuesByUnit,
-  entryText,
+  getEntryText,
 } from '../nodes.ts'
 import type { LogReading, PlanNode } from '../records.ts'
 import { ComponentRow } from './ComponentRow.tsx'
@@ -62,24 +62,24 @@ interface NodeCardProps {
 const NodeCard = memo(function NodeCard({ node, isFixed }: NodeCardProps) {
   const cards = useCards()
   const canDrag = cards.isEditable && !isFixed
-  const sorted = useSorted(node.id, { name: node.title || node.body, disabled: !canDrag })
+  const sorted = useSortableRecord(node.id, { name: node.title || node.body, disabled: !canDrag })
   const action = useAction()
   const [isOpen, setOpen] = useState(false)
   const { title, kind, children } = node
-  const body = entryText(node)
+  const body = getEntryText(node)
   const isSection = kind === 'section'
   const isDone = node.checkable && isCompletedEntryStatus(node.status)
-  const when = scheduleSummary(node)
-  const inside = children.length > 0 && (
+  const schedule = formatSchedule(node)
+  const childEntries = children.length > 0 && (
     <EntryLevel
-      nodes={childrenToShow(node)}
+      nodes={getVisibleChildren(node)}
       isSorted={node.entry_type === 'log'}
       label={`In ${title}`}
     />
   )
   return (
     <li
-      {...sorted.box}
+      {...sorted.itemProps}
       data-qv-record={`plan entry ${node.id}`}
       data-kind={kind}
       className="qv-plan-node"
@@ -107,9 +107,9 @@ const NodeCard = memo(function NodeCard({ node, isFixed }: NodeCardProps) {
             )}
             <Tags node={node} />
           </div>
-          {when && <p className="qv-plan-when">{when}</p>}
+          {schedule && <p className="qv-plan-when">{schedule}</p>}
           {body && <p className="qv-plan-body">{body}</p>}
-          {node.log && <p className="qv-plan-reading">{readingInWords(node.log)}</p>}
+          {node.log && <p className="qv-plan-reading">{formatReading(node.log)}</p>}
           {node.entry_type === 'log' &&
             [...sumLogValuesByUnit(children)].map(([unit, total]) => (
               <p key={unit} className="qv-plan-reading">
@@ -131,7 +131,7 @@ const NodeCard = memo(function NodeCard({ node, isFixed }: NodeCardProps) {
           />
         )}
       </div>
-      <Failures action={action} />
+      <ErrorNotices action={action} />
       <ResourceList resources={cards.resources[node.id]} />
       {!isSection &&
         node.components.map((component) => (
@@ -143,10 +143,10 @@ const NodeCard = memo(function NodeCard({ node, isFixed }: NodeCardProps) {
       />
       {isSection ? (
         <AnimatedCollapse open={isOpen}>
-          {inside || <p className="qv-plan-empty">This section is empty.</p>}
+          {childEntries || <p className="qv-plan-empty">This section is empty.</p>}
         </AnimatedCollapse>
       ) : (
-        inside
+        childEntries
       )}
     </li>
   )
@@ -156,7 +156,7 @@ interface LeadProps {
   node: PlanNode
   isDone: boolean
   /** Null if the entry can't be dragged. */
-  sorted: Sorted | null
+  sorted: SortableRecord | null
   action: Action
   children: ReactNode
 }
@@ -201,8 +201,8 @@ function Tags({ node }: { node: PlanNode }) {
     supplies > 0 && plural(supplies, 'supply', 'supplies'),
   ]
   // Tasks are recognizable by their checkbox.
-  const isTold = node.kind !== 'note' && node.entry_type !== 'task'
-  const kind = isSection ? `${node.entry_type_label || 'Item'} section` : isTold && type
+  const shouldShowType = node.kind !== 'note' && node.entry_type !== 'task'
+  const kind = isSection ? `${node.entry_type_label || 'Item'} section` : shouldShowType && type
   const facts = [kind, ...counts].filter(Boolean)
   return facts.length > 0 && <small>{facts.join(' · ')}</small>
 }
@@ -210,7 +210,7 @@ function Tags({ node }: { node: PlanNode }) {
 interface ToolsProps {
   node: PlanNode
   cards: CardsFrame
-  sorted: Sorted | null
+  sorted: SortableRecord | null
   action: Action
   /** Adds an entry inside this one. */
   onAdd: () => void
@@ -223,7 +223,7 @@ function Tools({ node, cards, sorted, action, onAdd }: ToolsProps) {
   const { title, kind, entry_type } = node
   const isSending = action.isBusy('shopping')
   const name = title || node.body
-  const adds = ADD[entry_type] ?? 'Add child entry'
+  const addLabel = ADD[entry_type] ?? 'Add child entry'
   return (
     <span className="qv-plan-tools" role="group" aria-label={`Actions for ${name}`}>
       <IconButton
@@ -233,18 +233,18 @@ function Tools({ node, cards, sorted, action, onAdd }: ToolsProps) {
         onClick={() => actions.edit(node)}
       />
       {kind !== 'note' && !phone && (
-        <IconButton icon="add" label={`${adds}: ${name}`} title="Add entry" onClick={onAdd} />
+        <IconButton icon="add" label={`${addLabel}: ${name}`} title="Add entry" onClick={onAdd} />
       )}
       <Menu
         label={`More options for ${name}`}
-        givesWay={Boolean(sorted?.isDragging)}
+        shouldClose={Boolean(sorted?.isDragging)}
         items={[
-          phone && kind !== 'note' && { label: adds, onSelect: onAdd },
+          phone && kind !== 'note' && { label: addLabel, onSelect: onAdd },
           { label: 'Move…', onSelect: () => actions.move(node) },
           phone &&
             sorted && {
               label: 'Drag to reorder',
-              grip: sorted.grip,
+              dragHandleProps: sorted.dragHandleProps,
               onSelect: () =>
                 toast('Hold “Drag to reorder” and drag the entry to its new place.', 'info'),
             },
@@ -261,7 +261,7 @@ function Tools({ node, cards, sorted, action, onAdd }: ToolsProps) {
           cards.canAttach &&
             node.attachable && {
               label: 'Attach file / link',
-              onSelect: () => actions.attach(targetOf({ id: node.id, title: name })),
+              onSelect: () => actions.attach(getAttachTarget({ id: node.id, title: name })),
             },
           'line',
           { label: 'Delete', tone: 'danger', onSelect: () => actions.remove(node) },
@@ -275,7 +275,7 @@ const ADD: Partial<Record<string, string>> = { log: 'Add entry', log_entry: 'Add
 
 const SIGNS = { measurement: '', add: '+', subtract: '−' }
 
-const readingInWords = ({ recorded_at, mode, value, unit }: LogReading): string =>
+const formatReading = ({ recorded_at, mode, value, unit }: LogReading): string =>
   [formatMoment(recorded_at) || recorded_at, `${SIGNS[mode]}${value} ${unit}`.trim()]
     .filter(Boolean)
     .join(' · ')

@@ -11,12 +11,12 @@ export const SupplyChips = ({ title, supplies }: SupplyChipsProps) =>
       <small>{title}</small>
       <ul aria-label={title}>
         {supplies.map((supply) => (
-          <li key={supply.id}>{inWords(supply)}</li>
+          <li key={supply.id}>{formatSupply(supply)}</li>
         ))}
       </ul>
     </div>
   )
 
 /** Such as "2 lb oats". */
-const inWords = ({ quantity, unit, name }: Supply): string =>
+const formatSupply = ({ quantity, unit, name }: Supply): string =>
   (quantity === null ? [name] : [quantity, unit, name]).filter((part) => part !== '').join(' ')

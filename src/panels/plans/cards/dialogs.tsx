@@ -4,7 +4,7 @@ import {
   Button,
   DialogFooter,
   EditDialog,
-  Failures,
+  ErrorNotices,
   HelpTrigger,
   Hint,
   ModalDialog,
@@ -21,56 +21,56 @@ import type { OpenPlan } from '../usePlan.ts'
 import { moveNode, removeNode, saveSection } from '../writes/canonical.ts'
 
 interface DialogProps {
-  open: OpenPlan
+  openedPlan: OpenPlan
   onClose: () => void
   toast: (text: string) => void
 }
 
-export const treeOf = ({ entries }: OpenPlan) => entries.data?.view?.tree ?? []
+export const getTree = ({ entries }: OpenPlan) => entries.data?.view?.tree ?? []
 
-export const entryTypesOf = ({ entries }: OpenPlan) =>
+export const getEntryTypes = ({ entries }: OpenPlan) =>
   entries.data?.view?.entry_types.length ? entries.data.view.entry_types : DEFAULT_PLAN_ENTRY_TYPES
 
-export const typeOptions = (open: OpenPlan) =>
-  entryTypesOf(open).map(({ type: value, label }) => ({ value, label }))
+export const getTypeOptions = (openedPlan: OpenPlan) =>
+  getEntryTypes(openedPlan).map(({ type: value, label }) => ({ value, label }))
 
 /** Adds or edits a section. */
 export function SectionDialog(props: DialogProps & { section: PlanNode | null }) {
-  const { open, onClose, toast } = props
-  const tree = treeOf(open)
+  const { openedPlan, onClose, toast } = props
+  const tree = getTree(openedPlan)
   const [id, setId] = useState(props.section?.id ?? '')
   // Use the latest version, so that saving doesn't undo changes that someone else has made since.
   const section = findPlanNode(tree, id) ?? props.section
-  const saved = {
+  const savedValues = {
     title: section?.title ?? '',
     entryType: section?.entry_type || 'generic',
     parentId: section?.parent_id ?? '',
     body: section?.body ?? '',
   }
   const form = useForm(
-    saved,
-    async (typed) => {
-      const name = typed.title.trim()
+    savedValues,
+    async (values) => {
+      const name = values.title.trim()
       const input = {
-        ...typed,
+        ...values,
         id,
         title: name,
-        body: typed.body.trim(),
-        parentId: typed.parentId || null,
+        body: values.body.trim(),
+        parentId: values.parentId || null,
       }
       const save = saveSection(input)
-      let added = ''
-      await open.send({
+      let addedId = ''
+      await openedPlan.send({
         ...(id ? { sets: ['section', input] } : { adds: ['section', input] }),
-        write(now, newId) {
-          added = newId
-          return save(now, newId)
+        write(latestEntries, newId) {
+          addedId = newId
+          return save(latestEntries, newId)
         },
-        failed: 'Failed to save the section.',
+        errorMessage: 'Failed to save the section.',
       })
-      if (!id) setId(added)
+      if (!id) setId(addedId)
       toast(`${id ? 'Updated' : 'Added'} section “${name}”.`)
-      return typed
+      return values
     },
     { checks: { title: 'Section name is required.' }, onSaved: onClose },
   )
@@ -81,7 +81,7 @@ export function SectionDialog(props: DialogProps & { section: PlanNode | null })
       const parent = parent_id ? findPlanNode(tree, parent_id) : null
       return { value: id, label: parent ? `${parent.title} / ${title}` : title }
     })
-  const field = (name: keyof typeof saved) => ({
+  const field = (name: keyof typeof savedValues) => ({
     ...form.field(name),
     field: `canonicalSectionEditor.${name}`,
   })
@@ -89,14 +89,14 @@ export function SectionDialog(props: DialogProps & { section: PlanNode | null })
     <EditDialog
       form={form}
       title={section ? 'Edit Section' : 'Add Section'}
-      save={form.saving ? 'Saving…' : section ? 'Save Section' : 'Add Section'}
+      saveLabel={form.saving ? 'Saving…' : section ? 'Save Section' : 'Add Section'}
       canSave={form.values.title.trim() !== ''}
       onClose={onClose}
     >
       <TextField label="Section name" data-qv-focus-first="" {...field('title')} />
       <SelectField
         label="Default entry type"
-        options={typeOptions(open)}
+        options={getTypeOptions(openedPlan)}
         beside={
           <HelpTrigger title="Default entry type">
             New entries in this section start with this type.
@@ -116,29 +116,29 @@ export function SectionDialog(props: DialogProps & { section: PlanNode | null })
 
 /** Moves an entry to another place in the tree, with everything inside it. */
 export function MoveEntryDialog(props: DialogProps & { node: PlanNode }) {
-  const { open, onClose, toast } = props
-  const tree = treeOf(open)
+  const { openedPlan, onClose, toast } = props
+  const tree = getTree(openedPlan)
   // Someone else may have moved the entry since the dialog was opened.
   const node = findPlanNode(tree, props.node.id) ?? props.node
   const current = node.parent_id ?? ''
   const [destination, setDestination] = useState(current)
   const action = useAction()
-  const inside = collectDescendantIds(node)
+  const descendantIds = collectDescendantIds(node)
   const parent = findPlanNode(tree, current)
-  const places = flattenPlanTree(tree)
+  const destinations = flattenPlanTree(tree)
     .filter(({ id, kind, entry_type }) => {
-      const isPlace = kind !== 'note' && entry_type !== 'log_entry'
-      return isPlace && id !== node.id && !inside.has(id)
+      const canContainEntries = kind !== 'note' && entry_type !== 'log_entry'
+      return canContainEntries && id !== node.id && !descendantIds.has(id)
     })
     .map(({ id, title }) => ({ value: id, label: title }))
   const move = () =>
     action.run('move', async () => {
-      await open.send({
+      await openedPlan.send({
         sets: ['move', node.id, destination],
         write: moveNode(node.id, destination || null),
-        failed: 'This entry could not be moved.',
+        errorMessage: 'This entry could not be moved.',
         conflict: 'The plan changed. Review the destination and try Move again.',
-        unread: 'The plan could not be refreshed. Check your connection and try again.',
+        reloadErrorMessage: 'The plan could not be refreshed. Check your connection and try again.',
       })
       toast('Entry moved. Its saved content has been kept.')
       onClose()
@@ -166,13 +166,13 @@ export function MoveEntryDialog(props: DialogProps & { node: PlanNode }) {
                 },
               ]
             : []),
-          ...places,
+          ...destinations,
         ]}
       />
       <Hint>
         Moves this entry and any entries inside it. Your text and saved details stay with it.
       </Hint>
-      <Failures action={action} />
+      <ErrorNotices action={action} />
       <DialogFooter>
         <Button disabled={action.busy} onClick={onClose}>
           Cancel
@@ -191,17 +191,22 @@ export function MoveEntryDialog(props: DialogProps & { node: PlanNode }) {
 }
 
 /** Deletes a section or an entry, after showing what else is removed. */
-export function DeleteNodeDialog({ open, node, onClose, toast }: DialogProps & { node: PlanNode }) {
+export function DeleteNodeDialog({
+  openedPlan,
+  node,
+  onClose,
+  toast,
+}: DialogProps & { node: PlanNode }) {
   const action = useAction()
   const { title, id, kind } = node
   const isSection = kind === 'section'
   const name = title || node.body
   const remove = () =>
     action.run('delete', name, async () => {
-      await open.send({
+      await openedPlan.send({
         sets: ['delete', id],
         write: removeNode(id),
-        failed: 'Failed to delete the plan entry.',
+        errorMessage: 'Failed to delete the plan entry.',
       })
       toast(`Deleted “${name}” from the plan.`)
       onClose()
@@ -215,7 +220,8 @@ export function DeleteNodeDialog({ open, node, onClose, toast }: DialogProps & {
       onClose={onClose}
     >
       <p>
-        This removes the {isSection ? 'section' : 'entry'} from your plan. {whatGoesWith(node)}
+        This removes the {isSection ? 'section' : 'entry'} from your plan.{' '}
+        {describeNestedEntries(node)}
         Linked calendar events, reminders, and documents are kept.
       </p>
     </DeleteDialog>
@@ -223,7 +229,7 @@ export function DeleteNodeDialog({ open, node, onClose, toast }: DialogProps & {
 }
 
 /** Such as "It also removes 5 nested entries. ". */
-export function whatGoesWith(node: PlanNode): string {
+export function describeNestedEntries(node: PlanNode): string {
   const { children } = countNodeContents(node)
   return children > 0
     ? `It also removes ${plural(children, 'nested entry', 'nested entries')}. `

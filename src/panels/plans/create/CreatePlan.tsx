@@ -18,13 +18,13 @@ import {
   TextField,
 } from '../../../kit/ui/index.ts'
 import { id, maybe, record } from '../../../lib/read.ts'
-import { createOnce } from '../../../lib/retryIds.ts'
+import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import { PlanHelper } from '../helper/PlanHelper.tsx'
 import { PLAN_TYPE_OPTIONS } from '../kinds.ts'
 import { plansRequest, type PlanFolder } from '../plans.ts'
 import { PlanFacts } from '../detail/PlanFacts.tsx'
 
-const once = createOnce(plansRequest, 'client_request_id')
+const once = createIdempotentClient(plansRequest, 'client_request_id')
 
 interface CreatePlanProps {
   folders: readonly PlanFolder[]
@@ -55,30 +55,30 @@ export function CreatePlan({ folders, onCancel, onCreated }: CreatePlanProps) {
   const action = useAction()
   // The draft itself is stored, so only a pending request counts as unsaved. If it fails after the
   // user has left, they still find out.
-  const sending = useUnsaved(action.busy)
+  const unsaved = useUnsaved(action.busy)
   const firstError = useFocusFirstError(() => {})
-  const [isChecked, setChecked] = useState(false)
+  const [shouldShowErrors, setShouldShowErrors] = useState(false)
   const plan = draft.value
-  const errors = isChecked ? checkFields(CHECKS, plan) : {}
+  const errors = shouldShowErrors ? checkFields(CHECKS, plan) : {}
   const change = (part: Partial<NewPlan>) => draft.change({ ...plan, ...part })
   const field = bindFields(plan, change)
   const create = async (event: FormEvent) => {
     event.preventDefault()
     firstError.noteSubmit(event)
     if (firstError.reportIncompleteField()) return
-    setChecked(true)
+    setShouldShowErrors(true)
     if (Object.keys(checkFields(CHECKS, plan)).length > 0) return firstError.focusAfterRender()
     await action.run('create', async () => {
-      const order = () =>
+      const sendRequest = () =>
         once.add('/api/plans', {
-          json: fieldsOf(plan),
+          json: getRequestFields(plan),
           read: record({ plan_id: maybe(id) }),
-          idAs: (uuid) => `plan-create-${uuid}`,
+          formatId: (uuid) => `plan-create-${uuid}`,
           unreachable: 'Failed to create plan',
         })
-      const { plan_id } = await sending.save(order, true)
+      const { plan_id } = await unsaved.save(sendRequest, true)
       draft.clear()
-      if (sending.isInView()) onCreated(plan_id)
+      if (unsaved.isInView()) onCreated(plan_id)
       else emitResourceChanged(['plans'])
     })
   }
@@ -108,7 +108,7 @@ export function CreatePlan({ folders, onCancel, onCreated }: CreatePlanProps) {
           </HelpTrigger>
         }
       />
-      <Section title="Type, dates, folder & tags" hint={hintOf(plan)}>
+      <Section title="Type, dates, folder & tags" hint={getHint(plan)}>
         <FieldGrid columns={2}>
           <PlanFacts
             values={plan}
@@ -156,7 +156,7 @@ export function CreatePlan({ folders, onCancel, onCreated }: CreatePlanProps) {
       />
       <FormFooter
         form={{ saving: action.busy, error: action.error, discard: action.clearError }}
-        save={action.busy ? 'Saving…' : 'Create Plan'}
+        saveLabel={action.busy ? 'Saving…' : 'Create Plan'}
         onCancel={onCancel}
       />
     </form>
@@ -173,12 +173,12 @@ const FIELD_NAMES = {
   tags: 'createTags',
 }
 
-const hintOf = ({ plan_type, tags }: NewPlan) =>
+const getHint = ({ plan_type, tags }: NewPlan) =>
   [PLAN_TYPE_OPTIONS.find(({ value }) => value === plan_type)?.label, tags]
     .filter(Boolean)
     .join(' · ')
 
-const fieldsOf = ({ content, name, ...plan }: NewPlan) => ({
+const getRequestFields = ({ content, name, ...plan }: NewPlan) => ({
   name: name.trim(),
   plan_type: plan.plan_type.trim() || 'generic',
   status: 'active',
@@ -190,10 +190,10 @@ const fieldsOf = ({ content, name, ...plan }: NewPlan) => ({
   folder_id: plan.folder_id,
 })
 
-const isNewPlan = (found: unknown): found is NewPlan =>
-  typeof found === 'object' &&
-  found !== null &&
+const isNewPlan = (storedDraft: unknown): storedDraft is NewPlan =>
+  typeof storedDraft === 'object' &&
+  storedDraft !== null &&
   Object.entries(EMPTY).every(
     ([name, value]) =>
-      value === null || typeof (found as Record<string, unknown>)[name] === typeof value,
+      value === null || typeof (storedDraft as Record<string, unknown>)[name] === typeof value,
   )

@@ -3,7 +3,7 @@ import { useAction } from '../../../kit/data/index.ts'
 import {
   Button,
   EmptyState,
-  Failures,
+  ErrorNotices,
   Hint,
   Menu,
   Notice,
@@ -19,26 +19,26 @@ import { DeleteNodeDialog, MoveEntryDialog, SectionDialog } from '../cards/dialo
 import { EntryList } from '../cards/EntryList.tsx'
 import { EntryLevel } from '../cards/EntryTree.tsx'
 import { ComponentAttachDialog } from '../editor/ComponentAttachDialog.tsx'
-import { typeOfItem } from '../editor/draft.ts'
+import { getItemType } from '../editor/draft.ts'
 import { isCompletedEntryStatus } from '../kinds.ts'
 import {
   changeNode,
   findPlanNode,
-  idsAfterDrop,
-  inOrder,
+  getIdsAfterDrop,
+  sortByIds,
   nearestLogAncestorId,
   orderPlanLevel,
   planLevelChildren,
 } from '../nodes.ts'
 import type { PlanEntries, PlanItem, PlanNode } from '../records.ts'
-import { useHandOffs } from '../useHandOffs.ts'
-import { orderLevel, orderNodesOf, setNodeStatus } from '../writes/canonical.ts'
+import { useShoppingActions } from '../useShoppingActions.ts'
+import { orderLevel, orderNodesByItems, setNodeStatus } from '../writes/canonical.ts'
 import { orderItems } from '../writes/legacy.ts'
-import { entryDocumentRequest, makeDocument } from './documents.ts'
+import { entryDocumentRequest, requestDocument } from './documents.ts'
 import type { PlanDetailProps } from './PlanDetail.tsx'
 import { useStableActions } from './useStableActions.ts'
 
-type Asked =
+type ActiveDialog =
   | { about: 'section'; node: PlanNode | null }
   | { about: 'move' | 'delete'; node: PlanNode }
   | { about: 'component'; item: PlanItem }
@@ -46,17 +46,17 @@ type Asked =
 
 /** Shows the entries of a plan, which the user can check off, reorder and add. */
 export function Entries(props: PlanDetailProps) {
-  const { open, host, threadId, toast, onEdit, onClose } = props
-  const { plan, regime, entries, resources, send } = open
-  const { isEditable, isTree, isSourceOnly, isUnsupported, mode } = regime
-  const [asked, setAsked, close] = useOpenDialog<Asked>()
+  const { openedPlan, host, threadId, toast, onEdit, onClose } = props
+  const { plan, capabilities, entries, resources, send } = openedPlan
+  const { isEditable, isTree, isSourceOnly, isUnsupported, mode } = capabilities
+  const [activeDialog, setActiveDialog, closeDialog] = useOpenDialog<ActiveDialog>()
   const attachments = use(AttachmentsContext)
   const action = useAction()
-  const handOffs = useHandOffs(open, toast)
+  const shoppingActions = useShoppingActions(openedPlan, toast)
   const items = entries.data?.items ?? []
   const tree = entries.data?.view?.tree ?? []
 
-  const itemOf = (node: PlanNode): PlanItem => {
+  const getItem = (node: PlanNode): PlanItem => {
     const found = items.find(
       ({ id, node_uuid }) => id === node.projected_item_id || node_uuid === node.id,
     )
@@ -65,49 +65,50 @@ export function Entries(props: PlanDetailProps) {
   }
   const edit = (node: PlanNode, addsComponent = false) =>
     void action.run('edit', () => {
-      const item = itemOf(node)
+      const item = getItem(node)
       onEdit({
         item,
         parentId: node.parent_id ?? '',
-        type: typeOfItem(item, node),
+        type: getItemType(item, node),
         addsComponent,
       })
     })
   const addEntry = (parentId = '', type = 'generic') => onEdit({ item: null, parentId, type })
 
   const actions = useStableActions<CardActions>({
-    edit: (node) => (node.kind === 'section' ? setAsked({ about: 'section', node }) : edit(node)),
+    edit: (node) =>
+      node.kind === 'section' ? setActiveDialog({ about: 'section', node }) : edit(node),
     addComponent: (node) => edit(node, true),
     addInside(node) {
       if (node.entry_type === 'log_entry') addEntry(nearestLogAncestorId(tree, node), 'log_entry')
       else addEntry(node.id, node.default_child_type || 'generic')
     },
-    move: (node) => setAsked({ about: 'move', node }),
-    remove: (node) => setAsked({ about: 'delete', node }),
-    async toggleStatus({ id, title, status: known }) {
-      const status = isCompletedEntryStatus(known) ? 'pending' : 'completed'
+    move: (node) => setActiveDialog({ about: 'move', node }),
+    remove: (node) => setActiveDialog({ about: 'delete', node }),
+    async toggleStatus({ id, title, status: currentStatus }) {
+      const status = isCompletedEntryStatus(currentStatus) ? 'pending' : 'completed'
       await entries.changeOptimistically(
         () =>
           send({
             sets: ['status', id, status],
             write: setNodeStatus(id, status),
-            failed: 'Failed to update this entry’s status.',
+            errorMessage: 'Failed to update this entry’s status.',
             conflict:
               'This plan changed elsewhere. Quorvin refreshed it; please try the status change again.',
           }),
-        inTree((shown) => changeNode(shown, id, { status })),
+        updateTree((shown) => changeNode(shown, id, { status })),
         title,
       )
       toast(status === 'completed' ? `Marked “${title}” complete.` : `Reopened “${title}”.`)
     },
-    sendToShopping: handOffs.sendNodeToShopping,
-    fetchComponent: (node, component) => handOffs.fetchIngredients(itemOf(node), component),
-    editItem: (item) => onEdit({ item, parentId: '', type: typeOfItem(item, null) }),
-    attachComponent: (item) => setAsked({ about: 'component', item }),
-    sendItemToShopping: (item) => handOffs.sendItemToShopping(item),
-    fetchItem: (item) => handOffs.fetchIngredients(item),
+    sendToShopping: shoppingActions.sendNodeToShopping,
+    fetchComponent: (node, component) => shoppingActions.fetchIngredients(getItem(node), component),
+    editItem: (item) => onEdit({ item, parentId: '', type: getItemType(item, null) }),
+    attachComponent: (item) => setActiveDialog({ about: 'component', item }),
+    sendItemToShopping: (item) => shoppingActions.sendItemToShopping(item),
+    fetchItem: (item) => shoppingActions.fetchIngredients(item),
     async writeDocument(item) {
-      await makeDocument(host, plan.id, { threadId, item }, entryDocumentRequest(plan, item))
+      await requestDocument(host, plan.id, { threadId, item }, entryDocumentRequest(plan, item))
       onClose()
     },
     attach: (target) => attachments?.attach(target),
@@ -123,7 +124,7 @@ export function Entries(props: PlanDetailProps) {
     [actions, plan.plan_type, isEditable, resources.data],
   )
 
-  const drop = ({ id, over, isSibling }: SortDrop) =>
+  const handleDrop = ({ id, targetId: over, isSibling }: SortDrop) =>
     void action.run(`order ${id}`, async () => {
       if (!isTree) return orderFlatList(Number(id), Number(over))
       if (!isSibling)
@@ -131,9 +132,9 @@ export function Entries(props: PlanDetailProps) {
           'Drag reorder stays within the current section. Use Edit to move an item or section to a different parent.',
         )
       const node = findPlanNode(tree, String(id))
-      const level = planLevelChildren(tree, node?.parent_id ?? null)
-      const ids = idsAfterDrop(
-        level.map((sibling) => sibling.id),
+      const siblings = planLevelChildren(tree, node?.parent_id ?? null)
+      const ids = getIdsAfterDrop(
+        siblings.map((sibling) => sibling.id),
         String(id),
         String(over),
       )
@@ -143,16 +144,16 @@ export function Entries(props: PlanDetailProps) {
           send({
             sets: ['order', ids],
             write: orderLevel(ids, node.parent_id),
-            failed: 'Failed to reorder the plan structure.',
+            errorMessage: 'Failed to reorder the plan structure.',
           }),
-        inTree((shown) => orderPlanLevel(shown, node.parent_id, ids)),
+        updateTree((shown) => orderPlanLevel(shown, node.parent_id, ids)),
       )
       toast(
         `Reordered ${node.kind === 'section' ? 'section' : 'item'} “${node.title || node.body}”.`,
       )
     })
   const orderFlatList = async (id: number, over: number) => {
-    const ids = idsAfterDrop(
+    const ids = getIdsAfterDrop(
       items.map((item) => item.id),
       id,
       over,
@@ -164,16 +165,16 @@ export function Entries(props: PlanDetailProps) {
           sets: ['order', ids],
           write:
             plan.structure_mode === 'canonical_v2'
-              ? orderNodesOf(inOrder(items, ids))
+              ? orderNodesByItems(sortByIds(items, ids))
               : orderItems(ids),
-          failed: 'Failed to reorder items',
+          errorMessage: 'Failed to reorder items',
         }),
-      (shown) => ({ ...shown, items: inOrder(shown.items, ids) }),
+      (shown) => ({ ...shown, items: sortByIds(shown.items, ids) }),
     )
   }
 
-  const dialog = { open, toast, onClose: close }
-  const nothing = (
+  const dialog = { openedPlan, toast, onClose: closeDialog }
+  const emptyState = (
     <EmptyState
       title={isTree ? 'No entries yet. Use Add to start.' : 'No items yet.'}
       text={!isTree && 'Add one above, or ask Quorvin in chat to build this plan out.'}
@@ -199,14 +200,17 @@ export function Entries(props: PlanDetailProps) {
               },
               mode === 'canonical_v2' && {
                 label: 'Add section',
-                onSelect: () => setAsked({ about: 'section', node: null }),
+                onSelect: () => setActiveDialog({ about: 'section', node: null }),
               },
-              { label: 'Add existing entry', onSelect: () => setAsked({ about: 'existing' }) },
+              {
+                label: 'Add existing entry',
+                onSelect: () => setActiveDialog({ about: 'existing' }),
+              },
             ]}
           />
         )}
       </header>
-      <Failures load={entries} action={action} />
+      <ErrorNotices load={entries} action={action} />
       {!entries.data && !entries.error && <Skeleton />}
       {entries.data && isUnsupported && (
         <Notice tone="error">
@@ -214,34 +218,40 @@ export function Entries(props: PlanDetailProps) {
           item list.
         </Notice>
       )}
-      {entries.data && isSourceOnly && <Source text={regime.sourceText} />}
+      {entries.data && isSourceOnly && <SourceText text={capabilities.sourceText} />}
       {entries.data && !isSourceOnly && !isUnsupported && (
         <CardsContext value={cards}>
-          <SortArea onDrop={drop}>
+          <SortArea onDrop={handleDrop}>
             {isTree ? (
               tree.length > 0 ? (
                 <EntryLevel nodes={tree} label="Entries" />
               ) : (
-                nothing
+                emptyState
               )
             ) : items.length > 0 ? (
               <EntryList items={items} />
             ) : (
-              nothing
+              emptyState
             )}
           </SortArea>
         </CardsContext>
       )}
-      {asked?.about === 'section' && <SectionDialog {...dialog} section={asked.node} />}
-      {asked?.about === 'move' && <MoveEntryDialog {...dialog} node={asked.node} />}
-      {asked?.about === 'delete' && <DeleteNodeDialog {...dialog} node={asked.node} />}
-      {asked?.about === 'component' && <ComponentAttachDialog {...dialog} item={asked.item} />}
-      {asked?.about === 'existing' && <AddExistingEntryDialog {...dialog} />}
+      {activeDialog?.about === 'section' && (
+        <SectionDialog {...dialog} section={activeDialog.node} />
+      )}
+      {activeDialog?.about === 'move' && <MoveEntryDialog {...dialog} node={activeDialog.node} />}
+      {activeDialog?.about === 'delete' && (
+        <DeleteNodeDialog {...dialog} node={activeDialog.node} />
+      )}
+      {activeDialog?.about === 'component' && (
+        <ComponentAttachDialog {...dialog} item={activeDialog.item} />
+      )}
+      {activeDialog?.about === 'existing' && <AddExistingEntryDialog {...dialog} />}
     </section>
   )
 }
 
-const Source = ({ text }: { text: string }) => (
+const SourceText = ({ text }: { text: string }) => (
   <>
     <Hint>
       Source preserved. This content has not yet been converted into editable sections and items.
@@ -250,7 +260,7 @@ const Source = ({ text }: { text: string }) => (
   </>
 )
 
-const inTree =
+const updateTree =
   (change: (tree: PlanNode[]) => PlanNode[]) =>
   (shown: PlanEntries): PlanEntries =>
     shown.view ? { ...shown, view: { ...shown.view, tree: change(shown.view.tree) } } : shown

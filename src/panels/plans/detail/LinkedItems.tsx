@@ -15,7 +15,7 @@ const LABELS: Record<LinkedGroup, string> = {
   documents: 'Documents',
 }
 
-const AT_ONCE = 5
+const MAX_VISIBLE = 5
 
 /** Calendar events, reminders, supplies and documents that are linked to a plan. */
 export function LinkedItems({ load }: { load: Loaded<PlanLinkedActions> }) {
@@ -55,7 +55,7 @@ const LinkedItemsList = ({ label, items }: LinkedItemsListProps) => (
       {label} ({items.length})
     </h4>
     <ul>
-      {items.slice(0, AT_ONCE).map(({ id, status, action_label, fire_at }) => (
+      {items.slice(0, MAX_VISIBLE).map(({ id, status, action_label, fire_at }) => (
         <li key={id} data-status={status}>
           {action_label || 'Linked item'}
           {fire_at && ` — ${formatPlanDateTime(fire_at)}`}
@@ -63,7 +63,7 @@ const LinkedItemsList = ({ label, items }: LinkedItemsListProps) => (
           {status === 'completed' && <span className="qv-hidden-text"> (completed)</span>}
         </li>
       ))}
-      {items.length > AT_ONCE && <li>+ {items.length - AT_ONCE} more</li>}
+      {items.length > MAX_VISIBLE && <li>+ {items.length - MAX_VISIBLE} more</li>}
     </ul>
   </section>
 )

@@ -4,7 +4,7 @@ import type { Action } from '../../../kit/data/index.ts'
 import type { OwnHost } from '../../../kit/panels/index.ts'
 import {
   Button,
-  Failures,
+  ErrorNotices,
   Notice,
   Section,
   Skeleton,
@@ -17,14 +17,14 @@ import { AttachmentsContext } from '../attachments/Attachments.tsx'
 import { THE_PLAN } from '../attachments/requests.ts'
 import { ResourceList } from '../attachments/ResourceList.tsx'
 import type { OpenedEntry } from '../editor/draft.ts'
-import type { PlanFolder, PlanRegime } from '../plans.ts'
+import type { PlanFolder, PlanCapabilities } from '../plans.ts'
 import type { OpenPlan } from '../usePlan.ts'
 import { Entries } from './Entries.tsx'
 import { LinkedItems } from './LinkedItems.tsx'
 import { PlanSettings } from './PlanSettings.tsx'
 
 export interface PlanDetailProps {
-  open: OpenPlan
+  openedPlan: OpenPlan
   host: OwnHost<'plans'>
   threadId: number | null
   folders: readonly PlanFolder[]
@@ -39,32 +39,37 @@ export interface PlanDetailProps {
 
 /** Content of a plan: its settings and files are collapsed above the entries. */
 export function PlanDetail(props: PlanDetailProps) {
-  const { open, host, folders, onSaved, onClose } = props
-  const { plan, regime, linked, entries } = open
+  const { openedPlan, host, folders, onSaved, onClose } = props
+  const { plan, capabilities, linked, entries } = openedPlan
   const { text } = plan
   // The assistant only sees saved changes, so scheduling is disabled while there are unsaved ones.
-  const [isTyped, setTyped] = useState(false)
+  const [hasUnsavedSettings, setHasUnsavedSettings] = useState(false)
   const confirmLeave = useConfirmLeave('Discard unsaved Plan changes and open the Goal?')
   const openGoal = (focusGoalId: number) => confirmLeave(() => host.open('goals', { focusGoalId }))
   return (
     <>
-      <PlanFormat regime={regime} />
+      <PlanFormat capabilities={capabilities} />
       <div className="qv-plan-about">
-        <PlanSettings open={open} folders={folders} onSaved={onSaved} onTyped={setTyped} />
-        <PlanFiles open={open} />
+        <PlanSettings
+          openedPlan={openedPlan}
+          folders={folders}
+          onSaved={onSaved}
+          onDirtyChange={setHasUnsavedSettings}
+        />
+        <PlanFiles openedPlan={openedPlan} />
         <CalendarDestinationPicker
           kind="plan"
           id={String(plan.id)}
           name={plan.name}
-          disabled={!regime.isEditable || isTyped}
+          disabled={!capabilities.isEditable || hasUnsavedSettings}
           onSchedule={async (request: string) => {
-            await host.send(request)
+            await host.sendMessage(request)
             onClose()
           }}
         />
       </div>
       <Entries {...props} />
-      {text && !regime.isSourceOnly && (entries.data || entries.error) && (
+      {text && !capabilities.isSourceOnly && (entries.data || entries.error) && (
         <Section title="Generated text" className="qv-section-quiet" mountOnOpen>
           <pre className="qv-plan-source">{text}</pre>
         </Section>
@@ -76,8 +81,8 @@ export function PlanDetail(props: PlanDetailProps) {
 }
 
 /** Explains why a plan can't be edited in its current format. */
-function PlanFormat({ regime }: { regime: PlanRegime }) {
-  const { mode, isSourceOnly, isUnsupported, message } = regime
+function PlanFormat({ capabilities }: { capabilities: PlanCapabilities }) {
+  const { mode, isSourceOnly, isUnsupported, message } = capabilities
   if (mode === 'legacy' || mode === 'canonical_v2') return null
   const lines = [
     isSourceOnly && 'Saved text — not yet organized',
@@ -93,8 +98,8 @@ function PlanFormat({ regime }: { regime: PlanRegime }) {
   )
 }
 
-function PlanFiles({ open }: { open: OpenPlan }) {
-  const { data, error, loading } = open.resources
+function PlanFiles({ openedPlan }: { openedPlan: OpenPlan }) {
+  const { data, error, loading } = openedPlan.resources
   const actions = use(AttachmentsContext)
   const links = data?.plan_resources ?? []
   if (data && !data.available && links.length === 0) return null
@@ -105,7 +110,7 @@ function PlanFiles({ open }: { open: OpenPlan }) {
       count={links.length}
       className="qv-plan-reference-files"
     >
-      <Failures load={open.resources} />
+      <ErrorNotices load={openedPlan.resources} />
       {loading && <Skeleton shape="text" label="Loading references…" />}
       {data?.available ? (
         <>

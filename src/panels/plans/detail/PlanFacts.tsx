@@ -24,26 +24,39 @@ interface PlanFactsProps {
 export function PlanFacts(props: PlanFactsProps) {
   const { values, onChange, folders, types, names, disabled } = props
   const field = bindFields(values, onChange)
-  const fact = <Name extends keyof Facts>(name: Name) => ({ ...field(name), field: names[name] })
+  const getFieldProps = <Name extends keyof Facts>(name: Name) => ({
+    ...field(name),
+    field: names[name],
+  })
   return (
     <>
-      <SelectField label="Type" {...fact('plan_type')} disabled={disabled} options={types} />
+      <SelectField
+        label="Type"
+        {...getFieldProps('plan_type')}
+        disabled={disabled}
+        options={types}
+      />
       <SelectField
         label="Folder"
-        {...fact('folder_id')}
+        {...getFieldProps('folder_id')}
         disabled={disabled}
         options={[
           { value: null, label: 'None' },
           ...folders.map(({ id, folder_name: label }) => ({ value: id, label })),
         ]}
       />
-      <TextField label="Start Date" type="date" {...fact('start_date')} disabled={disabled} />
-      <TextField label="End Date" type="date" {...fact('end_date')} disabled={disabled} />
+      <TextField
+        label="Start Date"
+        type="date"
+        {...getFieldProps('start_date')}
+        disabled={disabled}
+      />
+      <TextField label="End Date" type="date" {...getFieldProps('end_date')} disabled={disabled} />
       <TextField
         className="qv-field-wide"
         label="Tags"
         placeholder="comma, separated"
-        {...fact('tags')}
+        {...getFieldProps('tags')}
         disabled={disabled}
       />
     </>

@@ -21,36 +21,36 @@ import type { OpenPlan } from '../usePlan.ts'
 import { PlanFacts } from './PlanFacts.tsx'
 
 interface PlanSettingsProps {
-  open: OpenPlan
+  openedPlan: OpenPlan
   folders: readonly PlanFolder[]
   onSaved: () => void
   /** Called with whether there are unsaved changes. */
-  onTyped: (isTyped: boolean) => void
+  onDirtyChange: (isTyped: boolean) => void
 }
 
 /** The name of a plan and its other settings. */
-export function PlanSettings({ open, folders, onSaved, onTyped }: PlanSettingsProps) {
-  const { plan, regime, send } = open
-  const { isEditable } = regime
+export function PlanSettings({ openedPlan, folders, onSaved, onDirtyChange }: PlanSettingsProps) {
+  const { plan, capabilities, send } = openedPlan
+  const { isEditable } = capabilities
   // Resets the writing helper after each save.
-  const [saves, setSaves] = useState(0)
+  const [saveCount, setSaveCount] = useState(0)
   const form = useForm(
-    settingsOf(plan),
-    async (typed, changed) => {
+    getSettings(plan),
+    async (input, changed) => {
       // Older plans have no version number that would reveal changes by others, so merge the
       // changed fields into the latest settings.
       const settings =
         plan.structure_mode === 'canonical_v2'
-          ? typed
-          : { ...settingsOf(await loadPlan(plan.id)), ...changed }
+          ? input
+          : { ...getSettings(await loadPlan(plan.id)), ...changed }
       const { propagation_offer, upcoming_linked_count: upcoming } = await send({
-        sets: ['settings', typed],
-        write: () => ({ method: 'PATCH', path: '', json: fieldsOf(settings) }),
+        sets: ['settings', input],
+        write: () => ({ method: 'PATCH', path: '', json: getRequestFields(settings) }),
         prefix: `plan-metadata-${plan.id}`,
-        failed: 'Failed to save plan',
-        conflict: CHANGED,
+        errorMessage: 'Failed to save plan',
+        conflict: CONFLICT_MESSAGE,
       })
-      setSaves((count) => count + 1)
+      setSaveCount((count) => count + 1)
       onSaved()
       if (propagation_offer && upcoming > 0)
         afterTyping(() =>
@@ -63,7 +63,7 @@ export function PlanSettings({ open, folders, onSaved, onTyped }: PlanSettingsPr
     { checks: { editName: 'Plan name is required' } },
   )
   const { values, change, dirty } = form
-  useEffect(() => onTyped(dirty), [dirty, onTyped])
+  useEffect(() => onDirtyChange(dirty), [dirty, onDirtyChange])
   usePanelAdapter({ draft: { name: values.editName, instructions: values.editInstructions } })
   return (
     <Section title="Plan details & instructions" icon="settings">
@@ -75,8 +75,8 @@ export function PlanSettings({ open, folders, onSaved, onTyped }: PlanSettingsPr
             <PlanFacts
               values={values}
               onChange={change}
-              folders={withOwn(folders, plan.folder_id)}
-              types={typesWith(values.plan_type)}
+              folders={getFolderOptions(folders, plan.folder_id)}
+              types={getTypeOptions(values.plan_type)}
               names={FIELD_NAMES}
             />
             <TextAreaField
@@ -93,7 +93,7 @@ export function PlanSettings({ open, folders, onSaved, onTyped }: PlanSettingsPr
           </FieldGrid>
           {isEditable && (
             <PlanHelper
-              key={saves}
+              key={saveCount}
               field="instructions"
               value={values.editInstructions}
               context={{
@@ -111,13 +111,13 @@ export function PlanSettings({ open, folders, onSaved, onTyped }: PlanSettingsPr
             />
           )}
         </fieldset>
-        <SaveBar form={form} save="Save plan settings" />
+        <SaveBar form={form} saveLabel="Save plan settings" />
       </form>
     </Section>
   )
 }
 
-const CHANGED =
+const CONFLICT_MESSAGE =
   'This plan changed while it was open, so I refreshed the current saved version. Review it before reapplying any edits.'
 
 const STATUSES = ['active', 'paused', 'completed', 'archived', 'draft'].map((value) => ({
@@ -133,7 +133,7 @@ const FIELD_NAMES = {
   tags: 'editTags',
 }
 
-const settingsOf = (plan: Plan) => ({
+const getSettings = (plan: Plan) => ({
   editName: plan.name,
   editStatus: plan.status,
   editInstructions: plan.instructions,
@@ -144,25 +144,25 @@ const settingsOf = (plan: Plan) => ({
   tags: plan.tags,
 })
 
-const fieldsOf = (typed: ReturnType<typeof settingsOf>) => ({
-  name: typed.editName.trim(),
-  plan_type: typed.plan_type.trim() || 'generic',
-  status: typed.editStatus,
-  instructions: typed.editInstructions || null,
-  start_date: typed.start_date || null,
-  end_date: typed.end_date || null,
-  tags: typed.tags || null,
-  folder_id: typed.folder_id,
+const getRequestFields = (settings: ReturnType<typeof getSettings>) => ({
+  name: settings.editName.trim(),
+  plan_type: settings.plan_type.trim() || 'generic',
+  status: settings.editStatus,
+  instructions: settings.editInstructions || null,
+  start_date: settings.start_date || null,
+  end_date: settings.end_date || null,
+  tags: settings.tags || null,
+  folder_id: settings.folder_id,
 })
 
 /** If the plan has a custom type from the service, adds it to the options. */
-const typesWith = (type: string) =>
+const getTypeOptions = (type: string) =>
   PLAN_TYPE_OPTIONS.some(({ value }) => value === type)
     ? PLAN_TYPE_OPTIONS
     : [{ value: type, label: `${planTypeLabel(type)} (custom)` }, ...PLAN_TYPE_OPTIONS]
 
 /** Adds the plan's own folder to the options if the folders couldn't be loaded. */
-const withOwn = (folders: readonly PlanFolder[], id: number | null) =>
+const getFolderOptions = (folders: readonly PlanFolder[], id: number | null) =>
   id === null || folders.some((folder) => folder.id === id)
     ? folders
     : [{ id, folder_name: 'Current folder' }, ...folders]

@@ -8,7 +8,7 @@ import {
 } from '../../../kit/context/index.ts'
 import { useAction, type Loaded } from '../../../kit/data/index.ts'
 import type { OwnHost, PanelProps } from '../../../kit/panels/index.ts'
-import { Failures, Menu, PanelFrame, useOpenDialog, useToast } from '../../../kit/ui/index.ts'
+import { ErrorNotices, Menu, PanelFrame, useOpenDialog, useToast } from '../../../kit/ui/index.ts'
 import { titleCaseKey } from '../../../lib/text.ts'
 import { Attachments } from '../attachments/Attachments.tsx'
 import { EntryEditor } from '../editor/EntryEditor.tsx'
@@ -19,12 +19,12 @@ import { SharePlanDialog } from '../list/SharePlanDialog.tsx'
 import { type PlanFolder } from '../plans.ts'
 import type { Plan } from '../records.ts'
 import { usePlan } from '../usePlan.ts'
-import { makeDocument, planDocumentRequest } from './documents.ts'
+import { requestDocument, planDocumentRequest } from './documents.ts'
 import { PlanDetail } from './PlanDetail.tsx'
 
 interface PlanViewProps {
   frame: PanelProps
-  places: Map<string, number>
+  scrollPositions: Map<string, number>
   host: OwnHost<'plans'>
   threadId: number | null
   record: Loaded<Plan> & { data: Plan }
@@ -37,31 +37,31 @@ interface PlanViewProps {
 
 /** An opened plan, or the editor of one of its entries. */
 export function PlanView(props: PlanViewProps) {
-  const { frame, places, host, threadId, record, folders, onChanged, onDeleted } = props
-  const open = usePlan(record)
-  const { plan } = open
-  const [edited, setEdited] = useState<OpenedEntry | null>(null)
-  const [asked, setAsked, closeDialog] = useOpenDialog<'share' | 'delete'>()
+  const { frame, scrollPositions, host, threadId, record, folders, onChanged, onDeleted } = props
+  const openedPlan = usePlan(record)
+  const { plan } = openedPlan
+  const [editedEntry, setEditedEntry] = useState<OpenedEntry | null>(null)
+  const [dialog, setDialog, closeDialog] = useOpenDialog<'share' | 'delete'>()
   const toast = useToast(5000)
   const action = useAction()
   const confirmLeave = useConfirmLeave()
   const isOpen = use(OpenContext)
-  const detail = useUnsavedInputTracker()
-  const editor = useUnsavedInputTracker()
+  const detailInput = useUnsavedInputTracker()
+  const editorInput = useUnsavedInputTracker()
   usePanelAdapter({
-    view: edited ? 'item-edit' : 'detail',
-    selected: { plan_id: plan.id, item_id: edited?.item?.id ?? null },
-    loading: open.entries.loading,
+    view: editedEntry ? 'item-edit' : 'detail',
+    selected: { plan_id: plan.id, item_id: editedEntry?.item?.id ?? null },
+    loading: openedPlan.entries.loading,
   })
 
-  const edit = (entry: OpenedEntry) => {
-    places.delete(ENTRY)
-    setEdited(entry)
+  const editEntry = (entry: OpenedEntry) => {
+    scrollPositions.delete(ENTRY)
+    setEditedEntry(entry)
   }
-  const close = () => setEdited(null)
+  const closeEditor = () => setEditedEntry(null)
   const writeDocument = () =>
     action.run('document', async () => {
-      await makeDocument(host, plan.id, { threadId }, planDocumentRequest(plan))
+      await requestDocument(host, plan.id, { threadId }, planDocumentRequest(plan))
       frame.onClose()
     })
   const isBusy = action.busy
@@ -71,32 +71,36 @@ export function PlanView(props: PlanViewProps) {
       family="planning"
       label="Plans"
       icon="clipboard"
-      scrollPositions={places}
+      scrollPositions={scrollPositions}
       closeLabel="Close Plans"
-      {...(edited
+      {...(editedEntry
         ? {
-            title: `${edited.item ? 'Edit' : 'Add'} ${ENTRY_WORDS[edited.type] ?? 'entry'}`,
-            subject: ENTRY,
+            title: `${editedEntry.item ? 'Edit' : 'Add'} ${ENTRY_LABELS[editedEntry.type] ?? 'entry'}`,
+            viewKey: ENTRY,
             backLabel: 'Back to plan',
-            onBack: () => editor.confirmLeave(close),
+            onBack: () => editorInput.confirmLeave(closeEditor),
           }
         : {
             title: plan.name,
             note: `${planTypeLabel(plan.plan_type)} · ${titleCaseKey(plan.status)}`,
             noteLabel: 'Plan information',
-            subject: `plan ${plan.id}`,
+            viewKey: `plan ${plan.id}`,
             backLabel: 'Back to Plans',
             onBack: () => confirmLeave(props.onBack),
             actions: (
               <Menu
                 label="Plan options"
                 items={[
-                  { label: 'Refresh', icon: 'refresh', onSelect: () => void open.reloadAll() },
+                  {
+                    label: 'Refresh',
+                    icon: 'refresh',
+                    onSelect: () => void openedPlan.reloadAll(),
+                  },
                   {
                     label: 'Share by email',
                     icon: 'mail',
                     disabled: isBusy,
-                    onSelect: () => setAsked('share'),
+                    onSelect: () => setDialog('share'),
                   },
                   {
                     label: 'Create document',
@@ -110,7 +114,7 @@ export function PlanView(props: PlanViewProps) {
                     icon: 'delete',
                     tone: 'danger',
                     disabled: isBusy,
-                    onSelect: () => setAsked('delete'),
+                    onSelect: () => setDialog('delete'),
                   },
                 ]}
               />
@@ -118,58 +122,60 @@ export function PlanView(props: PlanViewProps) {
           })}
       // Show the error in the footer, where it doesn't move a checkbox that the user is about to
       // click.
-      footer={action.error && <Failures action={action} />}
+      footer={action.error && <ErrorNotices action={action} />}
     >
       <Attachments
-        open={open}
+        openedPlan={openedPlan}
         threadId={threadId}
         onConversation={host.openConversation}
         toast={toast}
       >
-        <div className="qv-plan-detail" hidden={edited !== null}>
-          <OpenContext value={isOpen && edited === null}>
-            <UnsavedInputContext value={detail}>
+        <div className="qv-plan-detail" hidden={editedEntry !== null}>
+          <OpenContext value={isOpen && editedEntry === null}>
+            <UnsavedInputContext value={detailInput}>
               <PlanDetail
-                open={open}
+                openedPlan={openedPlan}
                 host={host}
                 threadId={threadId}
                 folders={folders}
                 toast={toast}
                 action={action}
-                onEdit={edit}
+                onEdit={editEntry}
                 onSaved={onChanged}
                 onClose={frame.onClose}
               />
             </UnsavedInputContext>
           </OpenContext>
         </div>
-        {edited && (
-          <UnsavedInputContext value={editor}>
+        {editedEntry && (
+          <UnsavedInputContext value={editorInput}>
             <EntryEditor
-              open={open}
-              entry={edited}
+              openedPlan={openedPlan}
+              entry={editedEntry}
               toast={toast}
-              onType={(type) => setEdited({ ...edited, type })}
-              onAdded={(item) => setEdited((now) => now && { ...now, item })}
+              onType={(type) => setEditedEntry({ ...editedEntry, type })}
+              onAdded={(item) => setEditedEntry((now) => now && { ...now, item })}
               onSaved={() => {
                 // Something else may be unsaved, for example a dictation that is still running.
-                if (!editor.confirmClose()) return
-                editor.discard()
-                close()
+                if (!editorInput.confirmClose()) return
+                editorInput.discard()
+                closeEditor()
               }}
               // The user may have opened another entry while this one was being deleted.
-              onClose={() => setEdited((now) => (now?.item?.id === edited.item?.id ? null : now))}
+              onClose={() =>
+                setEditedEntry((now) => (now?.item?.id === editedEntry.item?.id ? null : now))
+              }
             />
           </UnsavedInputContext>
         )}
       </Attachments>
-      {asked === 'share' && <SharePlanDialog plan={plan} onClose={closeDialog} />}
-      {asked === 'delete' && (
+      {dialog === 'share' && <SharePlanDialog plan={plan} onClose={closeDialog} />}
+      {dialog === 'delete' && (
         <DeletePlanDialog
           plan={plan}
           onClose={closeDialog}
           onDeleted={() => {
-            detail.discard()
+            detailInput.discard()
             onDeleted()
           }}
         />
@@ -179,4 +185,4 @@ export function PlanView(props: PlanViewProps) {
 }
 
 const ENTRY = 'entry'
-const ENTRY_WORDS: Partial<Record<string, string>> = { note: 'note', log: 'log' }
+const ENTRY_LABELS: Partial<Record<string, string>> = { note: 'note', log: 'log' }

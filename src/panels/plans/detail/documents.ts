@@ -3,7 +3,7 @@ import { path } from '../../../lib/urls.ts'
 import { plansRequest } from '../plans.ts'
 import type { PlanItem } from '../records.ts'
 
-interface DocumentPlace {
+interface DocumentOptions {
   /** The conversation in which the document is created. */
   threadId: number | null
   /** The entry to create the document from. Without it, the document contains the whole plan. */
@@ -14,10 +14,10 @@ interface DocumentPlace {
  * Asks the assistant to create a document. The next file in the conversation will be linked to the
  * plan.
  */
-export async function makeDocument(
+export async function requestDocument(
   host: OwnHost,
   planId: number,
-  { threadId, item }: DocumentPlace,
+  { threadId, item }: DocumentOptions,
   request: string,
 ): Promise<void> {
   const address = path`/api/plans/${planId}/resources/generation-context`
@@ -28,17 +28,17 @@ export async function makeDocument(
     link_role: 'generated',
     label: item?.title ?? null,
   }
-  const failed = 'Failed to start the document conversation in chat.'
+  const errorMessage = 'Failed to start the document conversation in chat.'
   /**
    * Without this, the next file that is created in the conversation would be linked to the plan.
    */
-  const forget = () =>
+  const removeContext = () =>
     plansRequest(address, { method: 'DELETE', json: context }).catch(() => undefined)
   try {
-    await plansRequest(address, { method: 'POST', json: context, unreachable: failed })
-    await host.send(request, () => void forget(), threadId)
+    await plansRequest(address, { method: 'POST', json: context, unreachable: errorMessage })
+    await host.sendMessage(request, () => void removeContext(), threadId)
   } catch (failure) {
-    await forget()
+    await removeContext()
     throw failure
   }
 }

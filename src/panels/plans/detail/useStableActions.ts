@@ -2,17 +2,17 @@ import { useLayoutEffect, useRef, useState } from 'react'
 
 /** Returns functions that stay the same on every render. Each one calls its latest version. */
 export function useStableActions<Actions extends object>(latest: Actions): Actions {
-  const now = useRef(latest)
+  const latestActions = useRef(latest)
   useLayoutEffect(() => {
-    now.current = latest
+    latestActions.current = latest
   })
-  const [steady] = useState(() => {
+  const [stableActions] = useState(() => {
     const call =
       (name: keyof Actions) =>
       (...args: unknown[]) =>
-        (now.current[name] as (...given: unknown[]) => unknown)(...args)
+        (latestActions.current[name] as (...given: unknown[]) => unknown)(...args)
     const names = Object.keys(latest) as (keyof Actions)[]
     return Object.fromEntries(names.map((name) => [name, call(name)])) as Actions
   })
-  return steady
+  return stableActions
 }

@@ -1,14 +1,14 @@
 import { use } from 'react'
 import { Button } from '../../../kit/ui/index.ts'
 import { AttachmentsContext } from '../attachments/Attachments.tsx'
-import { targetOf } from '../attachments/requests.ts'
+import { getAttachTarget } from '../attachments/requests.ts'
 import type { PlanItem } from '../records.ts'
 
 export function AttachButton({ item }: { item: PlanItem }) {
   const actions = use(AttachmentsContext)
   return (
     <div>
-      <Button size="small" icon="add" onClick={() => actions?.attach(targetOf(item))}>
+      <Button size="small" icon="add" onClick={() => actions?.attach(getAttachTarget(item))}>
         Attach a file or link
       </Button>
     </div>

@@ -1,7 +1,7 @@
 import { useForm, useLoad } from '../../../kit/data/index.ts'
 import {
   EditDialog,
-  Failures,
+  ErrorNotices,
   Hint,
   RadioField,
   SelectField,
@@ -14,10 +14,10 @@ import { loadComponentLibrary, type LibraryComponent } from '../cards/library.ts
 import { componentLabel } from '../kinds.ts'
 import type { PlanItem } from '../records.ts'
 import type { OpenPlan } from '../usePlan.ts'
-import { isSentWhole, writerFor } from '../writes/writerFor.ts'
+import { isSavedAsWhole, getWriter } from '../writes/writerFor.ts'
 
 interface ComponentAttachDialogProps {
-  open: OpenPlan
+  openedPlan: OpenPlan
   item: PlanItem
   onClose: () => void
   toast: ShowToast
@@ -36,40 +36,42 @@ const BLANK = {
  * Adds a recipe, booking or similar component to an entry: a new one, one from a URL, or a copy.
  */
 export function ComponentAttachDialog(props: ComponentAttachDialogProps) {
-  const { open, item, onClose, toast } = props
-  const { plan, send } = open
+  const { openedPlan, item, onClose, toast } = props
+  const { plan, send } = openedPlan
   const label = componentLabel(plan, item)
   const name = label.toLowerCase()
   const library = useLoad(['plan component library', plan.plan_type], (signal) =>
     loadComponentLibrary(plan.plan_type, signal),
   )
-  const known = library.data ?? []
-  const attach = async (typed: typeof BLANK) => {
-    const title = typed.attachTitle.trim()
-    const isReplacing = typed.attachMode === 'replace_recipe'
-    const source = known.find((component) => keyOf(component) === typed.attachPickValue)
+  const libraryComponents = library.data ?? []
+  const attach = async (input: typeof BLANK) => {
+    const title = input.attachTitle.trim()
+    const isReplacing = input.attachMode === 'replace_recipe'
+    const source = libraryComponents.find(
+      (component) => getKey(component) === input.attachPickValue,
+    )
     const attachment = {
       title,
-      url: typed.attachUrl.trim(),
-      notes: typed.attachNotes.trim(),
-      replaceId: isReplacing ? typed.attachReplaceId : null,
+      url: input.attachUrl.trim(),
+      notes: input.attachNotes.trim(),
+      replaceId: isReplacing ? input.attachReplaceId : null,
       source: source
         ? { source_item_id: source.source_item_id, recipe_id: source.recipe_id }
         : null,
     }
     await send({
       adds: ['attach', item.id, attachment],
-      write: writerFor(plan, item).attachComponent(item, attachment),
+      write: getWriter(plan, item).attachComponent(item, attachment),
       ...(source && { prefix: `plans-copy-component-${plan.id}-${item.id}` }),
-      failed: 'Failed to attach',
+      errorMessage: 'Failed to attach',
     })
-    const isBeside = source && attachment.replaceId && isSentWhole(plan, item)
-    const isReplaced = !isBeside || (await removeReplaced(typed.attachReplaceId))
-    const done = `“${title}” is attached to “${item.title}”`
-    if (isReplaced) toast(`${done}.`)
+    const shouldRemoveReplaced = source && attachment.replaceId && isSavedAsWhole(plan, item)
+    const isReplaced = !shouldRemoveReplaced || (await removeReplaced(input.attachReplaceId))
+    const successText = `“${title}” is attached to “${item.title}”`
+    if (isReplaced) toast(`${successText}.`)
     else
       toast(
-        `${done}, but the ${name} it should have replaced is still there.`,
+        `${successText}, but the ${name} it should have replaced is still there.`,
         'warning',
         'until-dismissed',
       )
@@ -79,14 +81,14 @@ export function ComponentAttachDialog(props: ComponentAttachDialogProps) {
   const removeReplaced = (id: string) =>
     send({
       sets: ['replaced component', item.id, id],
-      write: writerFor(plan, item).removeComponent(item, id),
-      failed: 'Failed to attach',
+      write: getWriter(plan, item).removeComponent(item, id),
+      errorMessage: 'Failed to attach',
     }).then(
       () => true,
       () => false,
     )
   const form = useForm(BLANK, attach, {
-    adds: true,
+    createsRecord: true,
     checks: {
       attachTitle: `${label} title is required`,
       attachReplaceId: (id, { attachMode }) =>
@@ -95,8 +97,8 @@ export function ComponentAttachDialog(props: ComponentAttachDialogProps) {
     onSaved: onClose,
   })
   const { values, change, saving } = form
-  const pick = (attachPickValue: string) => {
-    const component = known.find((other) => keyOf(other) === attachPickValue)
+  const selectComponent = (attachPickValue: string) => {
+    const component = libraryComponents.find((other) => getKey(other) === attachPickValue)
     change({
       attachPickValue,
       attachTitle: component?.title ?? '',
@@ -108,22 +110,22 @@ export function ComponentAttachDialog(props: ComponentAttachDialogProps) {
     <EditDialog
       form={form}
       title={`Attach ${label} to "${item.title}"`}
-      save={saving ? (values.attachUrl ? 'Fetching…' : 'Saving…') : 'Attach'}
+      saveLabel={saving ? (values.attachUrl ? 'Fetching…' : 'Saving…') : 'Attach'}
       canSave={values.attachTitle.trim() !== ''}
       noValidate
       onClose={onClose}
     >
       <Hint>Paste a URL and Quorvin will pull supplies into this {name} automatically.</Hint>
-      <Failures load={library} />
+      <ErrorNotices load={library} />
       <SelectField
         label="Start from"
         field="attachPickValue"
         value={values.attachPickValue}
-        onChange={pick}
+        onChange={selectComponent}
         options={[
           { value: '', label: `New ${name}` },
-          ...known.map((component) => ({
-            value: keyOf(component),
+          ...libraryComponents.map((component) => ({
+            value: getKey(component),
             label: `${component.title} (${plural(component.ingredient_count, 'ingredient')})`,
           })),
         ]}
@@ -174,4 +176,4 @@ export function ComponentAttachDialog(props: ComponentAttachDialogProps) {
   )
 }
 
-const keyOf = ({ source_item_id, recipe_id }: LibraryComponent) => `${source_item_id}:${recipe_id}`
+const getKey = ({ source_item_id, recipe_id }: LibraryComponent) => `${source_item_id}:${recipe_id}`

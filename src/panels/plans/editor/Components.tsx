@@ -2,7 +2,7 @@ import { use, useState } from 'react'
 import { useAction } from '../../../kit/data/index.ts'
 import {
   Button,
-  Failures,
+  ErrorNotices,
   HelpTrigger,
   Hint,
   Menu,
@@ -11,19 +11,19 @@ import {
   type ShowToast,
 } from '../../../kit/ui/index.ts'
 import { AttachmentsContext } from '../attachments/Attachments.tsx'
-import { targetOf } from '../attachments/requests.ts'
+import { getAttachTarget } from '../attachments/requests.ts'
 import { ResourceList } from '../attachments/ResourceList.tsx'
 import { componentLabel } from '../kinds.ts'
 import type { PlanComponent, PlanItem, PlanResource } from '../records.ts'
-import { useHandOffs } from '../useHandOffs.ts'
+import { useShoppingActions } from '../useShoppingActions.ts'
 import type { OpenPlan } from '../usePlan.ts'
-import { writerFor } from '../writes/writerFor.ts'
+import { getWriter } from '../writes/writerFor.ts'
 import { ComponentAttachDialog } from './ComponentAttachDialog.tsx'
-import { blankComponent, componentsOf, type ComponentEdits } from './draft.ts'
+import { createBlankComponent, getComponents, type ComponentEdits } from './draft.ts'
 import { EntryComponentCard } from './EntryComponentCard.tsx'
 
 interface ComponentsProps {
-  open: OpenPlan
+  openedPlan: OpenPlan
   /** Null for a new entry. */
   item: PlanItem | null
   /** Includes unsaved components. */
@@ -37,40 +37,42 @@ interface ComponentsProps {
 
 /** The recipes, bookings or other details of an entry, and its files. */
 export function Components(props: ComponentsProps) {
-  const { open, item, components, edits, onChange, canAttach, links, toast } = props
-  const { plan, entries, send } = open
-  const [opened, setOpened] = useState<readonly string[]>(() => edits.added.map(({ id }) => id))
+  const { openedPlan, item, components, edits, onChange, canAttach, links, toast } = props
+  const { plan, entries, send } = openedPlan
+  const [expandedIds, setExpandedIds] = useState<readonly string[]>(() =>
+    edits.added.map(({ id }) => id),
+  )
   const [isAttaching, setAttaching] = useState(false)
   const attachments = use(AttachmentsContext)
   const action = useAction()
-  const tellMoved = useAnnounceMove()
-  const handOffs = useHandOffs(open, toast)
+  const announceMove = useAnnounceMove()
+  const shoppingActions = useShoppingActions(openedPlan, toast)
   const [label, labels] = [componentLabel(plan, item), componentLabel(plan, item, true)]
   const name = label.toLowerCase()
 
   const add = () => {
-    const component = blankComponent()
-    setOpened([...opened, component.id])
+    const component = createBlankComponent()
+    setExpandedIds([...expandedIds, component.id])
     onChange({ added: [...edits.added, component] })
   }
   const change = (id: string, part: Partial<PlanComponent>) =>
     onChange({ changes: { ...edits.changes, [id]: { ...edits.changes[id], ...part } } })
   const move = (id: string, step: number) => {
     const ids = components.map((component) => component.id)
-    const at = ids.indexOf(id)
-    onChange({ order: ids.toSpliced(at, 1).toSpliced(at + step, 0, id) })
-    tellMoved(at + step, ids.length)
+    const index = ids.indexOf(id)
+    onChange({ order: ids.toSpliced(index, 1).toSpliced(index + step, 0, id) })
+    announceMove(index + step, ids.length)
   }
   const remove = (id: string) => {
     const isStored = item?.components.some((component) => component.id === id)
     // Without components, the entry's own text is displayed as one. Remove that together with the
     // last one.
-    const next =
-      item && components.length === 1 ? componentsOf({ ...item, components: [] }, null) : []
-    const gone = isStored ? next.map((component) => component.id) : [id]
+    const remainingComponents =
+      item && components.length === 1 ? getComponents({ ...item, components: [] }, null) : []
+    const removedIds = isStored ? remainingComponents.map((component) => component.id) : [id]
     onChange({
       added: edits.added.filter((component) => component.id !== id),
-      removed: [...edits.removed, ...gone],
+      removed: [...edits.removed, ...removedIds],
     })
     if (!item || !isStored) return
     void action.run(`remove ${id}`, () =>
@@ -78,8 +80,8 @@ export function Components(props: ComponentsProps) {
         () =>
           send({
             sets: ['remove component', item.id, id],
-            write: writerFor(plan, item).removeComponent(item, id),
-            failed: 'Failed to delete recipe.',
+            write: getWriter(plan, item).removeComponent(item, id),
+            errorMessage: 'Failed to delete recipe.',
           }),
         (shown) => ({
           ...shown,
@@ -122,7 +124,7 @@ export function Components(props: ComponentsProps) {
               { label: `Add from existing ${name}s`, onSelect: () => setAttaching(true) },
               canAttach && {
                 label: 'Attach document or file',
-                onSelect: () => attachments?.attach(targetOf(item)),
+                onSelect: () => attachments?.attach(getAttachTarget(item)),
               },
             ]}
           />
@@ -132,18 +134,18 @@ export function Components(props: ComponentsProps) {
           </Button>
         )}
       </div>
-      <Failures action={action} />
+      <ErrorNotices action={action} />
       {!item && canAttach && <Hint>Save this entry before attaching documents or files.</Hint>}
       {components.map((component, index) => (
         <EntryComponentCard
           key={component.id}
           component={component}
-          isOpen={opened.includes(component.id)}
+          isOpen={expandedIds.includes(component.id)}
           onToggle={() =>
-            setOpened(
-              opened.includes(component.id)
-                ? opened.filter((id) => id !== component.id)
-                : [...opened, component.id],
+            setExpandedIds(
+              expandedIds.includes(component.id)
+                ? expandedIds.filter((id) => id !== component.id)
+                : [...expandedIds, component.id],
             )
           }
           onChange={(part) => change(component.id, part)}
@@ -166,7 +168,7 @@ export function Components(props: ComponentsProps) {
                   void action.run(
                     `shopping ${component.id}`,
                     component.title,
-                    () => item && handOffs.sendItemToShopping(item, component),
+                    () => item && shoppingActions.sendItemToShopping(item, component),
                   ),
               },
             {
@@ -191,7 +193,7 @@ export function Components(props: ComponentsProps) {
       )}
       {isAttaching && item && (
         <ComponentAttachDialog
-          open={open}
+          openedPlan={openedPlan}
           item={item}
           toast={toast}
           onClose={() => setAttaching(false)}

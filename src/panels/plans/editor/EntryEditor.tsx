@@ -13,7 +13,7 @@ import {
   Button,
   ChoiceMenu,
   DictatedField,
-  Failures,
+  ErrorNotices,
   FieldGrid,
   FormFooter,
   Section,
@@ -22,23 +22,23 @@ import {
   type ShowToast,
 } from '../../../kit/ui/index.ts'
 import { RequestError } from '../../../lib/http.ts'
-import { plainDigits } from '../../../lib/numbers.ts'
-import { utcOf } from '../../../lib/time.ts'
+import { normalizeNumber } from '../../../lib/numbers.ts'
+import { localToUtc } from '../../../lib/time.ts'
 import { ResourceList } from '../attachments/ResourceList.tsx'
-import { entryTypesOf, treeOf } from '../cards/dialogs.tsx'
-import { componentLabel, GENERIC_ENTRY, isWritten, PLAN_WEEKDAYS } from '../kinds.ts'
-import { findPlanNode, scheduleSummary } from '../nodes.ts'
+import { getEntryTypes, getTree } from '../cards/dialogs.tsx'
+import { componentLabel, GENERIC_ENTRY, isTextType, PLAN_WEEKDAYS } from '../kinds.ts'
+import { findPlanNode, formatSchedule } from '../nodes.ts'
 import type { PlanItem } from '../records.ts'
 import type { OpenPlan } from '../usePlan.ts'
-import { isSentWhole, writerFor } from '../writes/writerFor.ts'
+import { isSavedAsWhole, getWriter } from '../writes/writerFor.ts'
 import { AttachButton } from './AttachButton.tsx'
 import { Components } from './Components.tsx'
 import { DeleteEntryDialog } from './DeleteEntryDialog.tsx'
 import {
   applyEdits,
-  blankComponent,
-  componentsOf,
-  draftOf,
+  createBlankComponent,
+  getComponents,
+  getEntryDraft,
   ENTRY_CHECKS,
   newDraft,
   NO_EDITS,
@@ -51,7 +51,7 @@ import { Supplies } from './Supplies.tsx'
 import './editor.css'
 
 export interface EntryEditorProps {
-  open: OpenPlan
+  openedPlan: OpenPlan
   entry: OpenedEntry
   toast: ShowToast
   /** Called when the type changes, which is part of the panel's title. */
@@ -71,17 +71,17 @@ export interface EntryEditorProps {
  * immediately.
  */
 export function EntryEditor(props: EntryEditorProps) {
-  const { open, entry, toast, onType, onAdded, onSaved, onClose } = props
-  const { plan, regime, entries, resources, send } = open
-  const tree = treeOf(open)
+  const { openedPlan, entry, toast, onType, onAdded, onSaved, onClose } = props
+  const { plan, capabilities: regime, entries, resources, send } = openedPlan
+  const tree = getTree(openedPlan)
   // Use the latest version, because supplies and files can be added while the editor is open.
   const item = entries.data?.items.find(({ id }) => id === entry.item?.id) ?? entry.item
   const node = item?.node_uuid ? findPlanNode(tree, item.node_uuid) : null
   const time = useClock(3_600_000, (now) => now)
-  const [first, setFirst] = useState(() => ({
+  const [initialState, setInitialState] = useState(() => ({
     time,
     blank: newDraft(entry, tree, new Date(time)),
-    components: entry.addsComponent ? { ...NO_EDITS, added: [blankComponent()] } : NO_EDITS,
+    components: entry.addsComponent ? { ...NO_EDITS, added: [createBlankComponent()] } : NO_EDITS,
   }))
   /**
    * Recognizes the new entry after it was saved, so that the next save updates it instead of adding
@@ -89,52 +89,57 @@ export function EntryEditor(props: EntryEditorProps) {
    */
   const isAdded = useRef<((item: PlanItem) => boolean) | null>(null)
   const [isDictating, setDictating] = useState(false)
-  const spoken = useUnsaved(isDictating)
-  const moves = useBackgroundSaves()
+  const unsavedDictation = useUnsaved(isDictating)
+  const backgroundSaves = useBackgroundSaves()
   /** The pending move to another weekday. */
-  const move = useRef<Promise<string> | null>(null)
-  const texts = use(UnsavedInputContext)
+  const pendingMove = useRef<Promise<string> | null>(null)
+  const unsavedInput = use(UnsavedInputContext)
   const [isDeleting, setDeleting] = useState(false)
   const action = useAction()
-  const stored = item ? componentsOf(item, node) : []
+  const storedComponents = item ? getComponents(item, node) : []
 
   const findAdded = async () => {
-    const { current: isIt } = isAdded
-    if (!isIt) return null
-    const find = async () => (await entries.current()).items.find(isIt)
-    const found = await find()
+    const { current: isAddedItem } = isAdded
+    if (!isAddedItem) return null
+    const findItem = async () => (await entries.current()).items.find(isAddedItem)
+    const found = await findItem()
     if (found) return found
     await entries.reload()
-    return (await find()) ?? null
+    return (await findItem()) ?? null
   }
-  const latestOf = ({ id }: PlanItem) =>
+  const loadLatest = ({ id }: PlanItem) =>
     reloadItem(entries, ({ items }) => items.find((other) => other.id === id))
-  const typeOf = (wanted: string) =>
-    entryTypesOf(open).find(({ type }) => type === wanted) ?? GENERIC_ENTRY
-  const saved = item ? draftOf(item, node, new Date(first.time)) : first.blank
+  const findEntryType = (typeName: string) =>
+    getEntryTypes(openedPlan).find(({ type }) => type === typeName) ?? GENERIC_ENTRY
+  const savedValues = item
+    ? getEntryDraft(item, node, new Date(initialState.time))
+    : initialState.blank
   const form = useForm<EntryDraft>(
-    { ...saved, components: first.components },
+    { ...savedValues, components: initialState.components },
     async (values, changed) => {
       // Wait for a pending move to another weekday, because saving would undo it. If the move
       // fails, its own error is displayed.
-      const weekday = await move.current?.catch(() => {
+      const weekday = await pendingMove.current?.catch(() => {
         throw new RequestError('', 'aborted')
       })
       const draft = weekday ? { ...values, weekday } : values
-      const known = item ?? (await findAdded())
-      if (!known && isAdded.current) throw new Error(UNREAD)
-      const latest = known && isSentWhole(plan, known) ? await latestOf(known) : null
-      const typed = latest ? { ...draftOf(latest, null, new Date(first.time)), ...changed } : draft
-      const components = latest ? componentsOf(latest, null) : stored
-      const save = writerFor(plan, known).save({
-        item: known,
-        type: typeOf(typed.type),
-        parentId: typed.parentId || null,
-        title: typed.title.trim(),
-        weekday: typed.weekday,
-        item_date: typed.item_date,
-        item_time: typed.item_time,
-        notes: typed.notes,
+      const savedItem = item ?? (await findAdded())
+      if (!savedItem && isAdded.current) throw new Error(RELOAD_FAILED)
+      const latest =
+        savedItem && isSavedAsWhole(plan, savedItem) ? await loadLatest(savedItem) : null
+      const latestValues = latest
+        ? { ...getEntryDraft(latest, null, new Date(initialState.time)), ...changed }
+        : draft
+      const components = latest ? getComponents(latest, null) : storedComponents
+      const save = getWriter(plan, savedItem).save({
+        item: savedItem,
+        type: findEntryType(latestValues.type),
+        parentId: latestValues.parentId || null,
+        title: latestValues.title.trim(),
+        weekday: latestValues.weekday,
+        item_date: latestValues.item_date,
+        item_time: latestValues.item_time,
+        notes: latestValues.notes,
         components: applyEdits(components, draft.components)
           .map((component) => ({
             ...component,
@@ -145,38 +150,40 @@ export function EntryEditor(props: EntryEditorProps) {
         log:
           draft.type === 'log_entry'
             ? {
-                mode: typed.log_mode,
+                mode: latestValues.log_mode,
                 // Save observations exactly as they were typed.
                 value:
-                  typed.log_mode === 'measurement'
-                    ? typed.log_value
-                    : (plainDigits(typed.log_value) ?? typed.log_value),
-                unit: typed.log_unit,
-                recorded_at: utcOf(typed.log_at) ?? '',
+                  latestValues.log_mode === 'measurement'
+                    ? latestValues.log_value
+                    : (normalizeNumber(latestValues.log_value) ?? latestValues.log_value),
+                unit: latestValues.log_unit,
+                recorded_at: localToUtc(latestValues.log_at) ?? '',
               }
             : null,
       })
-      const before = new Set(entries.data?.items.map(({ id }) => id))
+      const previousIds = new Set(entries.data?.items.map(({ id }) => id))
       let nodeId = ''
       await send({
-        ...(known ? { sets: ['entry', known.id, draft] } : { adds: ['entry', draft] }),
-        write: (now, id) => {
+        ...(savedItem ? { sets: ['entry', savedItem.id, draft] } : { adds: ['entry', draft] }),
+        write: (latestEntries, id) => {
           nodeId = id
-          return save(now, id)
+          return save(latestEntries, id)
         },
-        failed: 'Failed to save item',
+        errorMessage: 'Failed to save item',
         conflict:
           'The plan changed while you were editing. Your draft is still here. Try Save again.',
-        unread: UNREAD,
+        reloadErrorMessage: RELOAD_FAILED,
       })
-      if (!known)
+      if (!savedItem)
         isAdded.current = ({ id, node_uuid, title }) =>
-          node_uuid ? node_uuid === nodeId : !before.has(id) && title === typed.title.trim()
-      const added = known ? null : await findAdded()
+          node_uuid
+            ? node_uuid === nodeId
+            : !previousIds.has(id) && title === latestValues.title.trim()
+      const added = savedItem ? null : await findAdded()
       // The user may have opened another entry in the meantime.
-      if (added && spoken.isInView()) onAdded(added)
+      if (added && unsavedDictation.isInView()) onAdded(added)
       // The new entry may be in a collapsed section, so confirm that it was added.
-      if (!known) toast(`Added “${typed.title.trim()}” to the plan.`)
+      if (!savedItem) toast(`Added “${latestValues.title.trim()}” to the plan.`)
       return draft
     },
     {
@@ -188,11 +195,11 @@ export function EntryEditor(props: EntryEditorProps) {
   const { values, change, dirty, saving, error } = form
   // Keep the default time of an untouched log entry up to date. After a failed save, keep the old
   // time, because the entry may have been added.
-  if (time !== first.time && !dirty && !saving && !error)
-    setFirst({ ...first, time, blank: newDraft(entry, tree, new Date(time)) })
+  if (time !== initialState.time && !dirty && !saving && !error)
+    setInitialState({ ...initialState, time, blank: newDraft(entry, tree, new Date(time)) })
 
-  const type = typeOf(values.type)
-  const components = applyEdits(stored, values.components)
+  const type = findEntryType(values.type)
+  const components = applyEdits(storedComponents, values.components)
   const hasComponents = type.components || components.length > 0
   const canAttach = resources.data?.available === true
   const links = item
@@ -203,32 +210,32 @@ export function EntryEditor(props: EntryEditorProps) {
   const moveToWeekday = (weekday: string) => {
     if (!item) return
     // Replaces an unsaved selection in the "Weekday" field.
-    change({ weekday: saved.weekday })
+    change({ weekday: savedValues.weekday })
     void action.run('weekday', async () => {
       const save = () =>
         send({
           sets: ['weekday', item.id, weekday],
-          write: writerFor(plan, item).moveToWeekday(item, weekday),
-          failed: 'Failed to move item',
+          write: getWriter(plan, item).moveToWeekday(item, weekday),
+          errorMessage: 'Failed to move item',
         })
-      move.current = moves.save(save).then(() => weekday)
+      pendingMove.current = backgroundSaves.save(save).then(() => weekday)
       try {
-        await move.current
+        await pendingMove.current
       } finally {
-        move.current = null
+        pendingMove.current = null
       }
-      takeWeekday(weekday)
+      applyWeekday(weekday)
       toast(`Moved to ${weekday}.`)
     })
   }
   // If a save is waiting for the move, it already includes the new weekday.
-  const takeWeekday = useStableCallback((weekday: string) => {
+  const applyWeekday = useStableCallback((weekday: string) => {
     if (!saving) change({ weekday })
   })
   return (
     <>
       <form className="qv-plan-entry-editor" noValidate onSubmit={form.submit}>
-        <Failures action={action} />
+        <ErrorNotices action={action} />
         <TextField
           label="Title"
           required
@@ -247,13 +254,13 @@ export function EntryEditor(props: EntryEditorProps) {
             label: 'Dictate entry',
             onBusy: setDictating,
             fileName: 'plan-entry',
-            words: SPOKEN,
+            messages: DICTATION_TEXTS,
           }}
         />
         {values.type === 'log_entry' && <LogFields form={form} />}
         {regime.mode === 'canonical_v2' && (
           <EntryPlace
-            open={open}
+            openedPlan={openedPlan}
             item={item}
             node={node}
             values={values}
@@ -263,7 +270,7 @@ export function EntryEditor(props: EntryEditorProps) {
             }}
           />
         )}
-        <Section title="Schedule" icon="calendar" hint={scheduleSummary(values)}>
+        <Section title="Schedule" icon="calendar" hint={formatSchedule(values)}>
           <FieldGrid columns={3}>
             <SelectField
               label="Weekday"
@@ -284,7 +291,7 @@ export function EntryEditor(props: EntryEditorProps) {
               field="itemForm.item_time"
             />
           </FieldGrid>
-          {item && !isWritten(values.type) && (
+          {item && !isTextType(values.type) && (
             <ChoiceMenu
               label="Move to weekday"
               value={item.weekday}
@@ -298,7 +305,7 @@ export function EntryEditor(props: EntryEditorProps) {
         </Section>
         {hasComponents && (
           <Components
-            open={open}
+            openedPlan={openedPlan}
             item={item}
             components={components}
             edits={values.components}
@@ -315,15 +322,15 @@ export function EntryEditor(props: EntryEditorProps) {
           </Section>
         )}
         {item && (type.shopping_fallback || item.supplies.length > 0) && (
-          <Supplies open={open} item={item} components={components} label={label} />
+          <Supplies openedPlan={openedPlan} item={item} components={components} label={label} />
         )}
         <FormFooter
           form={form}
-          save={saving ? 'Saving…' : item ? 'Save Entry' : 'Add Entry'}
+          saveLabel={saving ? 'Saving…' : item ? 'Save Entry' : 'Add Entry'}
           canSave={!isDictating}
           onCancel={() => {
             // Also discards the input for the next supply, which is a separate form.
-            texts.discard()
+            unsavedInput.discard()
             onClose()
           }}
         >
@@ -336,7 +343,7 @@ export function EntryEditor(props: EntryEditorProps) {
       </form>
       {isDeleting && item && (
         <DeleteEntryDialog
-          open={open}
+          openedPlan={openedPlan}
           item={item}
           onClose={() => setDeleting(false)}
           onDeleted={() => {
@@ -350,14 +357,14 @@ export function EntryEditor(props: EntryEditorProps) {
   )
 }
 
-const UNREAD =
+const RELOAD_FAILED =
   'The plan changed, but could not be refreshed. Your draft is still here. Check your connection and try Save again.'
 
 const NO_WEEKDAY = { value: '', label: 'Move this item to…', disabled: true }
 
 const NOTES: Partial<Record<string, string>> = { note: 'Note', log_entry: 'Entry' }
 
-const SPOKEN = {
+const DICTATION_TEXTS = {
   unavailable:
     'Microphone input is unavailable here. Use your keyboard’s microphone or type the entry.',
   refused:

@@ -1,12 +1,12 @@
 import { HelpTrigger, Hint, Section, SelectField } from '../../../kit/ui/index.ts'
-import { treeOf, typeOptions } from '../cards/dialogs.tsx'
+import { getTree, getTypeOptions } from '../cards/dialogs.tsx'
 import { collectDescendantIds, findPlanNode, flattenPlanTree } from '../nodes.ts'
 import type { PlanItem, PlanNode } from '../records.ts'
 import type { OpenPlan } from '../usePlan.ts'
 import type { EntryDraft } from './draft.ts'
 
 interface EntryPlaceProps {
-  open: OpenPlan
+  openedPlan: OpenPlan
   item: PlanItem | null
   node: PlanNode | null
   values: EntryDraft
@@ -14,9 +14,9 @@ interface EntryPlaceProps {
 }
 
 /** The type of an entry, and the section or entry that it belongs to. */
-export function EntryPlace({ open, item, node, values, onChange }: EntryPlaceProps) {
-  const tree = treeOf(open)
-  const types = typeOptions(open)
+export function EntryPlace({ openedPlan, item, node, values, onChange }: EntryPlaceProps) {
+  const tree = getTree(openedPlan)
+  const types = getTypeOptions(openedPlan)
   const isNote = item !== null && (node?.kind ?? item.node_kind) === 'note'
   const excluded = new Set(node ? [node.id, ...collectDescendantIds(node)] : [])
   const places = flattenPlanTree(tree)

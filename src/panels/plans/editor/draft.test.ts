@@ -2,13 +2,14 @@ import { expect, test } from 'vitest'
 import { checkFields } from '../../../kit/data/index.ts'
 import { countLinked } from '../list/DeletePlanDialog.tsx'
 import { readEntries, type PlanItem } from '../records.ts'
-import { componentToFetch, shoppingNotice } from '../useHandOffs.ts'
-import { applyEdits, componentsOf, ENTRY_CHECKS, newDraft, NO_EDITS } from './draft.ts'
+import { findComponentToFetch, getShoppingMessage } from '../useShoppingActions.ts'
+import { applyEdits, getComponents, ENTRY_CHECKS, newDraft, NO_EDITS } from './draft.ts'
 import { groupSuppliesByComponent } from './supplyGroups.ts'
 
-const itemOf = (item: object): PlanItem => readEntries({ items: [{ id: 7, ...item }] }).items[0]!
+const createItem = (item: object): PlanItem =>
+  readEntries({ items: [{ id: 7, ...item }] }).items[0]!
 
-const titles = (item: object) => componentsOf(itemOf(item), null).map(({ title }) => title)
+const getTitles = (item: object) => getComponents(createItem(item), null).map(({ title }) => title)
 
 test.each([
   ['nothing of its own', { title: 'Soup' }, []],
@@ -16,12 +17,12 @@ test.each([
   ['a note', { title: 'Keys', overview: 'Drawer', node_kind: 'note' }, []],
   ['a log', { title: 'Hours', overview: 'All', attributes_json: { entry_type: 'log' } }, []],
 ])('the editor shows the components of an entry with %s', (_, item, components) => {
-  expect(titles(item)).toEqual(components)
+  expect(getTitles(item)).toEqual(components)
 })
 
 test('components of an entry are also read from a JSON string', () => {
   const attributes_json = JSON.stringify({ recipes: [{ id: 'r', title: 'Soup' }] })
-  expect(titles({ title: 'Dinner', attributes_json })).toEqual(['Soup'])
+  expect(getTitles({ title: 'Dinner', attributes_json })).toEqual(['Soup'])
 })
 
 test('a component that only repeats the text of its note is hidden', () => {
@@ -32,17 +33,17 @@ test('a component that only repeats the text of its note is hidden', () => {
     attributes_json: { recipes: [{ id: 'r', title: 'Keys', overview: ' Drawer', ...component }] },
     ...more,
   })
-  expect(titles(note({}))).toEqual([])
-  expect(titles(note({ url: 'https://a.example' }))).toEqual(['Keys'])
-  expect(titles(note({}, { supplies: [{ merge_group: 'r' }] }))).toEqual(['Keys'])
+  expect(getTitles(note({}))).toEqual([])
+  expect(getTitles(note({ url: 'https://a.example' }))).toEqual(['Keys'])
+  expect(getTitles(note({}, { supplies: [{ merge_group: 'r' }] }))).toEqual(['Keys'])
 })
 
 test('a component that is added elsewhere during an edit appears below the edited ones', () => {
   const recipes = ['Soup', 'Bread'].map((title) => ({ id: title, title }))
-  const stored = componentsOf(itemOf({ attributes_json: { recipes } }), null)
+  const stored = getComponents(createItem({ attributes_json: { recipes } }), null)
   const edits = { ...NO_EDITS, changes: { Soup: { title: 'Stew' } }, order: ['Bread', 'Soup'] }
-  const more = componentsOf(
-    itemOf({ attributes_json: { recipes: [{ id: 'Tea', title: 'Tea' }, ...recipes] } }),
+  const more = getComponents(
+    createItem({ attributes_json: { recipes: [{ id: 'Tea', title: 'Tea' }, ...recipes] } }),
     null,
   )
   expect(applyEdits(stored, edits).map(({ title }) => title)).toEqual(['Bread', 'Stew'])
@@ -71,14 +72,14 @@ test.each([
 )
 
 test('the entry’s own text can be removed from its components', () => {
-  const item = itemOf({ id: 4, overview: 'Bring two ropes.' })
-  const [own, ...others] = componentsOf(item, null)
+  const item = createItem({ id: 4, overview: 'Bring two ropes.' })
+  const [own, ...others] = getComponents(item, null)
   expect([own?.overview, others]).toEqual(['Bring two ropes.', []])
   expect(applyEdits([own!], { ...NO_EDITS, removed: [own!.id] })).toEqual([])
 })
 
 test('supplies are grouped by component, followed by those of missing components and the shared ones', () => {
-  const { supplies } = itemOf({
+  const { supplies } = createItem({
     supplies: ['', 'gone', 'r2', 'r1', 'gone'].map((merge_group, id) => ({ id, merge_group })),
   })
   const components = ['r1', 'r2', 'r3'].map((id) => ({ id, title: id === 'r2' ? '' : id }))
@@ -98,8 +99,8 @@ test('supplies are grouped by component, followed by those of missing components
 test('fetching ingredients starts with the first URL that hasn’t been read yet', () => {
   const recipes = [{ id: 'a' }, { id: 'b', url: 'b.example' }, { id: 'c', url: 'c.example' }]
   const read = (...ids: string[]) =>
-    componentToFetch(
-      itemOf({
+    findComponentToFetch(
+      createItem({
         attributes_json: { recipes },
         component_enrichment_states: Object.fromEntries(
           ids.map((id) => [id, { state: 'succeeded' }]),
@@ -110,10 +111,10 @@ test('fetching ingredients starts with the first URL that hasn’t been read yet
 })
 
 test('the message after sending an entry to Shopping mentions missing supplies', () => {
-  expect(shoppingNotice('Soup', { status: 'partial', warnings: ['No salt.', 'No oil.'] })).toBe(
+  expect(getShoppingMessage('Soup', { status: 'partial', warnings: ['No salt.', 'No oil.'] })).toBe(
     'Shopping received part of “Soup”. No salt. No oil.',
   )
-  expect(shoppingNotice('Soup', { status: 'queued', warnings: [] })).toBe(
+  expect(getShoppingMessage('Soup', { status: 'queued', warnings: [] })).toBe(
     'Queued “Soup” for Shopping.',
   )
 })

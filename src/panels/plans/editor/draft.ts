@@ -1,8 +1,8 @@
 import type { Checks } from '../../../kit/data/index.ts'
-import { fieldsOf, listOf } from '../../../lib/read.ts'
+import { toFields, toList } from '../../../lib/read.ts'
 import { formatMoment, localDateTime, parseServiceTime } from '../../../lib/time.ts'
-import { componentKindOfItem, isWritten } from '../kinds.ts'
-import { findPlanNode, inOrder, readAmount } from '../nodes.ts'
+import { componentKindOfItem, isTextType } from '../kinds.ts'
+import { findPlanNode, sortByIds, parseAmount } from '../nodes.ts'
 import type { LogMode, PlanComponent, PlanItem, PlanNode } from '../records.ts'
 
 /** The entry that is open in the editor. */
@@ -57,7 +57,7 @@ export const applyEdits = (
   stored: readonly PlanComponent[],
   { changes, added, order, removed }: ComponentEdits,
 ): PlanComponent[] =>
-  inOrder(
+  sortByIds(
     [...stored, ...added.filter(({ id }) => !stored.some((other) => other.id === id))]
       .filter(({ id }) => !removed.includes(id))
       .map((component) => ({ ...component, ...changes[component.id] })),
@@ -66,10 +66,10 @@ export const applyEdits = (
 
 /** Returns the initial values of a new entry. The title of a log entry is the current time. */
 export function newDraft({ parentId, type }: OpenedEntry, tree: readonly PlanNode[], now: Date) {
-  const isReading = findPlanNode(tree, parentId)?.entry_type === 'log'
+  const isLogEntry = findPlanNode(tree, parentId)?.entry_type === 'log'
   return {
     ...BLANK,
-    title: isReading ? formatMoment(now) : '',
+    title: isLogEntry ? formatMoment(now) : '',
     type,
     parentId,
     log_at: localDateTime(now),
@@ -92,13 +92,13 @@ const BLANK: EntryDraft = {
 }
 
 /** Returns the saved values of an entry. */
-export function draftOf(item: PlanItem, node: PlanNode | null, now: Date): EntryDraft {
+export function getEntryDraft(item: PlanItem, node: PlanNode | null, now: Date): EntryDraft {
   const { log } = node ?? {}
   return {
     ...BLANK,
     title: item.title,
-    notes: notesOf(item, node),
-    type: typeOfItem(item, node),
+    notes: getNotes(item, node),
+    type: getItemType(item, node),
     parentId: node ? (node.parent_id ?? '') : item.parent_node_uuid,
     weekday: item.weekday,
     item_date: item.item_date,
@@ -110,10 +110,10 @@ export function draftOf(item: PlanItem, node: PlanNode | null, now: Date): Entry
   }
 }
 
-export const typeOfItem = (item: PlanItem, node: PlanNode | null): string =>
+export const getItemType = (item: PlanItem, node: PlanNode | null): string =>
   node?.entry_type || item.entry_type || (item.node_kind === 'note' ? 'note' : 'generic')
 
-export const blankComponent = (type = ''): PlanComponent => ({
+export const createBlankComponent = (type = ''): PlanComponent => ({
   id: newComponentLocalId(),
   type,
   title: '',
@@ -134,52 +134,52 @@ function toLocalDateTimeInput(text: string): string {
   return date ? localDateTime(date) : ''
 }
 
-const isText = (item: PlanItem, node: PlanNode | null) =>
-  item.node_kind === 'note' || isWritten(typeOfItem(item, node))
+const isTextEntry = (item: PlanItem, node: PlanNode | null) =>
+  item.node_kind === 'note' || isTextType(getItemType(item, node))
 
-const notesOf = (item: PlanItem, node: PlanNode | null) =>
-  isText(item, node) ? node?.body || item.notes || item.overview : item.notes
+const getNotes = (item: PlanItem, node: PlanNode | null) =>
+  isTextEntry(item, node) ? node?.body || item.notes || item.overview : item.notes
 
 /**
  * Returns the components of an entry. Unless it's a text entry, its own description counts as the
  * first one.
  */
-export function componentsOf(item: PlanItem, node: PlanNode | null): PlanComponent[] {
+export function getComponents(item: PlanItem, node: PlanNode | null): PlanComponent[] {
   const stored = item.components.map((component, index) => ({
     ...component,
     id: component.id || `r${item.id}-${index}`,
   }))
   if (item.node_kind === 'note') return filterRedundantPlanResources(item, stored)
-  const own = {
+  const ownTexts = {
     overview: item.overview.trim(),
     instructions: item.instructions.trim(),
     url: item.source_url.trim(),
   }
-  if (isText(item, node) || !Object.values(own).some(Boolean)) return stored
+  if (isTextEntry(item, node) || !Object.values(ownTexts).some(Boolean)) return stored
   const [first, ...rest] = stored
   if (!first)
     return [
       {
-        ...blankComponent(componentKindOfItem(item)),
+        ...createBlankComponent(componentKindOfItem(item)),
         id: `r${item.id}`,
         title: item.title,
-        ...own,
+        ...ownTexts,
       },
     ]
-  const hasWords = stored.some(({ overview, instructions }) => (overview + instructions).trim())
-  if (hasWords) return stored
+  const hasText = stored.some(({ overview, instructions }) => (overview + instructions).trim())
+  if (hasText) return stored
   return [
     {
       ...first,
-      overview: first.overview || own.overview,
-      instructions: first.instructions || own.instructions,
-      url: first.url || own.url,
+      overview: first.overview || ownTexts.overview,
+      instructions: first.instructions || ownTexts.instructions,
+      url: first.url || ownTexts.url,
     },
     ...rest,
   ]
 }
 
-const PLAIN = new Set(Object.keys(blankComponent()).concat('resources'))
+const PLAIN_FIELDS = new Set(Object.keys(createBlankComponent()).concat('resources'))
 
 /** Removes components that only repeat the text of their note. */
 function filterRedundantPlanResources(
@@ -187,22 +187,22 @@ function filterRedundantPlanResources(
   components: readonly PlanComponent[],
 ): PlanComponent[] {
   const text = (item.notes || item.overview).trim()
-  const repeats = (component: PlanComponent) => {
+  const repeatsNote = (component: PlanComponent) => {
     const { id, title, overview, url, instructions, notes, is_placeholder } = component
     const { fields, enrichment } = component
     return (
       text !== '' &&
-      Object.keys(component).every((key) => PLAIN.has(key)) &&
+      Object.keys(component).every((key) => PLAIN_FIELDS.has(key)) &&
       !item.supplies.some(({ component_id }) => component_id === id) &&
       title === item.title &&
       overview.trim() === text &&
       !(url || instructions || notes || is_placeholder) &&
       Object.keys(fields).length === 0 &&
-      listOf(fieldsOf(component)['resources']).length === 0 &&
+      toList(toFields(component)['resources']).length === 0 &&
       (!enrichment?.state || enrichment.state === 'not_applicable')
     )
   }
-  return components.filter((component) => !repeats(component))
+  return components.filter((component) => !repeatsNote(component))
 }
 
 /** Amounts in a log must be numbers. Observations can be any text. */
@@ -215,6 +215,6 @@ export const ENTRY_CHECKS: Checks<EntryDraft> = {
   log_value: (value, { type, log_mode }) =>
     type === 'log_entry' &&
     log_mode !== 'measurement' &&
-    readAmount(value) === null &&
+    parseAmount(value) === null &&
     'Add or subtract needs a number of zero or more.',
 }

@@ -3,11 +3,11 @@ import { useId, useState } from 'react'
 import { useClock, useUnsaved } from '../../../kit/data/index.ts'
 import { AnimatedCollapse } from '../../../kit/motion/index.ts'
 import {
-  addSpoken,
+  appendDictation,
   Button,
   canRecord,
   Notice,
-  Refusal,
+  ActionError,
   TextAreaField,
   Toolbar,
   useDictation,
@@ -22,7 +22,7 @@ interface PlanHelperProps extends HelpedForm {
   onUse: (text: string) => void
 }
 
-const WORDS = {
+const TEXTS = {
   content: {
     idea: 'What would you like to plan?',
     help: 'Describe your goal. Review the prompt, then generate a draft to use in Content.',
@@ -49,37 +49,37 @@ const WORDS = {
  */
 export function PlanHelper({ disabled, onUse, ...form }: PlanHelperProps) {
   const { field, value } = form
-  const words = WORDS[field]
-  const body = useId()
+  const texts = TEXTS[field]
+  const bodyId = useId()
   const [isOpen, setOpen] = useState(false)
   const [idea, setIdea] = useState('')
-  const [told, setTold] = useState<string | null>(null)
+  const [confirmation, setConfirmation] = useState<string | null>(null)
   const suggestions = useSuggestions(form)
   const { action, prompt, draft, isStale, clear } = suggestions
   const changeIdea = (text: string) => {
     setIdea(cutText(text, MAX_LENGTH))
-    setTold(null)
+    setConfirmation(null)
     clear()
   }
-  const spoken = useDictation({
-    onText: (said) => changeIdea(addSpoken(idea, said, '\n')),
+  const dictation = useDictation({
+    onText: (transcript) => changeIdea(appendDictation(idea, transcript, '\n')),
     fileName: 'plan-idea',
-    words: SPOKEN,
+    messages: DICTATION_TEXTS,
   })
-  const isSpeaking = spoken.phase !== 'idle'
+  const isSpeaking = dictation.phase !== 'idle'
   // The idea is no longer needed once its form is being saved.
   useUnsaved(!disabled && (isSpeaking || idea.trim()))
   const isBusy = disabled || action.busy || isSpeaking
-  const isClosed = isBusy || isStale
+  const isDisabled = isBusy || isStale
   const result = field === 'content' ? draft : prompt
-  const status = statusOf(action.running, spoken.phase)
-  const use = () => {
-    if (!result || isClosed) return
+  const status = getStatus(action.running, dictation.phase)
+  const applyResult = () => {
+    if (!result || isDisabled) return
     onUse(result.text)
     setIdea('')
     clear()
     setOpen(false)
-    setTold(words.used)
+    setConfirmation(texts.used)
   }
   return (
     <div className="qv-plan-helper">
@@ -88,19 +88,19 @@ export function PlanHelper({ disabled, onUse, ...form }: PlanHelperProps) {
         size="small"
         icon="sparkles"
         aria-expanded={isOpen}
-        aria-controls={body}
+        aria-controls={bodyId}
         disabled={isBusy}
         onClick={() => setOpen(!isOpen)}
       >
         Help me write this
       </Button>
-      {told && <p role="status">{told}</p>}
-      <AnimatedCollapse id={body} open={isOpen} keepMounted>
+      {confirmation && <p role="status">{confirmation}</p>}
+      <AnimatedCollapse id={bodyId} open={isOpen} keepMounted>
         <div className="qv-plan-helper-body">
           <TextAreaField
-            label={words.idea}
-            help={words.help}
-            placeholder={words.example}
+            label={texts.idea}
+            help={texts.help}
+            placeholder={texts.example}
             value={idea}
             onChange={changeIdea}
             disabled={isBusy}
@@ -113,15 +113,15 @@ export function PlanHelper({ disabled, onUse, ...form }: PlanHelperProps) {
               busy={action.isBusy('prompt')}
               disabled={isBusy || !isLongEnough(idea)}
               onClick={() => {
-                setTold(null)
+                setConfirmation(null)
                 void suggestions.suggest(idea)
               }}
             >
-              {words.suggest}
+              {texts.suggest}
             </Button>
-            {spoken.phase === 'recording' ? (
-              <Button size="small" icon={<Square aria-hidden="true" />} onClick={spoken.stop}>
-                Stop recording · <Seconds />
+            {dictation.phase === 'recording' ? (
+              <Button size="small" icon={<Square aria-hidden="true" />} onClick={dictation.stop}>
+                Stop recording · <RecordingTime />
               </Button>
             ) : (
               canRecord() && (
@@ -130,7 +130,7 @@ export function PlanHelper({ disabled, onUse, ...form }: PlanHelperProps) {
                   icon={<Mic aria-hidden="true" />}
                   aria-label="Speak your idea"
                   disabled={isBusy}
-                  onClick={spoken.start}
+                  onClick={dictation.start}
                 >
                   Speak
                 </Button>
@@ -144,7 +144,7 @@ export function PlanHelper({ disabled, onUse, ...form }: PlanHelperProps) {
           </Toolbar>
           {!canRecord() && <p>Type your idea or use your keyboard’s microphone to dictate it.</p>}
           {status && <p role="status">{status}</p>}
-          <Refusal>{action.error ?? spoken.error}</Refusal>
+          <ActionError>{action.error ?? dictation.error}</ActionError>
           {isStale && (
             <Notice tone="error">
               Your plan fields have changed. Choose Suggest again before using this result.
@@ -153,11 +153,11 @@ export function PlanHelper({ disabled, onUse, ...form }: PlanHelperProps) {
           {prompt && (
             <>
               <TextAreaField
-                label={words.review}
+                label={texts.review}
                 rows={5}
                 value={prompt.text}
                 onChange={suggestions.changePrompt}
-                disabled={isClosed}
+                disabled={isDisabled}
                 maxLength={MAX_LENGTH}
               />
               <PlanHelperNotes value={prompt} />
@@ -169,7 +169,7 @@ export function PlanHelper({ disabled, onUse, ...form }: PlanHelperProps) {
                 tone={draft ? 'secondary' : 'primary'}
                 size="small"
                 busy={action.isBusy('draft')}
-                disabled={isClosed || !isLongEnough(prompt.text)}
+                disabled={isDisabled || !isLongEnough(prompt.text)}
                 onClick={() => void suggestions.writeDraft()}
               >
                 Generate plan draft
@@ -183,7 +183,7 @@ export function PlanHelper({ disabled, onUse, ...form }: PlanHelperProps) {
                 rows={12}
                 value={draft.text}
                 onChange={suggestions.changeDraft}
-                disabled={isClosed}
+                disabled={isDisabled}
                 maxLength={MAX_LENGTH}
               />
               <PlanHelperNotes value={draft} />
@@ -194,10 +194,10 @@ export function PlanHelper({ disabled, onUse, ...form }: PlanHelperProps) {
               <Button
                 tone="primary"
                 size="small"
-                disabled={isClosed || result.text.trim() === ''}
-                onClick={use}
+                disabled={isDisabled || result.text.trim() === ''}
+                onClick={applyResult}
               >
-                {words.use}
+                {texts.use}
               </Button>
               <Button size="small" disabled={isBusy} onClick={clear}>
                 Discard suggestion
@@ -211,7 +211,7 @@ export function PlanHelper({ disabled, onUse, ...form }: PlanHelperProps) {
   )
 }
 
-const SPOKEN = {
+const DICTATION_TEXTS = {
   refused:
     'Microphone access is unavailable. Enable it for Quorvin, use keyboard dictation, or type your idea.',
   unusable: 'Recording is empty or too large. Try a shorter recording.',
@@ -220,15 +220,15 @@ const SPOKEN = {
   interrupted: 'Recording stopped unexpectedly. Try again or type your idea.',
 }
 
-function statusOf(running: readonly string[], phase: string): string | undefined {
+function getStatus(running: readonly string[], phase: string): string | undefined {
   if (running.includes('prompt')) return 'Improving your request…'
   if (running.includes('draft')) return 'Drafting your plan…'
   return { opening: 'Opening microphone…', transcribing: 'Turning your words into text…' }[phase]
 }
 
-function Seconds() {
-  const [began] = useState(() => Date.now())
-  return useClock(1000, (now) => `${Math.max(0, Math.floor((now - began) / 1000))}s`)
+function RecordingTime() {
+  const [startTime] = useState(() => Date.now())
+  return useClock(1000, (now) => `${Math.max(0, Math.floor((now - startTime) / 1000))}s`)
 }
 
 const PlanHelperNotes = ({ value: { questions, notes } }: { value: Suggestion }) => (

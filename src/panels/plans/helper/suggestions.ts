@@ -36,18 +36,18 @@ export interface SuggestionRequest {
 const MIN_LENGTH = 5
 export const MAX_LENGTH = 20_000
 const MAX_PLAN_LENGTH = 40_000
-const ANSWER_WITHIN_MS = 90_000
+const TIMEOUT_MS = 90_000
 
 export const isLongEnough = (request: string): boolean => request.trim().length >= MIN_LENGTH
 
 /**
  * Suggestions must not be saved by the service, so a response without `saved: false` is an error.
  */
-export async function askForSuggestion(
-  asked: SuggestionRequest,
+export async function requestSuggestion(
+  suggestionRequest: SuggestionRequest,
   signal: AbortSignal,
 ): Promise<Suggestion> {
-  const { request, context } = asked
+  const { request, context } = suggestionRequest
   if (!isLongEnough(request)) throw new Error('Tell Quorvin a little more about what you want.')
   const isTooLong =
     request.length > MAX_LENGTH ||
@@ -57,19 +57,24 @@ export async function askForSuggestion(
     throw new Error(
       'This plan is too long for the small field helper. Continue editing here or ask Quorvin in chat.',
     )
-  const { text, questions, notes, saved } = await ask(asked, signal)
-  if (typeof text !== 'string' || !isTexts(questions) || !isTexts(notes) || saved !== false)
+  const { text, questions, notes, saved } = await sendRequest(suggestionRequest, signal)
+  if (
+    typeof text !== 'string' ||
+    !isStringList(questions) ||
+    !isStringList(notes) ||
+    saved !== false
+  )
     throw new Error('The suggestion was incomplete. Your fields are unchanged.')
   return { text, questions, notes }
 }
 
-async function ask(json: SuggestionRequest, signal: AbortSignal) {
+async function sendRequest(json: SuggestionRequest, signal: AbortSignal) {
   try {
     return await plansRequest('/api/plans/prompt-helper', {
       method: 'POST',
       json,
       signal,
-      timeoutMs: ANSWER_WITHIN_MS,
+      timeoutMs: TIMEOUT_MS,
       unreachable: 'Could not prepare a suggestion. Your fields are unchanged.',
     })
   } catch (failure) {
@@ -81,5 +86,5 @@ async function ask(json: SuggestionRequest, signal: AbortSignal) {
   }
 }
 
-const isTexts = (value: unknown): value is string[] =>
+const isStringList = (value: unknown): value is string[] =>
   Array.isArray(value) && value.every((entry) => typeof entry === 'string')

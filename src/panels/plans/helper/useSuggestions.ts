@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react'
 import { useAction, useStableCallback } from '../../../kit/data/index.ts'
 import {
-  askForSuggestion,
+  requestSuggestion,
   type HelpedField,
   type HelperContext,
   type Suggestion,
@@ -17,7 +17,7 @@ export interface HelpedForm {
 }
 
 /** A suggestion, and the values of the form that it was made for. */
-interface Made {
+interface FormSuggestion {
   form: string
   prompt: Suggestion
   draft: Suggestion | null
@@ -25,42 +25,46 @@ interface Made {
 
 /** Suggestions for a long text. They can't be used after the form has changed. */
 export function useSuggestions({ field, value, context, planId, rowVersion }: HelpedForm) {
-  const [made, setMade] = useState<Made | null>(null)
-  const [work] = useState(() => new AbortController())
+  const [suggestion, setSuggestion] = useState<FormSuggestion | null>(null)
+  const [abortController] = useState(() => new AbortController())
   const action = useAction()
   const form = JSON.stringify([field, value, context, planId])
-  const formNow = useStableCallback(() => form)
-  useEffect(() => () => work.abort(), [work])
-  const isStale = made !== null && made.form !== form
+  const getCurrentForm = useStableCallback(() => form)
+  useEffect(() => () => abortController.abort(), [abortController])
+  const isStale = suggestion !== null && suggestion.form !== form
 
-  const ask = (kind: 'prompt' | 'draft', request: string) =>
+  const requestText = (kind: 'prompt' | 'draft', request: string) =>
     action.run(kind, async () => {
-      const found = await askForSuggestion(
+      const newSuggestion = await requestSuggestion(
         { field, action: kind, request, context, plan_id: planId, row_version: rowVersion },
-        work.signal,
+        abortController.signal,
       )
-      if (formNow() !== form)
+      if (getCurrentForm() !== form)
         throw new Error(
           'The plan fields changed while Quorvin was working. Generate a fresh suggestion using your latest changes.',
         )
-      if (kind === 'prompt') setMade({ form, prompt: found, draft: null })
-      else setMade((known) => known && { ...known, draft: found })
+      if (kind === 'prompt') setSuggestion({ form, prompt: newSuggestion, draft: null })
+      else setSuggestion((known) => known && { ...known, draft: newSuggestion })
     })
 
   return {
     action,
-    prompt: made?.prompt ?? null,
-    draft: made?.draft ?? null,
+    prompt: suggestion?.prompt ?? null,
+    draft: suggestion?.draft ?? null,
     isStale,
-    suggest: (idea: string) => ask('prompt', idea),
-    writeDraft: () => made && !isStale && ask('draft', made.prompt.text),
+    suggest: (idea: string) => requestText('prompt', idea),
+    writeDraft: () => suggestion && !isStale && requestText('draft', suggestion.prompt.text),
     /** A draft no longer fits after its prompt has changed, so it's removed. */
     changePrompt: (text: string) =>
-      setMade((known) => known && { ...known, prompt: { ...known.prompt, text }, draft: null }),
+      setSuggestion(
+        (known) => known && { ...known, prompt: { ...known.prompt, text }, draft: null },
+      ),
     changeDraft: (text: string) =>
-      setMade((known) => (known?.draft ? { ...known, draft: { ...known.draft, text } } : known)),
+      setSuggestion((known) =>
+        known?.draft ? { ...known, draft: { ...known.draft, text } } : known,
+      ),
     clear() {
-      setMade(null)
+      setSuggestion(null)
       action.clearError()
     },
   }

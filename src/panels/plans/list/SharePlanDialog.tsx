@@ -20,25 +20,25 @@ interface SharePlanDialogProps {
   onClose: () => void
 }
 
-const THANKS_MS = 2400
+const AUTO_CLOSE_MS = 2400
 
 /** Sends a plan by email, and shows the result for each address. */
 export function SharePlanDialog({ plan, onClose }: SharePlanDialogProps) {
   const [result, setResult] = useState<ShareResult | null>(null)
   const form = useForm(
     { shareEmails: '', shareMessage: '' },
-    async (typed) => {
-      setResult(await sharePlan(plan.id, typed.shareEmails.trim(), typed.shareMessage.trim()))
-      return typed
+    async (values) => {
+      setResult(await sharePlan(plan.id, values.shareEmails.trim(), values.shareMessage.trim()))
+      return values
     },
-    { adds: true },
+    { createsRecord: true },
   )
   if (result) return <ShareResultDialog plan={plan} result={result} onClose={onClose} />
   return (
     <EditDialog
       form={form}
       title="Share Plan"
-      save={form.saving ? 'Sending…' : 'Send'}
+      saveLabel={form.saving ? 'Sending…' : 'Send'}
       canSave={form.values.shareEmails.trim() !== ''}
       onKeyDownCapture={ignoreEnter}
       onClose={onClose}
@@ -72,13 +72,13 @@ interface ResultProps extends SharePlanDialogProps {
 
 function ShareResultDialog({ plan, result, onClose }: ResultProps) {
   const { sent, failed, invalid } = result
-  const isClean = failed.length === 0 && invalid.length === 0
+  const hasSucceeded = failed.length === 0 && invalid.length === 0
   const close = useEffectEvent(onClose)
   useEffect(() => {
-    if (!isClean) return undefined
-    const timer = setTimeout(() => close(), THANKS_MS)
+    if (!hasSucceeded) return undefined
+    const timer = setTimeout(() => close(), AUTO_CLOSE_MS)
     return () => clearTimeout(timer)
-  }, [isClean])
+  }, [hasSucceeded])
   return (
     <ModalDialog title="Share Plan" note={<p>{plan.name}</p>} onClose={onClose}>
       <div className="qv-plan-shared">

@@ -1,5 +1,5 @@
 import { flag, list, record, text, type Read } from '../../../lib/read.ts'
-import { createOnce } from '../../../lib/retryIds.ts'
+import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 import { plansRequest } from '../plans.ts'
 
@@ -12,7 +12,7 @@ const readResult = record({
 })
 export type ShareResult = Read<typeof readResult>
 
-const once = createOnce(plansRequest)
+const once = createIdempotentClient(plansRequest)
 
 /**
  * Sends a plan to the addresses in a text. A retry after a lost response doesn't send the email

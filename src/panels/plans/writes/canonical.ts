@@ -3,7 +3,7 @@ import {
   componentKindOfItem,
   entryNodeTypeName,
   isCompletedEntryStatus,
-  isWritten,
+  isTextType,
 } from '../kinds.ts'
 import {
   findPlanNode,
@@ -24,10 +24,10 @@ import type {
 
 /** Creates the requests for plans with a tree. */
 export const canonicalWriter: EntryWriter = {
-  save: (entry) => (now, id) => {
-    const node = entry.item?.node_uuid ? findNode(now, entry.item.node_uuid) : null
-    const facts = factsOf(entry, node)
-    if (!entry.item?.node_uuid) return addNode(now, id, entry.parentId, facts)
+  save: (entry) => (latestEntries, id) => {
+    const node = entry.item?.node_uuid ? findNode(latestEntries, entry.item.node_uuid) : null
+    const facts = getNodeFields(entry, node)
+    if (!entry.item?.node_uuid) return addNode(latestEntries, id, entry.parentId, facts)
     const { node_uuid, parent_node_uuid, notes } = entry.item
     const { body, ...changes } = facts
     // If the notes were a copy of the body, change the body as well. Otherwise, its text would
@@ -36,40 +36,45 @@ export const canonicalWriter: EntryWriter = {
     const update = {
       type: 'update_node',
       node_id: node_uuid,
-      changes: isWritten(entry.type.type) || hasLeftBody ? { ...changes, body } : changes,
+      changes: isTextType(entry.type.type) || hasLeftBody ? { ...changes, body } : changes,
     }
     const hasMoved = (node?.parent_id ?? (parent_node_uuid || null)) !== entry.parentId
-    return { operations: [update, ...(hasMoved ? moveTo(now, node_uuid, entry.parentId) : [])] }
+    return {
+      operations: [
+        update,
+        ...(hasMoved ? createMoveOperations(latestEntries, node_uuid, entry.parentId) : []),
+      ],
+    }
   },
   remove: ({ node_uuid }) => removeNode(node_uuid),
   moveToWeekday: ({ node_uuid, item_date, item_time }, weekday) =>
-    change('update_node', {
+    createChange('update_node', {
       node_id: node_uuid,
       changes: {
         schedule: { weekday, item_date: item_date || null, item_time: item_time || null },
       },
     }),
   removeComponent: ({ node_uuid }, component_id) =>
-    change('remove_component', { node_id: node_uuid, component_id }),
-  attachComponent(item, { source, replaceId, ...typed }) {
+    createChange('remove_component', { node_id: node_uuid, component_id }),
+  attachComponent(item, { source, replaceId, ...fields }) {
     if (source)
       return () => ({
         method: 'POST',
         path: path`/items/${item.id}/copy-recipe`,
-        json: { ...source, ...typed, replace_component_id: replaceId },
+        json: { ...source, ...fields, replace_component_id: replaceId },
       })
     const { node_uuid: node_id } = item
     const facts = {
       type: componentKindOfItem(item),
-      ...typed,
-      enrichment: { state: typed.url ? 'ready' : 'not_applicable' },
+      ...fields,
+      enrichment: { state: fields.url ? 'ready' : 'not_applicable' },
       fields: {},
     }
     if (replaceId)
-      return change('update_component', { node_id, component_id: replaceId, changes: facts })
+      return createChange('update_component', { node_id, component_id: replaceId, changes: facts })
     const blank = { overview: '', instructions: '', is_placeholder: false }
     return (_, id) =>
-      changeSet({
+      createChangeSet({
         type: 'add_component',
         node_id,
         component: { id: `c-${id}`, ...blank, ...facts },
@@ -78,7 +83,7 @@ export const canonicalWriter: EntryWriter = {
   addSupply:
     ({ node_uuid }, { name, quantity, unit, component_id }) =>
     (_, id) =>
-      changeSet({
+      createChangeSet({
         type: 'add_supply',
         node_id: node_uuid,
         supply: {
@@ -94,13 +99,13 @@ export const canonicalWriter: EntryWriter = {
         },
       }),
   changeSupply: ({ node_uuid }, { supply_uuid }, changes) =>
-    change('update_supply', {
+    createChange('update_supply', {
       node_id: node_uuid,
-      supply_id: identity(supply_uuid),
-      changes: supplyChanges(changes),
+      supply_id: requireSupplyId(supply_uuid),
+      changes: toSupplyFields(changes),
     }),
   removeSupply: ({ node_uuid }, { supply_uuid }) =>
-    change('remove_supply', { node_id: node_uuid, supply_id: identity(supply_uuid) }),
+    createChange('remove_supply', { node_id: node_uuid, supply_id: requireSupplyId(supply_uuid) }),
 }
 
 export interface SectionInput {
@@ -115,15 +120,20 @@ export interface SectionInput {
 
 export const saveSection =
   ({ id: node_id, title, body, entryType, parentId }: SectionInput): Write =>
-  (now, id) => {
+  (latestEntries, id) => {
     const facts = { title, body: body || null, role: entryNodeTypeName(entryType, true) }
     if (!node_id)
-      return addNode(now, id, parentId, { ...SECTION, ...facts, kind: 'section', status: null })
-    const hasMoved = findNode(now, node_id)?.parent_id !== parentId
+      return addNode(latestEntries, id, parentId, {
+        ...EMPTY_NODE,
+        ...facts,
+        kind: 'section',
+        status: null,
+      })
+    const hasMoved = findNode(latestEntries, node_id)?.parent_id !== parentId
     return {
       operations: [
         { type: 'update_node', node_id, changes: facts },
-        ...(hasMoved ? moveTo(now, node_id, parentId) : []),
+        ...(hasMoved ? createMoveOperations(latestEntries, node_id, parentId) : []),
       ],
     }
   }
@@ -131,33 +141,33 @@ export const saveSection =
 /** Everything inside the node moves with it. */
 export const moveNode =
   (id: string, parentId: string | null): Write =>
-  (now) => ({ operations: moveTo(now, id, parentId) })
+  (latestEntries) => ({ operations: createMoveOperations(latestEntries, id, parentId) })
 
 export const removeNode = (node_id: string): Write =>
-  change('remove_node', { node_id }, { type: 'node_absent', node_id })
+  createChange('remove_node', { node_id }, { type: 'node_absent', node_id })
 
 export const setNodeStatus = (node_id: string, status: 'completed' | 'pending'): Write =>
-  change('set_node_status', { node_id, status }, { type: 'node_status_is', node_id, status })
+  createChange('set_node_status', { node_id, status }, { type: 'node_status_is', node_id, status })
 
 export const spawnSupplies = (id: string): Write =>
-  change('spawn_supplies', { node_ids: [id] }, { type: 'supplies_spawned' })
+  createChange('spawn_supplies', { node_ids: [id] }, { type: 'supplies_spawned' })
 
 export const orderLevel =
   (ids: readonly string[], parent_id: string | null): Write =>
   () => ({
     operations: ids.map((id, index) =>
-      moveOperation({ id, parent_id, position: positionKeyForIndex(index) }),
+      createMoveOperation({ id, parent_id, position: positionKeyForIndex(index) }),
     ),
   })
 
 /** Like `orderLevel`, for plans of which only the flat list is known. */
-export const orderNodesOf =
+export const orderNodesByItems =
   (items: readonly PlanItem[]): Write =>
   () => ({
     operations: items
       .filter(({ node_uuid }) => node_uuid)
       .map(({ node_uuid: id, parent_node_uuid }, index) =>
-        moveOperation({
+        createMoveOperation({
           id,
           parent_id: parent_node_uuid || null,
           position: positionKeyForIndex(index),
@@ -165,20 +175,25 @@ export const orderNodesOf =
       ),
   })
 
-const changeSet = (operation: Operation, ...outcomes: Operation[]): ChangeSet => ({
+const createChangeSet = (operation: Operation, ...outcomes: Operation[]): ChangeSet => ({
   operations: [operation],
   ...(outcomes.length > 0 && { outcomes }),
 })
 
-const change =
+const createChange =
   (type: string, fields: object, ...outcomes: Operation[]): Write =>
   () =>
-    changeSet({ type, ...fields }, ...outcomes)
+    createChangeSet({ type, ...fields }, ...outcomes)
 
-const SECTION = { schedule: {}, components: [], fields: {} }
+const EMPTY_NODE = { schedule: {}, components: [], fields: {} }
 
-function addNode(now: PlanEntries, id: string, parent_id: string | null, facts: object): ChangeSet {
-  const { position, renumbered } = placeIn(now, parent_id)
+function addNode(
+  latestEntries: PlanEntries,
+  id: string,
+  parent_id: string | null,
+  facts: object,
+): ChangeSet {
+  const { position, renumbered } = getLastPosition(latestEntries, parent_id)
   const node = {
     id,
     parent_id,
@@ -194,42 +209,46 @@ function addNode(now: PlanEntries, id: string, parent_id: string | null, facts: 
   }
 }
 
-function moveTo(now: PlanEntries, id: string, parent_id: string | null): Operation[] {
-  const { position, renumbered } = placeIn(now, parent_id, id)
-  return [...renumbered, moveOperation({ id, parent_id, position })]
+function createMoveOperations(
+  latestEntries: PlanEntries,
+  id: string,
+  parent_id: string | null,
+): Operation[] {
+  const { position, renumbered } = getLastPosition(latestEntries, parent_id, id)
+  return [...renumbered, createMoveOperation({ id, parent_id, position })]
 }
 
 /** Returns the last position of a level, and the moves that are needed first. */
-function placeIn({ view }: PlanEntries, parentId: string | null, excluded?: string) {
+function getLastPosition({ view }: PlanEntries, parentId: string | null, excluded?: string) {
   const level = planLevelChildren(view?.tree ?? [], parentId)
   const { position, renumbered } = nextPlannerPosition(level, excluded)
-  return { position, renumbered: renumbered.map(moveOperation) }
+  return { position, renumbered: renumbered.map(createMoveOperation) }
 }
 
-const moveOperation = ({ id, parent_id, position }: Renumbered): Operation => ({
+const createMoveOperation = ({ id, parent_id, position }: Renumbered): Operation => ({
   type: 'move_node',
   node_id: id,
   parent_id,
   position,
 })
 
-function factsOf(entry: EntryInput, node: PlanNode | null) {
+function getNodeFields(entry: EntryInput, node: PlanNode | null) {
   const { item, type, notes } = entry
   const role = entryNodeTypeName(type.type)
-  const isText = isWritten(type.type)
+  const isText = isTextType(type.type)
   const kind = componentKindOfItem(item ?? { role, components: [] })
   const ownNotes = node?.fields['notes']
   return {
     title: entry.title,
     role,
     ...(!item?.node_uuid && { kind: type.type === 'note' ? 'note' : 'item' }),
-    status: type.checkable ? statusOf(node) : null,
+    status: type.checkable ? getStatus(node) : null,
     schedule: {
       weekday: entry.weekday || null,
       item_date: entry.item_date || null,
       item_time: entry.item_time || null,
     },
-    components: entry.components.map((typed) => componentOf(typed, kind, item, node)),
+    components: entry.components.map((component) => toStoredComponent(component, kind, item, node)),
     fields: {
       ...node?.fields,
       // The text of a note is stored as its body. Keep other notes.
@@ -240,31 +259,31 @@ function factsOf(entry: EntryInput, node: PlanNode | null) {
   }
 }
 
-const statusOf = (node: PlanNode | null) =>
+const getStatus = (node: PlanNode | null) =>
   node && isCompletedEntryStatus(node.status) ? node.status : 'pending'
 
-function componentOf(
-  typed: PlanComponent,
+function toStoredComponent(
+  component: PlanComponent,
   kind: string,
   item: PlanItem | null,
   node: PlanNode | null,
 ) {
-  const known = node?.components.find(({ id }) => id === typed.id)
+  const storedComponent = node?.components.find(({ id }) => id === component.id)
   // A new URL hasn't been read yet.
-  const isUnread = typed.url !== (known?.url ?? '')
-  const enrichment = isUnread ? null : item?.component_enrichment_states[typed.id]
+  const hasNewUrl = component.url !== (storedComponent?.url ?? '')
+  const enrichment = hasNewUrl ? null : item?.component_enrichment_states[component.id]
   return {
-    ...known,
-    ...typed,
-    type: typed.type || kind,
-    enrichment: enrichment ?? { state: typed.url ? 'ready' : 'not_applicable' },
-    fields: known?.fields ?? {},
+    ...storedComponent,
+    ...component,
+    type: component.type || kind,
+    enrichment: enrichment ?? { state: component.url ? 'ready' : 'not_applicable' },
+    fields: storedComponent?.fields ?? {},
   }
 }
 
 const findNode = ({ view }: PlanEntries, id: string) => findPlanNode(view?.tree ?? [], id)
 
-function supplyChanges({ component_id, unit, ...changes }: Partial<SupplyInput>) {
+function toSupplyFields({ component_id, unit, ...changes }: Partial<SupplyInput>) {
   return {
     ...changes,
     ...(component_id !== undefined && { component_id: component_id || null }),
@@ -272,7 +291,7 @@ function supplyChanges({ component_id, unit, ...changes }: Partial<SupplyInput>)
   }
 }
 
-function identity(supplyId: string): string {
+function requireSupplyId(supplyId: string): string {
   if (supplyId) return supplyId
   throw new Error('Canonical supply identity is missing. Reload the plan and try again.')
 }

@@ -20,7 +20,7 @@ export interface EntryWriter {
  * Called when the request is about to be sent, because the plan may have changed by then. `id` is a
  * new unique id.
  */
-export type Write = (now: PlanEntries, id: string) => ChangeSet | Call
+export type Write = (latestEntries: PlanEntries, id: string) => ChangeSet | Call
 
 /** The operations are applied together or not at all. */
 export interface ChangeSet {

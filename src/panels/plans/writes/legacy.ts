@@ -15,36 +15,39 @@ export const legacyWriter: EntryWriter = {
         type ? { ...component, type } : component,
       ),
     }
-    return item ? call('PATCH', path`/items/${item.id}`, json) : call('POST', '/items', json)
+    return item
+      ? createCall('PATCH', path`/items/${item.id}`, json)
+      : createCall('POST', '/items', json)
   },
-  remove: ({ id }) => call('DELETE', path`/items/${id}`),
-  moveToWeekday: ({ id }, weekday) => call('POST', path`/items/${id}/move`, { weekday }),
+  remove: ({ id }) => createCall('DELETE', path`/items/${id}`),
+  moveToWeekday: ({ id }, weekday) => createCall('POST', path`/items/${id}/move`, { weekday }),
   removeComponent: ({ id }, componentId) =>
-    call('DELETE', path`/items/${id}/recipes/${componentId}`),
-  attachComponent({ id }, { source, replaceId, ...typed }) {
-    if (source) return call('POST', path`/items/${id}/copy-recipe`, { ...source, ...typed })
-    return call('POST', path`/items/${id}/attach-recipe`, {
-      ...typed,
+    createCall('DELETE', path`/items/${id}/recipes/${componentId}`),
+  attachComponent({ id }, { source, replaceId, ...fields }) {
+    if (source) return createCall('POST', path`/items/${id}/copy-recipe`, { ...source, ...fields })
+    return createCall('POST', path`/items/${id}/attach-recipe`, {
+      ...fields,
       mode: replaceId ? 'replace_recipe' : 'append',
       ...(replaceId && { replace_recipe_id: replaceId }),
     })
   },
-  addSupply: ({ id }, supply) => call('POST', path`/items/${id}/supplies`, supplyFields(supply)),
+  addSupply: ({ id }, supply) =>
+    createCall('POST', path`/items/${id}/supplies`, toSupplyFields(supply)),
   changeSupply: ({ id }, supply, changes) =>
-    call('PATCH', supplyPath(id, supply), supplyFields(changes)),
-  removeSupply: ({ id }, supply) => call('DELETE', supplyPath(id, supply)),
+    createCall('PATCH', getSupplyPath(id, supply), toSupplyFields(changes)),
+  removeSupply: ({ id }, supply) => createCall('DELETE', getSupplyPath(id, supply)),
 }
 
 export const orderItems = (ordered_item_ids: readonly number[]): Write =>
-  call('POST', '/items/reorder', { ordered_item_ids })
+  createCall('POST', '/items/reorder', { ordered_item_ids })
 
-const call =
+const createCall =
   (method: Call['method'], address: string, json?: object): Write =>
   () => ({ method, path: address, ...(json && { json }) })
 
-const supplyPath = (itemId: number, { id }: Supply) => path`/items/${itemId}/supplies/${id}`
+const getSupplyPath = (itemId: number, { id }: Supply) => path`/items/${itemId}/supplies/${id}`
 
-const supplyFields = ({ component_id, unit, ...supply }: Partial<SupplyInput>) => ({
+const toSupplyFields = ({ component_id, unit, ...supply }: Partial<SupplyInput>) => ({
   ...supply,
   ...(unit !== undefined && { unit: unit || null }),
   ...(component_id !== undefined && { merge_group: component_id || null }),

@@ -1,7 +1,7 @@
 import type { Client } from '../../../lib/http.ts'
 import { isConflict } from '../../../lib/http.ts'
-import { fieldsOf, flag, list, number, record, text, type Read } from '../../../lib/read.ts'
-import { createRetryIds, idInHead } from '../../../lib/retryIds.ts'
+import { toFields, flag, list, number, record, text, type Read } from '../../../lib/read.ts'
+import { createRetryIds, getIdHeader } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 import { plansRequest } from '../plans.ts'
 import type { Plan, PlanEntries } from '../records.ts'
@@ -30,11 +30,11 @@ export type PlanWrite = Intent & {
   /** Start of the request id. Defaults to "plans-panel-" and the id of the plan. */
   prefix?: string
   /** Error message if no response arrives. */
-  failed: string
+  errorMessage: string
   /** Error message if someone else has changed the plan. It has been reloaded by then. */
   conflict?: string
   /** Replaces `conflict` if the plan couldn't be reloaded. */
-  unread?: string
+  reloadErrorMessage?: string
 }
 
 /** Response to a write. Each request returns only some of these fields. */
@@ -42,7 +42,7 @@ const readAnswer = record({
   row_version: number,
   status: text,
   message: text,
-  warnings: list((warning) => text(warning) || text(fieldsOf(warning)['message'])),
+  warnings: list((warning) => text(warning) || text(toFields(warning)['message'])),
   ok: flag,
   error: text,
   supplies_inserted: number,
@@ -52,7 +52,7 @@ const readAnswer = record({
 export type PlanAnswer = Read<typeof readAnswer>
 
 /** Kept after a plan is closed, because the user may reopen it and retry. */
-const ids = createRetryIds()
+const retryIds = createRetryIds()
 
 /**
  * Sends the writes to a plan one after the other. Each is based on the version that the previous
@@ -61,16 +61,16 @@ const ids = createRetryIds()
 export function createPlanWrites(store: PlanStore, request: Client = plansRequest) {
   /** Version from the last response. The loaded plan may still have an older one. */
   let version = 0
-  let last: Promise<unknown> = Promise.resolve()
+  let lastWrite: Promise<unknown> = Promise.resolve()
 
   async function submit(write: PlanWrite, uuid: string): Promise<PlanAnswer> {
     const plan = await store.plan()
     const isTree = plan.structure_mode === 'canonical_v2'
-    const made = write.write(isTree ? await store.entries() : NO_ENTRIES, uuid)
+    const preparedRequest = write.write(isTree ? await store.entries() : NO_ENTRIES, uuid)
     const id = planRequestId(write.prefix ?? `plans-panel-${plan.id}`, uuid)
     const row_version = Math.max(version, plan.row_version)
-    const options = { unreachable: write.failed, read: readAnswer }
-    if ('operations' in made)
+    const options = { unreachable: write.errorMessage, read: readAnswer }
+    if ('operations' in preparedRequest)
       return request(path`/api/plans/${plan.id}/changes`, {
         ...options,
         method: 'POST',
@@ -79,46 +79,48 @@ export function createPlanWrites(store: PlanStore, request: Client = plansReques
           change_set: {
             plan_ref: { id: plan.id, version: row_version },
             artifact_refs: [],
-            operations: made.operations,
-            requested_outcomes: made.outcomes ?? [],
+            operations: preparedRequest.operations,
+            requested_outcomes: preparedRequest.outcomes ?? [],
             requires_confirmation: false,
           },
         },
       })
-    const call = { ...options, method: made.method }
-    const address = path`/api/plans/${plan.id}` + made.path
+    const callOptions = { ...options, method: preparedRequest.method }
+    const address = path`/api/plans/${plan.id}` + preparedRequest.path
     if (isTree)
       return request(address, {
-        ...call,
-        json: { ...made.json, row_version, client_request_id: id },
+        ...callOptions,
+        json: { ...preparedRequest.json, row_version, client_request_id: id },
       })
     return request(address, {
-      ...call,
-      ...(made.json && { json: made.json }),
-      headers: idInHead(id),
+      ...callOptions,
+      ...(preparedRequest.json && { json: preparedRequest.json }),
+      headers: getIdHeader(id),
     })
   }
 
-  async function carryOut(write: PlanWrite): Promise<PlanAnswer> {
+  async function executeWrite(write: PlanWrite): Promise<PlanAnswer> {
     try {
       const { id: planId } = await store.plan()
-      const slot = JSON.stringify([planId, write.adds ?? write.failed])
-      const answer = await ids.send(slot, write.adds ?? write.sets, (id) => submit(write, id))
+      const retryKey = JSON.stringify([planId, write.adds ?? write.errorMessage])
+      const answer = await retryIds.send(retryKey, write.adds ?? write.sets, (id) =>
+        submit(write, id),
+      )
       version = answer.row_version || version
       await store.reload()
       return answer
     } catch (failure) {
       if (!isConflict(failure)) throw failure
       version = 0
-      const isRead = await store.reload()
-      const text = isRead ? write.conflict : (write.unread ?? write.conflict)
+      const isReloaded = await store.reload()
+      const text = isReloaded ? write.conflict : (write.reloadErrorMessage ?? write.conflict)
       throw text ? new Error(text, { cause: failure }) : failure
     }
   }
 
   return (write: PlanWrite): Promise<PlanAnswer> => {
-    const answer = last.then(() => carryOut(write))
-    last = answer.catch(() => {})
+    const answer = lastWrite.then(() => executeWrite(write))
+    lastWrite = answer.catch(() => {})
     return answer
   }
 }

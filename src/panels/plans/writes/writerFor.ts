@@ -7,10 +7,10 @@ import { legacyWriter } from './legacy.ts'
  * Entries of a flat list are saved as a whole, and have no version that would reveal changes by
  * others.
  */
-export const isSentWhole = (plan: Plan, item: PlanItem) => writerFor(plan, item) === legacyWriter
+export const isSavedAsWhole = (plan: Plan, item: PlanItem) => getWriter(plan, item) === legacyWriter
 
 /** In a plan with a tree, entries without a node are saved like those of a flat list. */
-export const writerFor = ({ structure_mode }: Plan, item: PlanItem | null): EntryWriter =>
+export const getWriter = ({ structure_mode }: Plan, item: PlanItem | null): EntryWriter =>
   structure_mode === 'canonical_v2' && (item === null || item.node_uuid)
     ? canonicalWriter
     : legacyWriter

@@ -44,10 +44,10 @@ const STORED = {
 const NOW = readEntries(STORED)
 const [SOUP] = NOW.items as [PlanItem]
 
-const typeNamed = (name: string) =>
+const findType = (name: string) =>
   DEFAULT_PLAN_ENTRY_TYPES.find(({ type }) => type === name) ?? GENERIC_ENTRY
 
-const soup = (changes: Partial<EntryInput> = {}): EntryInput => ({
+const createSoup = (changes: Partial<EntryInput> = {}): EntryInput => ({
   item: SOUP,
   type: GENERIC_ENTRY,
   parentId: 'food',
@@ -61,19 +61,19 @@ const soup = (changes: Partial<EntryInput> = {}): EntryInput => ({
   ...changes,
 })
 
-const stepsOf = (write: Write) => {
+const getOperations = (write: Write) => {
   const made = write(NOW, 'new')
   return 'operations' in made ? made.operations : []
 }
 
 test('saving an entry updates its node in the tree instead of adding a new one', () => {
-  const [update, ...more] = stepsOf(canonicalWriter.save(soup()))
+  const [update, ...more] = getOperations(canonicalWriter.save(createSoup()))
   expect(update).toMatchObject({ type: 'update_node', node_id: 'soup' })
   expect(more).toEqual([])
 })
 
 test('changing the parent of an entry moves it to the end of that level, after the others are renumbered', () => {
-  const steps = stepsOf(canonicalWriter.save(soup({ parentId: null })))
+  const steps = getOperations(canonicalWriter.save(createSoup({ parentId: null })))
   expect(steps.map(({ type, node_id, position }) => [type, node_id, position])).toEqual([
     ['update_node', 'soup', undefined],
     ['move_node', 'food', 'a000001'],
@@ -82,21 +82,21 @@ test('changing the parent of an entry moves it to the end of that level, after t
   ])
 })
 
-const changesIn = (entry: EntryInput) =>
-  stepsOf(canonicalWriter.save(entry))[0]?.['changes'] as Record<string, unknown>
+const getChanges = (entry: EntryInput) =>
+  getOperations(canonicalWriter.save(entry))[0]?.['changes'] as Record<string, unknown>
 
 test.each([
-  ['done in any spelling stays done', { type: typeNamed('task') }, { status: 'Done' }],
+  ['done in any spelling stays done', { type: findType('task') }, { status: 'Done' }],
   ['what can’t be ticked has no status', {}, { status: null }],
   ['other fields stay', { notes: 'Hot' }, { fields: { colour: 'red', notes: 'Hot' } }],
-  ['a note is its body', { type: typeNamed('note'), notes: 'Hot' }, { body: 'Hot', role: 'note' }],
+  ['a note is its body', { type: findType('note'), notes: 'Hot' }, { body: 'Hot', role: 'note' }],
   [
     'notes that were its text take that along',
     { item: { ...SOUP, notes: 'With bread' }, notes: '' },
     { body: null, fields: { notes: null } },
   ],
 ])('saving an entry: %s', (_, input, changes) => {
-  expect(changesIn(soup(input))).toMatchObject(changes)
+  expect(getChanges(createSoup(input))).toMatchObject(changes)
 })
 
 test.each([
@@ -105,29 +105,30 @@ test.each([
   ['', 'not_applicable'],
 ])('a component with the URL %j gets the enrichment state %s', (url, state) => {
   const components = SOUP.components.map((component) => ({ ...component, url }))
-  expect(changesIn(soup({ components }))['components']).toMatchObject([{ enrichment: { state } }])
+  expect(getChanges(createSoup({ components }))['components']).toMatchObject([
+    { enrichment: { state } },
+  ])
 })
 
 test('adding, moving and reordering sections sends the right positions', () => {
   const section = { id: '', title: 'Roof', body: '', entryType: 'task', parentId: 'food' }
-  expect(stepsOf(saveSection(section))).toMatchObject([
+  expect(getOperations(saveSection(section))).toMatchObject([
     { type: 'move_node', node_id: 'soup', position: 'a000001' },
     {
       type: 'add_node',
       node: { id: 'new', parent_id: 'food', position: 'a000002', role: 'task_group', body: null },
     },
   ])
-  expect(stepsOf(saveSection({ ...section, id: 'food', parentId: null }))).toHaveLength(1)
-  expect(stepsOf(moveNode('loose', 'soup'))).toMatchObject([{ position: 'a000001' }])
-  expect(stepsOf(orderLevel(['loose', 'food'], null)).map(({ position }) => position)).toEqual([
-    'a000001',
-    'a000002',
-  ])
+  expect(getOperations(saveSection({ ...section, id: 'food', parentId: null }))).toHaveLength(1)
+  expect(getOperations(moveNode('loose', 'soup'))).toMatchObject([{ position: 'a000001' }])
+  expect(
+    getOperations(orderLevel(['loose', 'food'], null)).map(({ position }) => position),
+  ).toEqual(['a000001', 'a000002'])
 })
 
 test('older plans send a separate request for each entry', () => {
   const made = (write: Write) => write(NOW, 'new')
-  expect(made(legacyWriter.save(soup({ item: null })))).toMatchObject({ path: '/items' })
+  expect(made(legacyWriter.save(createSoup({ item: null })))).toMatchObject({ path: '/items' })
   expect(made(legacyWriter.removeComponent(SOUP, '../x'))).toEqual({
     method: 'DELETE',
     path: '/items/7/recipes/..%2Fx',
@@ -139,7 +140,7 @@ test('older plans send a separate request for each entry', () => {
 })
 
 /** A service that rejects writes that are based on an older version. */
-function plan() {
+function createTestPlan() {
   const sent: Record<string, unknown>[] = []
   let version = 4
   let read = 4
@@ -170,7 +171,7 @@ function plan() {
       send({
         sets: [id],
         write: moveNode(id, null),
-        failed: 'Failed',
+        errorMessage: 'Failed',
         ...(conflict && { conflict }),
       }),
     changeElsewhere: () => void (version += 1),
@@ -179,13 +180,13 @@ function plan() {
 }
 
 test('the second of two quick writes is based on the version that the first one creates', async () => {
-  const { tick, sent } = plan()
+  const { tick, sent } = createTestPlan()
   await Promise.all([tick('soup'), tick('loose')])
   expect(sent.map(({ version }) => version)).toEqual([4, 5])
 })
 
 test('after a conflict the plan is reloaded, and the next attempt works', async () => {
-  const { tick, sent, changeElsewhere } = plan()
+  const { tick, sent, changeElsewhere } = createTestPlan()
   changeElsewhere()
   await expect(tick('soup', 'Try again.')).rejects.toThrow('Try again.')
   await tick('soup')
@@ -194,7 +195,7 @@ test('after a conflict the plan is reloaded, and the next attempt works', async 
 })
 
 test('retrying after a lost response sends the same request id', async () => {
-  const { tick, sent, cutOff } = plan()
+  const { tick, sent, cutOff } = createTestPlan()
   cutOff(true)
   await expect(tick('soup')).rejects.toThrow('Gone')
   cutOff(false)

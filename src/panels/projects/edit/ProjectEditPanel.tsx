@@ -19,7 +19,7 @@ export default function ProjectEditPanel(props: ProjectEditPanelProps) {
     ['project to edit', projectId],
     (signal) => loadForm(projectId ?? 'new', signal),
     // A new project is created by this form, so the form doesn't have to reload it.
-    { when: projectId !== null, reloadOn: isNew ? undefined : ['projects'] },
+    { enabled: projectId !== null, reloadOn: isNew ? undefined : ['projects'] },
   )
   usePanelAdapter({ selected: { project_id: isNew ? null : projectId }, loading: load.loading })
   return (

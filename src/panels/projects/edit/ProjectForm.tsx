@@ -16,15 +16,15 @@ import {
   TextAreaField,
   TextField,
 } from '../../../kit/ui/index.ts'
-import { announce } from '../../../lib/events.ts'
+import { emitAppEvent } from '../../../lib/events.ts'
 import { archiveProject, PROJECT_STATUSES } from '../projects.ts'
 import ProjectResources from '../resources/ProjectResources.tsx'
 import { ProjectSection } from '../view/ProjectSection.tsx'
 import {
-  ascending,
+  sortIds,
   createProject,
-  draftOf,
-  membersFor,
+  getProjectDraft,
+  getRemainingMembers,
   saveProject,
   type ProjectDraft,
   type ProjectEditData,
@@ -46,27 +46,29 @@ export function ProjectForm({ data, onSaved, onChanged, onClose }: ProjectFormPr
   const [id, setId] = useState(project?.id ?? null)
   const [wasSaved, setWasSaved] = useState(false)
   const [isArchiving, setArchiving] = useState(false)
-  const saved = useMemo(() => draftOf(data), [data])
-  const [check] = useState(createNotesConflictCheck)
+  const saved = useMemo(() => getProjectDraft(data), [data])
+  const [checkNotesConflict] = useState(createNotesConflictCheck)
   const { form } = useVersionedForm(
     saved,
     (project) => project,
-    async (draft, begun, changed) => {
+    async (draft, initialDraft, changed) => {
       setWasSaved(false)
-      const checkNotes = (latest: string) => check(latest, draft.notes, begun.notes)
-      const now = id === null ? draft : await saveProject(id, begun, changed, checkNotes)
+      const checkNotes = (latest: string) =>
+        checkNotesConflict(latest, draft.notes, initialDraft.notes)
+      const savedDraft =
+        id === null ? draft : await saveProject(id, initialDraft, changed, checkNotes)
       if (id === null) {
-        const created = await createProject(draft)
-        setId(created)
+        const createdId = await createProject(draft)
+        setId(createdId)
         const name = draft.project_name.trim()
-        announce('quorvin:record-made', { resource: 'projects', id: created, name })
+        emitAppEvent('quorvin:record-made', { resource: 'projects', id: createdId, name })
       }
       setWasSaved(true)
-      onChanged(now)
-      return now
+      onChanged(savedDraft)
+      return savedDraft
     },
     {
-      adds: false,
+      createsRecord: false,
       onSaved,
       checks: {
         project_name: 'Project name is required.',
@@ -88,10 +90,13 @@ export function ProjectForm({ data, onSaved, onChanged, onClose }: ProjectFormPr
     [companies],
   )
   const chooseCompany = useStableCallback((company_id: number | null) =>
-    form.change({ company_id, members: membersFor(company_id, form.values.members, users) }),
+    form.change({
+      company_id,
+      members: getRemainingMembers(company_id, form.values.members, users),
+    }),
   )
-  const choose = useStableCallback((members: number[]) =>
-    form.change({ members: ascending(members) }),
+  const changeMembers = useStableCallback((members: number[]) =>
+    form.change({ members: sortIds(members) }),
   )
 
   const { field, values } = form
@@ -158,7 +163,7 @@ export function ProjectForm({ data, onSaved, onChanged, onClose }: ProjectFormPr
         <FieldGrid columns={2}>
           <SelectField label="Status" required options={STATUSES} {...field('status')} />
           <NumberField
-            inText
+            isTextValue
             label="Budget"
             min={0}
             step={0.01}
@@ -176,7 +181,7 @@ export function ProjectForm({ data, onSaved, onChanged, onClose }: ProjectFormPr
           leadId={leadId}
           isNew={!project}
           members={values.members}
-          onChange={choose}
+          onChange={changeMembers}
         />
       </ProjectSection>
       <ProjectSection title="Internal Notes">
@@ -197,7 +202,7 @@ export function ProjectForm({ data, onSaved, onChanged, onClose }: ProjectFormPr
         ))}
       <FormFooter
         form={form}
-        save={id === null ? 'Create Project' : 'Save Changes'}
+        saveLabel={id === null ? 'Create Project' : 'Save Changes'}
         canSave={!isArchiving}
         // The question about archiving has its own "Cancel" button.
         onCancel={isArchiving ? undefined : onClose}
@@ -206,11 +211,11 @@ export function ProjectForm({ data, onSaved, onChanged, onClose }: ProjectFormPr
         {project && (
           <ConfirmInPlace
             question="Archive this project?"
-            confirm="Yes, Archive"
+            confirmLabel="Yes, Archive"
             record={project.project_name}
             // Archiving would discard unsaved changes.
             disabled={form.saving || form.dirty}
-            onAsking={setArchiving}
+            onOpenChange={setArchiving}
             onConfirm={async () => {
               await archiveProject(project.id)
               form.discard()

@@ -2,7 +2,7 @@ import { memo } from 'react'
 import { useStableCallback } from '../../../kit/data/index.ts'
 import { Badge, Button, CheckboxField, FieldGroup, Hint } from '../../../kit/ui/index.ts'
 import { titleCaseKey } from '../../../lib/text.ts'
-import { clientsOf, isStaff, type ProjectUser } from './draft.ts'
+import { getClients, isStaff, type ProjectUser } from './draft.ts'
 import './team-members.css'
 
 interface TeamMembersProps {
@@ -22,18 +22,18 @@ interface TeamMembersProps {
 export const TeamMembers = memo(function TeamMembers(props: TeamMembersProps) {
   const { users, companyId, leadId, isNew, members, onChange } = props
   const staff = users.filter(isStaff)
-  const clients = clientsOf(users, companyId)
-  const chosen = new Set(members)
+  const clients = getClients(users, companyId)
+  const selectedIds = new Set(members)
   const toggle = useStableCallback((id: number) =>
-    onChange(chosen.has(id) ? members.filter((other) => other !== id) : [...members, id]),
+    onChange(selectedIds.has(id) ? members.filter((other) => other !== id) : [...members, id]),
   )
-  const draw = (group: readonly ProjectUser[]) =>
+  const renderMembers = (group: readonly ProjectUser[]) =>
     group.map((user) => (
       <Member
         key={user.id}
         user={user}
         isLead={user.id === leadId}
-        isChosen={chosen.has(user.id)}
+        isSelected={selectedIds.has(user.id)}
         onToggle={toggle}
       />
     ))
@@ -45,7 +45,7 @@ export const TeamMembers = memo(function TeamMembers(props: TeamMembersProps) {
       </Hint>
       <div className="qv-project-people">
         <FieldGroup label="Staff & Admins">
-          {staff.length > 0 ? draw(staff) : <p>No staff or admins in this account.</p>}
+          {staff.length > 0 ? renderMembers(staff) : <p>No staff or admins in this account.</p>}
         </FieldGroup>
         <FieldGroup
           label={companyId === null ? 'Clients' : 'Clients (filtered to selected company)'}
@@ -53,7 +53,7 @@ export const TeamMembers = memo(function TeamMembers(props: TeamMembersProps) {
           {clients.length > 0 ? (
             <>
               <Hint>Members see the project’s conversations and files.</Hint>
-              {draw(clients)}
+              {renderMembers(clients)}
             </>
           ) : (
             <p>- No clients in this {companyId === null ? 'account' : 'company'} -</p>
@@ -75,11 +75,11 @@ export const TeamMembers = memo(function TeamMembers(props: TeamMembersProps) {
 interface MemberProps {
   user: ProjectUser
   isLead: boolean
-  isChosen: boolean
+  isSelected: boolean
   onToggle: (id: number) => void
 }
 
-const Member = memo(function Member({ user, isLead, isChosen, onToggle }: MemberProps) {
+const Member = memo(function Member({ user, isLead, isSelected, onToggle }: MemberProps) {
   return (
     <CheckboxField
       className="qv-project-member"
@@ -90,7 +90,7 @@ const Member = memo(function Member({ user, isLead, isChosen, onToggle }: Member
           {isLead && <Badge tone="accent">LEAD</Badge>}
         </>
       }
-      value={isChosen}
+      value={isSelected}
       onChange={() => onToggle(user.id)}
     />
   )

@@ -2,7 +2,7 @@ import { mergeChoices } from '../../../kit/data/mergeChoices.ts'
 import { patchLatest } from '../../../kit/data/patchLatest.ts'
 import { failureMessage } from '../../../lib/http.ts'
 import { flag, id, list, maybe, record, text, type Read } from '../../../lib/read.ts'
-import { createOnce } from '../../../lib/retryIds.ts'
+import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 import { loadProject, readProject, request, type Project } from '../projects.ts'
 
@@ -84,7 +84,7 @@ export async function loadForm(
   })
 }
 
-export function draftOf({
+export function getProjectDraft({
   project,
   project_members,
 }: Pick<ProjectEditData, 'project' | 'project_members'>): ProjectDraft {
@@ -95,12 +95,12 @@ export function draftOf({
   ])
   return {
     ...(Object.fromEntries(texts) as unknown as ProjectDraft),
-    members: ascending(project_members),
+    members: sortIds(project_members),
   }
 }
 
 /** Converts the values for the request. Empty fields become null. */
-export function bodyOf({ members, company_id, budget, ...texts }: ProjectDraft): object {
+export function getRequestBody({ members, company_id, budget, ...texts }: ProjectDraft): object {
   const fields = Object.entries(texts).map(([name, text]) => [name, text || null])
   return {
     ...Object.fromEntries(fields),
@@ -111,62 +111,68 @@ export function bodyOf({ members, company_id, budget, ...texts }: ProjectDraft):
   }
 }
 
-const once = createOnce(request)
-const SAVING = failureMessage('Save failed')
+const once = createIdempotentClient(request)
+const SAVE_ERROR = failureMessage('Save failed')
 
 /** Returns the id of the new project. */
 export async function createProject(draft: ProjectDraft): Promise<number> {
   const { project_id } = await once.add('/create', {
-    json: bodyOf(draft),
+    json: getRequestBody(draft),
     read: record({ project_id: id }),
-    ...SAVING,
+    ...SAVE_ERROR,
   })
   return project_id
 }
 
 /**
- * Merges the changes into the latest version of the project. `known` contains the values before the
+ * Merges the changes into the latest version of the project. `initialDraft` contains the values before the
  * user's changes. `checkNotes` is called with the latest notes before they are overwritten.
  */
 export const saveProject = (
   project: number,
-  known: ProjectDraft,
+  initialDraft: ProjectDraft,
   changed: Partial<ProjectDraft>,
   checkNotes: (latest: string) => void,
 ) =>
   patchLatest(
     async () => {
-      const latest = draftOf(await loadForm(project))
+      const latest = getProjectDraft(await loadForm(project))
       if (changed.notes !== undefined) checkNotes(latest.notes)
       return latest
     },
     ({ members }) => ({
       ...changed,
-      members: ascending(mergeChoices(members, known.members, changed.members ?? known.members)),
+      members: sortIds(
+        mergeChoices(members, initialDraft.members, changed.members ?? initialDraft.members),
+      ),
     }),
     async (draft) => {
-      await request(path`/${project}/save-json`, { method: 'POST', json: bodyOf(draft), ...SAVING })
+      await request(path`/${project}/save-json`, {
+        method: 'POST',
+        json: getRequestBody(draft),
+        ...SAVE_ERROR,
+      })
       return draft
     },
   )
 
-export const ascending = (ids: readonly number[]) => ids.toSorted((a, b) => a - b)
+export const sortIds = (ids: readonly number[]) => ids.toSorted((a, b) => a - b)
 
 const isClient = ({ role }: ProjectUser) => role === 'client'
 
 export const isStaff = ({ role }: ProjectUser) => role === 'admin' || role === 'staff'
 
 /** Returns the clients that can be selected. If a company is set, only its own. */
-export const clientsOf = (users: readonly ProjectUser[], companyId: number | null) =>
+export const getClients = (users: readonly ProjectUser[], companyId: number | null) =>
   users.filter((user) => isClient(user) && (companyId === null || user.company_id === companyId))
 
 /** Returns the members that stay in a project after its company was changed. */
-export function membersFor(
+export function getRemainingMembers(
   companyId: number | null,
   members: readonly number[],
   users: readonly ProjectUser[],
 ): number[] {
-  const clients = clientsOf(users, companyId)
-  const stay = users.filter((user) => !isClient(user) || clients.includes(user))
-  return members.filter((id) => stay.some((user) => user.id === id))
+  const clients = getClients(users, companyId)
+  const remainingUsers = users.filter((user) => !isClient(user) || clients.includes(user))
+  return members.filter((id) => remainingUsers.some((user) => user.id === id))
 }

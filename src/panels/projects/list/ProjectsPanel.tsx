@@ -9,7 +9,7 @@ import {
   ListEnd,
   ListStates,
   PanelFrame,
-  QuietLine,
+  SecondarySections,
   Row,
   SearchField,
   Section,
@@ -19,7 +19,7 @@ import {
   Toolbar,
   ToolHint,
   ToolWelcome,
-  useToastForAdded,
+  useNewRecordToast,
 } from '../../../kit/ui/index.ts'
 import { plural } from '../../../lib/text.ts'
 import { DueDate } from '../DueDate.tsx'
@@ -27,7 +27,7 @@ import { HINT, WELCOME } from '../intro.ts'
 import {
   loadProjects,
   PROJECT_STATUSES,
-  statusOf,
+  getProjectStatus,
   type ListedProject,
   type ProjectFilters,
   type ProjectMode,
@@ -49,31 +49,31 @@ export default function ProjectsPanel(props: ProjectsPanelProps) {
     (page, signal) => loadProjects(filters, page, signal),
     { keepOld: true, reloadOn: ['projects'] },
   )
-  useToastForAdded('projects', onView)
+  useNewRecordToast('projects', onView)
   usePanelAdapter({ view: mode, filters: { search, status }, loading: list.loading })
 
-  const clear = () => setFilters({ search: '', status: '' })
+  const clearFilters = () => setFilters({ search: '', status: '' })
   const isAll = mode === 'all'
   const isFiltered = search !== '' || status !== ''
   const { total, stats } = list.data?.last ?? {}
-  const counted = total !== undefined && plural(total, 'project')
+  const totalText = total !== undefined && plural(total, 'project')
   return (
     <PanelFrame
       {...frame}
       icon="clipboard"
       title={isAll ? 'Project Manager' : 'My Projects'}
-      subject={JSON.stringify(filters)}
-      note={list.outdated ? '…' : counted}
+      viewKey={JSON.stringify(filters)}
+      note={list.outdated ? '…' : totalText}
       noteLabel="Project totals"
       closeLabel="Close"
-      add={isAll && onCreate ? { label: 'New', onClick: onCreate } : undefined}
+      addButton={isAll && onCreate ? { label: 'New', onClick: onCreate } : undefined}
       top={
         <Toolbar>
           <SearchField
             label="Search projects"
             placeholder="Search name, company, type…"
             field="searchInput"
-            restMs={350}
+            debounceMs={350}
             value={search}
             onChange={(text) => setFilters({ status, search: text.trim() })}
           />
@@ -88,17 +88,17 @@ export default function ProjectsPanel(props: ProjectsPanelProps) {
             onChange={(next) => setFilters({ search, status: next })}
           />
           {isFiltered && (
-            <Button tone="quiet" size="small" onClick={clear}>
+            <Button tone="quiet" size="small" onClick={clearFilters}>
               Clear
             </Button>
           )}
         </Toolbar>
       }
     >
-      <QuietLine>
+      <SecondarySections>
         <ToolHint content={HINT} />
         {isAll && stats && <Totals stats={stats} />}
-      </QuietLine>
+      </SecondarySections>
       <ListStates
         load={list}
         count={list.items.length}
@@ -112,7 +112,7 @@ export default function ProjectsPanel(props: ProjectsPanelProps) {
             NOT_ASSIGNED
           )
         }
-        onClear={isFiltered && clear}
+        onClear={isFiltered && clearFilters}
       >
         <List aria-busy={list.outdated}>
           {list.items.map((project) => (
@@ -120,7 +120,7 @@ export default function ProjectsPanel(props: ProjectsPanelProps) {
           ))}
         </List>
         <ListEnd list={list} />
-        {!list.hasMore && list.items.length > 25 && <p>End of list - {counted}</p>}
+        {!list.hasMore && list.items.length > 25 && <p>End of list - {totalText}</p>}
       </ListStates>
     </PanelFrame>
   )
@@ -133,7 +133,7 @@ const NOT_ASSIGNED = {
 } as const
 
 const Totals = ({ stats }: Pick<ProjectPage, 'stats'>) => (
-  <Section title="Project totals" bare family="planning">
+  <Section title="Project totals" isSecondary family="planning">
     <Stats>
       {PROJECT_STATUSES.map(({ value, label, tone }) => (
         <Stat key={value} label={label} value={stats[value] ?? 0} tone={tone} />
@@ -149,21 +149,21 @@ interface ProjectRowProps {
 
 function ProjectRow({ project, onView }: ProjectRowProps) {
   const { id, project_name, company_name, type, tech_type, member_count } = project
-  const { label, tone } = statusOf(project.status)
-  const work = [company_name, type, tech_type].filter(Boolean).join(' · ')
+  const { label, tone } = getProjectStatus(project.status)
+  const details = [company_name, type, tech_type].filter(Boolean).join(' · ')
   return (
     <Row
       data-qv-record={`project ${id}`}
       title={project_name}
       note={
         <>
-          {work}
-          {work && <br />}
+          {details}
+          {details && <br />}
           {plural(member_count, 'member')}
-          <DueDate project={project} before=" · Due: " />
+          <DueDate project={project} prefix=" · Due: " />
         </>
       }
-      end={<Badge tone={tone}>{label}</Badge>}
+      endContent={<Badge tone={tone}>{label}</Badge>}
       onOpen={() => onView(id)}
     />
   )

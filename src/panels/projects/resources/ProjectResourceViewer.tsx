@@ -16,8 +16,8 @@ import {
 import { path } from '../../../lib/urls.ts'
 import { BrandGuide } from './BrandGuide.tsx'
 import type { BrandFile } from './brand.ts'
-import { fileToView, loadCreative, type SharedCreative } from './resources.ts'
-import { artworkAddress, isImage } from './Thumbnail.tsx'
+import { toPreviewFile, loadCreative, type SharedCreative } from './resources.ts'
+import { getArtworkUrl, isImage } from './Thumbnail.tsx'
 import './resources.css'
 
 interface ProjectResourceViewerProps {
@@ -48,13 +48,13 @@ export default function ProjectResourceViewer({ selection, onClose }: ProjectRes
 
 function Content({ item }: { item: SharedCreative }) {
   const { kind, name, revision, preview_url, snapshot } = item
-  const what = kind === 'brand' ? 'Brand kit' : 'Design'
+  const kindLabel = kind === 'brand' ? 'Brand kit' : 'Design'
   return (
     <>
       <div>
         <h3>{name}</h3>
         <Hint>
-          Shared {what} · version {revision}
+          Shared {kindLabel} · version {revision}
         </Hint>
       </div>
       {kind === 'design' &&
@@ -77,7 +77,7 @@ function Content({ item }: { item: SharedCreative }) {
 }
 
 function BrandFiles({ files }: { files: readonly BrandFile[] }) {
-  const [viewed, setViewed] = useState<BrandFile | null>(null)
+  const [previewedFile, setPreviewedFile] = useState<BrandFile | null>(null)
   return (
     <>
       <Cards>
@@ -87,12 +87,12 @@ function BrandFiles({ files }: { files: readonly BrandFile[] }) {
             title={file.name}
             picture={
               isImage(file) ? (
-                <ArtworkImage src={artworkAddress(file)} alt="" />
+                <ArtworkImage src={getArtworkUrl(file)} alt="" />
               ) : (
                 <UiIcon name="file" />
               )
             }
-            onOpen={() => setViewed(file)}
+            onOpen={() => setPreviewedFile(file)}
             actions={
               <ServiceDownload
                 href={path`/api/files/${file.id}/download`}
@@ -106,7 +106,9 @@ function BrandFiles({ files }: { files: readonly BrandFile[] }) {
           />
         ))}
       </Cards>
-      {viewed && <FilePreview file={fileToView(viewed)} onClose={() => setViewed(null)} />}
+      {previewedFile && (
+        <FilePreview file={toPreviewFile(previewedFile)} onClose={() => setPreviewedFile(null)} />
+      )}
     </>
   )
 }

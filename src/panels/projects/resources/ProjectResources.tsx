@@ -3,7 +3,7 @@ import { FilePreview } from '../../../files/index.ts'
 import { useAction, useLoad, useRefreshOnFocus } from '../../../kit/data/index.ts'
 import {
   confirmAction,
-  Failures,
+  ErrorNotices,
   HelpTrigger,
   IconButton,
   List,
@@ -13,12 +13,12 @@ import {
   ServiceDownload,
   useToast,
 } from '../../../kit/ui/index.ts'
-import { announce, listen } from '../../../lib/events.ts'
+import { emitAppEvent, onAppEvent } from '../../../lib/events.ts'
 import { BrandGuide } from './BrandGuide.tsx'
 import { NOTHING_PICKED, ResourcePicker } from './ResourcePicker.tsx'
 import {
-  concernsResources,
-  fileToView,
+  affectsResources,
+  toPreviewFile,
   loadResources,
   removeResource,
   shareResource,
@@ -41,29 +41,29 @@ export default memo(function ProjectResources(props: ProjectResourcesProps) {
 function Resources({ projectId, canManage = false }: ProjectResourcesProps) {
   const [isOpen, setOpen] = useState(false)
   const [isPicking, setPicking] = useState(false)
-  const [picked, setPicked] = useState(NOTHING_PICKED)
-  const [viewed, setViewed] = useState<ProjectResource | null>(null)
+  const [pickerState, setPickerState] = useState(NOTHING_PICKED)
+  const [previewedItem, setPreviewedItem] = useState<ProjectResource | null>(null)
   const action = useAction()
   const toast = useToast()
   const list = useLoad(
     ['project resources', projectId],
     (signal) => loadResources(projectId, signal),
-    { when: isOpen, reloadOn: [] },
+    { enabled: isOpen, reloadOn: [] },
   )
-  useNews(isOpen, () => void list.reload())
+  useResourceChanges(isOpen, () => void list.reload())
   useRefreshOnFocus(list.refresh, isOpen)
 
   const share: React.ComponentProps<typeof ResourcePicker>['onShare'] = (kind, id, name) =>
     action.run('change', name, async () => {
-      const { message, isWhole } = await shareResource(projectId, kind, id)
-      if (isWhole) toast(message)
+      const { message, hasNoIssues } = await shareResource(projectId, kind, id)
+      if (hasNoIssues) toast(message)
       else toast(message, 'warning', 'until-dismissed')
       await list.reload()
     })
   const remove = (item: ProjectResource) => {
     const question = `Remove “${item.name}” from this project? The original stays in its owner's library.`
     if (!confirmAction(question)) return
-    void action.run(`remove ${keyOf(item)}`, item.name, async () => {
+    void action.run(`remove ${getResourceKey(item)}`, item.name, async () => {
       await removeResource(projectId, item)
       await list.reload()
     })
@@ -77,7 +77,7 @@ function Resources({ projectId, canManage = false }: ProjectResourcesProps) {
       icon="folder"
       className="qv-project-resources"
       family="planning"
-      named={false}
+      isTitleForAssistant={false}
       onOpen={() => setOpen(true)}
       onClose={() => setOpen(false)}
     >
@@ -109,12 +109,12 @@ function Resources({ projectId, canManage = false }: ProjectResourcesProps) {
           </p>
         </HelpTrigger>
       </div>
-      <Failures action={action} />
+      <ErrorNotices action={action} />
       {canManage && isPicking && (
         <ResourcePicker
           projectId={projectId}
-          picked={picked}
-          onPick={setPicked}
+          pickerState={pickerState}
+          onPick={setPickerState}
           busy={action.busy}
           onShare={share}
         />
@@ -132,35 +132,37 @@ function Resources({ projectId, canManage = false }: ProjectResourcesProps) {
         <List>
           {list.data?.map((item) => (
             <ResourceRow
-              key={keyOf(item)}
+              key={getResourceKey(item)}
               item={item}
               onOpen={() =>
                 item.kind === 'file'
-                  ? setViewed(item)
-                  : announce('quorvin:open-project-creative', {
+                  ? setPreviewedItem(item)
+                  : emitAppEvent('quorvin:open-project-creative', {
                       projectId,
                       kind: item.kind,
                       id: item.id,
                     })
               }
               onRemove={canManage && item.can_remove ? () => remove(item) : undefined}
-              isLeaving={action.isBusy(`remove ${keyOf(item)}`)}
+              isRemoving={action.isBusy(`remove ${getResourceKey(item)}`)}
             />
           ))}
         </List>
       </ListStates>
-      {viewed && <FilePreview file={fileToView(viewed)} onClose={() => setViewed(null)} />}
+      {previewedItem && (
+        <FilePreview file={toPreviewFile(previewedItem)} onClose={() => setPreviewedItem(null)} />
+      )}
     </Section>
   )
 }
 
 /** Other users can share items, too. */
-function useNews(isOpen: boolean, onNews: () => void) {
-  const hear = useEffectEvent(onNews)
+function useResourceChanges(isOpen: boolean, onChange: () => void) {
+  const handleChange = useEffectEvent(onChange)
   useEffect(() => {
     if (!isOpen) return undefined
-    return listen('quorvin:resource-changed', (detail) => {
-      if (concernsResources(detail)) hear()
+    return onAppEvent('quorvin:resource-changed', (detail) => {
+      if (affectsResources(detail)) handleChange()
     })
   }, [isOpen])
 }
@@ -168,22 +170,22 @@ function useNews(isOpen: boolean, onNews: () => void) {
 interface ResourceRowProps {
   item: ProjectResource
   /** Whether the item is being removed. */
-  isLeaving: boolean
+  isRemoving: boolean
   onOpen: () => void
   onRemove: (() => void) | undefined
 }
 
-function ResourceRow({ item, isLeaving, onOpen, onRemove }: ResourceRowProps) {
+function ResourceRow({ item, isRemoving, onOpen, onRemove }: ResourceRowProps) {
   const { kind, name, url, snapshot } = item
   return (
     <Row
-      lead={
+      startContent={
         <span className="qv-resource-picture">
           <Thumbnail item={item} />
         </span>
       }
       title={name}
-      note={describe(item)}
+      note={getDescription(item)}
       onOpen={onOpen}
       actions={
         <>
@@ -209,7 +211,7 @@ function ResourceRow({ item, isLeaving, onOpen, onRemove }: ResourceRowProps) {
               icon="delete"
               label={`Remove ${name} from project`}
               title="Remove from project"
-              busy={isLeaving}
+              busy={isRemoving}
               onClick={onRemove}
             />
           )}
@@ -220,10 +222,10 @@ function ResourceRow({ item, isLeaving, onOpen, onRemove }: ResourceRowProps) {
   )
 }
 
-const keyOf = ({ kind, id }: ProjectResource) => `${kind} ${id}`
+const getResourceKey = ({ kind, id }: ProjectResource) => `${kind} ${id}`
 
-function describe({ kind, page, revision }: ProjectResource): string | null {
+function getDescription({ kind, page, revision }: ProjectResource): string | null {
   if (kind === 'file') return null
-  const what = kind === 'brand' ? 'Brand kit' : `Design · page ${page ?? 1}`
-  return revision ? `${what} · version ${revision}` : what
+  const kindLabel = kind === 'brand' ? 'Brand kit' : `Design · page ${page ?? 1}`
+  return revision ? `${kindLabel} · version ${revision}` : kindLabel
 }

@@ -1,14 +1,14 @@
 import { useLoad } from '../../../kit/data/index.ts'
 import {
   Button,
-  Failures,
+  ErrorNotices,
   FieldGrid,
   SearchField,
   SelectField,
-  useTellFound,
+  useAnnounceResultCount,
 } from '../../../kit/ui/index.ts'
 import {
-  CHOICES_AT_ONCE,
+  CHOICES_PER_PAGE,
   loadChoices,
   RESOURCE_KINDS,
   type ChoiceQuery,
@@ -17,18 +17,18 @@ import {
 
 export interface PickedResource {
   query: ChoiceQuery
-  chosen: number | null
+  selectedId: number | null
 }
 
 export const NOTHING_PICKED: PickedResource = {
   query: { kind: 'file', search: '', offset: 0 },
-  chosen: null,
+  selectedId: null,
 }
 
 interface ResourcePickerProps {
   projectId: number
   /** Kept when the picker is closed and reopened. */
-  picked: PickedResource
+  pickerState: PickedResource
   onPick: (picked: PickedResource) => void
   busy: boolean
   /** Returns whether it worked. */
@@ -37,21 +37,25 @@ interface ResourcePickerProps {
 
 /** Selects one of the user's items to share it with a project. */
 export function ResourcePicker(props: ResourcePickerProps) {
-  const { projectId, picked, onPick, busy, onShare } = props
-  const { query, chosen } = picked
+  const { projectId, pickerState, onPick, busy, onShare } = props
+  const { query, selectedId } = pickerState
   const choices = useLoad(
     ['resource choices', projectId, query],
     (signal) => loadChoices(projectId, query, signal),
     { keepOld: true },
   )
   const { items = [], more = false } = choices.data ?? {}
-  useTellFound(choices.outdated ? undefined : choices.data?.items.length, query.search, more)
-  const ask = (part: Partial<ChoiceQuery>) =>
-    onPick({ query: { ...query, offset: 0, ...part }, chosen: null })
+  useAnnounceResultCount(
+    choices.outdated ? undefined : choices.data?.items.length,
+    query.search,
+    more,
+  )
+  const changeQuery = (part: Partial<ChoiceQuery>) =>
+    onPick({ query: { ...query, offset: 0, ...part }, selectedId: null })
   const share = async () => {
-    const name = items.find(({ id }) => id === chosen)?.name
-    if (chosen !== null && (await onShare(query.kind, chosen, name)))
-      onPick({ query, chosen: null })
+    const name = items.find(({ id }) => id === selectedId)?.name
+    if (selectedId !== null && (await onShare(query.kind, selectedId, name)))
+      onPick({ query, selectedId: null })
   }
   return (
     <div className="qv-resource-picker qv-shape-container">
@@ -61,20 +65,20 @@ export function ResourcePicker(props: ResourcePickerProps) {
           options={RESOURCE_KINDS}
           disabled={busy}
           value={query.kind}
-          onChange={(kind) => ask({ kind })}
+          onChange={(kind) => changeQuery({ kind })}
         />
         <SearchField
           label="Search by name"
           placeholder="Search your saved items…"
-          restMs={150}
+          debounceMs={150}
           disabled={busy}
           value={query.search}
-          onChange={(search) => ask({ search })}
+          onChange={(search) => changeQuery({ search })}
         />
         <SelectField<number | null>
           label="Saved item"
           className="qv-field-wide"
-          help={choices.data && items.length === 0 && nothingFor(query)}
+          help={choices.data && items.length === 0 && getEmptyText(query)}
           disabled={busy || choices.outdated || choices.loading}
           options={[
             { value: null, label: 'Select an item…' },
@@ -83,22 +87,25 @@ export function ResourcePicker(props: ResourcePickerProps) {
               label: revision ? `${name} · version ${revision}` : name,
             })),
           ]}
-          value={chosen}
-          onChange={(id) => onPick({ query, chosen: id })}
+          value={selectedId}
+          onChange={(id) => onPick({ query, selectedId: id })}
         />
       </FieldGrid>
-      <Failures load={choices} />
+      <ErrorNotices load={choices} />
       <div className="qv-resource-tools">
         {query.offset > 0 && (
           <Button
             size="small"
-            onClick={() => ask({ offset: Math.max(0, query.offset - CHOICES_AT_ONCE) })}
+            onClick={() => changeQuery({ offset: Math.max(0, query.offset - CHOICES_PER_PAGE) })}
           >
             Previous
           </Button>
         )}
         {more && (
-          <Button size="small" onClick={() => ask({ offset: query.offset + CHOICES_AT_ONCE })}>
+          <Button
+            size="small"
+            onClick={() => changeQuery({ offset: query.offset + CHOICES_PER_PAGE })}
+          >
             More
           </Button>
         )}
@@ -106,7 +113,7 @@ export function ResourcePicker(props: ResourcePickerProps) {
           tone="primary"
           size="small"
           busy={busy}
-          disabled={chosen === null}
+          disabled={selectedId === null}
           onClick={() => void share()}
         >
           {busy ? 'Sharing…' : 'Share with project'}
@@ -116,5 +123,5 @@ export function ResourcePicker(props: ResourcePickerProps) {
   )
 }
 
-const nothingFor = ({ search }: ChoiceQuery) =>
+const getEmptyText = ({ search }: ChoiceQuery) =>
   search ? 'Nothing matches.' : 'There’s nothing to share yet.'

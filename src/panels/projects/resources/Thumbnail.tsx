@@ -7,13 +7,13 @@ import type { ProjectResource } from './resources.ts'
 
 export const isImage = ({ mime }: { mime: string }) => mime.startsWith('image/')
 
-export const artworkAddress = ({ id }: Pick<BrandFile, 'id'>) => path`/api/files/${id}/preview`
+export const getArtworkUrl = ({ id }: Pick<BrandFile, 'id'>) => path`/api/files/${id}/preview`
 
 /** Preview image of a shared item. The name is displayed next to it. */
 export function Thumbnail({ item }: { item: ProjectResource }) {
   const { kind, snapshot } = item
   const logo = kind === 'brand' ? snapshot?.files.find(isImage) : undefined
-  const address = logo ? artworkAddress(logo) : item.preview_url
+  const address = logo ? getArtworkUrl(logo) : item.preview_url
   if (address && (kind !== 'file' || isImage(item)))
     return <ArtworkImage src={address} alt="" loading="lazy" />
   if (kind === 'brand')

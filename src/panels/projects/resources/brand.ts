@@ -1,5 +1,5 @@
 import { BRAND_TEXTS } from '../../../creatives/index.ts'
-import { fieldsOf, id, list, record, text, type Fields, type Read } from '../../../lib/read.ts'
+import { toFields, id, list, record, text, type Fields, type Read } from '../../../lib/read.ts'
 
 const readFile = record({ id, name: text, mime: text, notes: text })
 
@@ -21,10 +21,10 @@ export const readBrandSnapshot = record({
   ),
   heading_font: text,
   body_font: text,
-  typography: fieldsOf,
-  messaging: fieldsOf,
-  guidelines: fieldsOf,
-  identity: fieldsOf,
+  typography: toFields,
+  messaging: toFields,
+  guidelines: toFields,
+  identity: toFields,
   details_notice: text,
 })
 
@@ -33,48 +33,48 @@ export type BrandSnapshot = Read<typeof readBrandSnapshot>
 type Pair = readonly [label: string, value: string]
 
 /** Returns the sections of a brand kit, without empty ones. */
-export function brandGuide(snapshot: BrandSnapshot): { title: string; pairs: Pair[] }[] {
+export function getBrandGuide(snapshot: BrandSnapshot): { title: string; pairs: Pair[] }[] {
   const { typography, messaging, guidelines, identity } = snapshot
   return [
     {
       title: 'Typography & fonts',
       pairs: [
-        ...labelled(typography, {
+        ...getLabeledFields(typography, {
           heading_reference: 'Headline brand font',
           body_reference: 'Body brand font',
         }),
-        ...labelled(snapshot, {
+        ...getLabeledFields(snapshot, {
           heading_font: 'Headline font used in designs',
           body_font: 'Body font used in designs',
         }),
-        ...labelled(typography, BRAND_TEXTS.typography),
+        ...getLabeledFields(typography, BRAND_TEXTS.typography),
       ],
     },
     {
       title: 'Mission & messaging',
-      pairs: labelled(messaging, BRAND_TEXTS.messaging),
+      pairs: getLabeledFields(messaging, BRAND_TEXTS.messaging),
     },
     {
       title: 'Brand rules',
-      pairs: labelled(guidelines, BRAND_TEXTS.guidelines),
+      pairs: getLabeledFields(guidelines, BRAND_TEXTS.guidelines),
     },
     {
       title: 'Visual identity',
-      pairs: labelled(identity, BRAND_TEXTS.identity),
+      pairs: getLabeledFields(identity, BRAND_TEXTS.identity),
     },
-    { title: 'Color specifications', pairs: colours(snapshot) },
-    { title: 'Artwork usage', pairs: artwork(snapshot) },
+    { title: 'Color specifications', pairs: getColorFacts(snapshot) },
+    { title: 'Artwork usage', pairs: getArtworkFacts(snapshot) },
   ].filter(({ pairs }) => pairs.length > 0)
 }
 
 /** Returns the fields that contain text, in the order of their labels. */
-const labelled = (fields: Fields, labels: Record<string, string>): Pair[] =>
+const getLabeledFields = (fields: Fields, labels: Record<string, string>): Pair[] =>
   Object.entries(labels).flatMap(([field, label]) => {
-    const said = text(fields[field])
-    return said.trim() ? [[label, said] as const] : []
+    const fieldText = text(fields[field])
+    return fieldText.trim() ? [[label, fieldText] as const] : []
   })
 
-function colours({ palette, colors }: BrandSnapshot): Pair[] {
+function getColorFacts({ palette, colors }: BrandSnapshot): Pair[] {
   if (palette.length === 0) return colors.map((colour, index) => [`Color ${index + 1}`, colour])
   return palette.map(({ name, hex, role, cmyk, pantone, print_notes }, index) => {
     const lines = [
@@ -88,5 +88,5 @@ function colours({ palette, colors }: BrandSnapshot): Pair[] {
   })
 }
 
-const artwork = ({ files }: BrandSnapshot): Pair[] =>
+const getArtworkFacts = ({ files }: BrandSnapshot): Pair[] =>
   files.flatMap(({ name, notes }) => (notes.trim() ? [[name, notes] as const] : []))

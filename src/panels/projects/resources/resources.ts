@@ -1,8 +1,8 @@
 import { emitResourceChanged } from '../../../kit/context/index.ts'
 import { createClient } from '../../../lib/http.ts'
 import { flag, id, list, maybe, number, record, text, type Read } from '../../../lib/read.ts'
-import { createOnce } from '../../../lib/retryIds.ts'
-import { linkAddress, path, serviceAddress } from '../../../lib/urls.ts'
+import { createIdempotentClient } from '../../../lib/retryIds.ts'
+import { getSafeLink, path, getServiceUrl } from '../../../lib/urls.ts'
 import { readBrandSnapshot } from './brand.ts'
 
 const KINDS = ['file', 'brand', 'design'] as const
@@ -16,8 +16,8 @@ const resource = {
   mime: text,
   size: number,
   /** Download address of a file. */
-  url: linkAddress,
-  preview_url: serviceAddress,
+  url: getSafeLink,
+  preview_url: getServiceUrl,
   /** Page number of a design. */
   page: maybe(number),
   /** The version that was shared. */
@@ -44,7 +44,7 @@ interface StoredFile {
 }
 
 /** Returns a shared file in the format that the preview expects. */
-export const fileToView = ({ id, name, mime, size }: StoredFile) => ({
+export const toPreviewFile = ({ id, name, mime, size }: StoredFile) => ({
   id,
   name,
   mime: mime || 'application/octet-stream',
@@ -61,7 +61,7 @@ export const RESOURCE_KINDS: readonly { value: ResourceKind; label: string }[] =
 
 const request = createClient({
   base: '/api/projects',
-  errors: ['message', 'error'],
+  errorSources: ['message', 'error'],
   fallback: 'This project item could not be loaded.',
 })
 
@@ -89,7 +89,7 @@ export interface ChoiceQuery {
   offset: number
 }
 
-export const CHOICES_AT_ONCE = 30
+export const CHOICES_PER_PAGE = 30
 
 export const loadChoices = (projectId: number, query: ChoiceQuery, signal: AbortSignal) =>
   request(path`/${projectId}/resource-choices`, {
@@ -98,17 +98,20 @@ export const loadChoices = (projectId: number, query: ChoiceQuery, signal: Abort
     read: record({ items: list(readChoice), more: flag }),
   })
 
-const once = createOnce(request, 'client_request_id')
+const once = createIdempotentClient(request, 'client_request_id')
 
 /** Returns the message from the service, and whether there were no issues. */
 export async function shareResource(projectId: number, kind: ResourceKind, resource_id: number) {
   const { message, issues } = await once.set(path`/${projectId}/resources`, {
-    of: [projectId, kind, resource_id],
+    subject: [projectId, kind, resource_id],
     json: { kind, resource_id },
     read: record({ message: text, issues: list(text) }),
   })
-  tellOthers(projectId)
-  return { message: [message, ...issues].filter(Boolean).join(' '), isWhole: issues.length === 0 }
+  notifyOthers(projectId)
+  return {
+    message: [message, ...issues].filter(Boolean).join(' '),
+    hasNoIssues: issues.length === 0,
+  }
 }
 
 export async function removeResource(
@@ -116,13 +119,13 @@ export async function removeResource(
   { kind, id }: Pick<ProjectResource, 'kind' | 'id'>,
 ): Promise<void> {
   await once.set(path`/${projectId}/resources/${kind}/${id}`, {
-    of: [projectId, kind, id],
+    subject: [projectId, kind, id],
     method: 'DELETE',
   })
-  tellOthers(projectId)
+  notifyOthers(projectId)
 }
 
-const tellOthers = (projectId: number) =>
+const notifyOthers = (projectId: number) =>
   emitResourceChanged(['projects'], {
     type: 'resource_changed',
     domain: 'projects',
@@ -138,7 +141,7 @@ interface Change {
 const DOMAINS: unknown[] = [undefined, 'projects', 'files', 'creatives']
 
 /** Returns whether an event can affect the shared items of a project. */
-export function concernsResources(detail: Change): boolean {
+export function affectsResources(detail: Change): boolean {
   const { domain, panels }: Change = detail.event ?? detail
   return DOMAINS.includes(domain) || (Array.isArray(panels) && panels.includes('projects'))
 }

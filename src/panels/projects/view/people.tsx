@@ -13,7 +13,7 @@ export const Members = ({ members }: { members: readonly ProjectMember[] }) => (
           key={id}
           title={preferred_name || name}
           note={email}
-          end={role && <Badge tone={TONES[role] ?? 'success'}>{titleCaseKey(role)}</Badge>}
+          endContent={role && <Badge tone={TONES[role] ?? 'success'}>{titleCaseKey(role)}</Badge>}
         />
       ))}
     </List>
@@ -28,7 +28,7 @@ interface ConversationsProps {
 }
 
 /** The service doesn't send more than this. */
-const MAX = 20
+const MAX_CONVERSATIONS = 20
 
 export const Conversations = ({ threads, onOpen }: ConversationsProps) => (
   <ProjectSection title={`Conversations (${threads.length})`}>
@@ -57,16 +57,18 @@ export const Conversations = ({ threads, onOpen }: ConversationsProps) => (
               {thread.title || 'Untitled Thread'}
             </a>
           }
-          note={whenAndWho(thread)}
+          note={getConversationNote(thread)}
         />
       ))}
     </List>
-    {threads.length >= MAX && <p>Showing most recent {MAX} conversations.</p>}
+    {threads.length >= MAX_CONVERSATIONS && (
+      <p>Showing most recent {MAX_CONVERSATIONS} conversations.</p>
+    )}
   </ProjectSection>
 )
 
-function whenAndWho({ updated_at, owner_name, is_owner }: ProjectThread): string {
-  const changed = parseServiceTime(updated_at, { ifNoZone: 'local' })
-  const by = owner_name && is_owner === false && `by ${owner_name}`
-  return [changed && `Updated ${timeAgo(changed)}`, by].filter(Boolean).join(' · ')
+function getConversationNote({ updated_at, owner_name, is_owner }: ProjectThread): string {
+  const updatedAt = parseServiceTime(updated_at, { ifNoZone: 'local' })
+  const ownerText = owner_name && is_owner === false && `by ${owner_name}`
+  return [updatedAt && `Updated ${timeAgo(updatedAt)}`, ownerText].filter(Boolean).join(' · ')
 }

@@ -26,5 +26,5 @@ export const AvailableLater = (props: { label: string; hideLabel?: boolean }) =>
 )
 
 export const EditorSection = (props: EditorSectionProps) => (
-  <Section family="auto" folds="phone" className="qv-routine-section" {...props} />
+  <Section family="auto" collapsible="phone" className="qv-routine-section" {...props} />
 )

@@ -1,7 +1,7 @@
 import { useEffect, useRef } from 'react'
 import { useStore } from '../../../kit/data/index.ts'
-import { scrollMotion } from '../../../kit/motion/index.ts'
-import { Refusal, SupportCallout } from '../../../kit/ui/index.ts'
+import { getScrollBehavior } from '../../../kit/motion/index.ts'
+import { ActionError, SupportCallout } from '../../../kit/ui/index.ts'
 import { AboutSection, AudienceSection, TypeSection } from './AboutSection.tsx'
 import { CompareDocumentsSection } from './comparison/CompareDocumentsSection.tsx'
 import { ConformanceDocumentsCard } from './comparison/ConformanceDocumentsCard.tsx'
@@ -75,13 +75,13 @@ function SaveErrors({
   const errors = useStore(edited, (state) => state.errors)
   const container = useRef<HTMLDivElement>(null)
   useEffect(() => {
-    if (error) container.current?.scrollIntoView({ block: 'start', behavior: scrollMotion() })
+    if (error) container.current?.scrollIntoView({ block: 'start', behavior: getScrollBehavior() })
   }, [error, errors])
   if (!error) return null
   const otherErrors = Object.entries(errors).filter(([, text]) => text !== error)
   return (
     <div ref={container}>
-      <Refusal onDismiss={edited.clearError}>
+      <ActionError onDismiss={edited.clearError}>
         {error}
         {otherErrors.length > 0 && (
           <ul>
@@ -93,9 +93,12 @@ function SaveErrors({
           </ul>
         )}
         {isComparing && (
-          <SupportCallout className="qv-routine-help-line" words={['Need a hand?', '.']} />
+          <SupportCallout
+            className="qv-routine-help-line"
+            surroundingTexts={['Need a hand?', '.']}
+          />
         )}
-      </Refusal>
+      </ActionError>
     </div>
   )
 }

@@ -42,7 +42,7 @@ function TaskDescription({ edited, personaName }: EditorPartProps) {
       readOnly={isDrafting}
       placeholder="Describe the task in your own words, or tap the microphone to speak it out loud…"
       help={
-        <HelpPopover folds className="qv-auto-help">
+        <HelpPopover expandsInPlace className="qv-auto-help">
           <p>
             Be specific. Tell {personaName} what a good result looks like and what to skip.{' '}
             <strong>Example:</strong> “Check the top financial news every morning. Focus on Bitcoin
@@ -62,7 +62,11 @@ function Instructions({ edited, personaName }: EditorPartProps) {
   const hadInstructions = useStore(edited, ({ saved }) => saved.system_prompt !== '')
   if (!system_prompt && !hadInstructions) return null
   return (
-    <Section title={`Advanced: view ${personaName}'s instructions`} named={false} mountOnOpen>
+    <Section
+      title={`Advanced: view ${personaName}'s instructions`}
+      isTitleForAssistant={false}
+      mountOnOpen
+    >
       <TextAreaField
         label={`${personaName}'s instructions`}
         hideLabel
@@ -93,7 +97,7 @@ function Prompts({ edited, personaName }: EditorPartProps) {
   return (
     <Section
       title={`Advanced: how ${personaName} splits and combines the work`}
-      named={false}
+      isTitleForAssistant={false}
       mountOnOpen
     >
       <TextAreaField
@@ -127,8 +131,8 @@ function Prompts({ edited, personaName }: EditorPartProps) {
         field="form.parent_max_iterations"
         min={1}
         max={5}
-        keepsRange
-        usual={3}
+        checksRangeOnBlur
+        valueIfEmpty={3}
         help={`Only matters when at least one step is set to "Reviews other steps' work." More attempts cost more but produce higher-quality output. 3 is a sensible default. (1 = no rework, just one pass; 5 = max)`}
         value={parent_max_iterations}
         onChange={(count) => edited.change({ parent_max_iterations: count })}

@@ -3,8 +3,8 @@ import { changedFields } from '../../../kit/data/changedFields.ts'
 import { useStore } from '../../../kit/data/index.ts'
 import { patchLatest } from '../../../kit/data/patchLatest.ts'
 import { isAborted } from '../../../kit/data/useAction.ts'
-import { fieldErrors } from '../../../lib/http.ts'
-import { messageOf } from '../../../lib/messageOf.ts'
+import { getFieldErrors } from '../../../lib/http.ts'
+import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import {
   addDraft,
   draftRoutine,
@@ -106,7 +106,8 @@ export function createEditedRoutine(id: number | null, isComparing = false) {
   }
 
   function showFailure(failure: unknown) {
-    if (!isAborted(failure)) setState({ error: messageOf(failure), errors: fieldErrors(failure) })
+    if (!isAborted(failure))
+      setState({ error: getErrorMessage(failure), errors: getFieldErrors(failure) })
   }
 
   return {
@@ -127,7 +128,7 @@ export function createEditedRoutine(id: number | null, isComparing = false) {
           form: { ...loaded.form, ...changedFields(typed, saved) },
         }))
       } catch (failure) {
-        setState({ loadError: messageOf(failure) })
+        setState({ loadError: getErrorMessage(failure) })
       }
     },
 
@@ -230,7 +231,7 @@ export function createEditedRoutine(id: number | null, isComparing = false) {
       try {
         draft = await draftRoutine(asked)
       } catch (failure) {
-        setDrafting({ state: 'invalid', reason: messageOf(failure) })
+        setDrafting({ state: 'invalid', reason: getErrorMessage(failure) })
         return
       }
       if (draft.refusal) {

@@ -8,16 +8,16 @@ import {
 } from '../routines.ts'
 import {
   asIs,
-  fieldsOf,
+  toFields,
   flag,
   id,
   isFields,
   list,
-  listOf,
+  toList,
   maybe,
   record,
   text,
-  textOf,
+  toText,
   type Fields,
   type Read,
 } from '../../../lib/read.ts'
@@ -108,7 +108,7 @@ const readReusable = record({ id, name: text, slug: text, description: text })
 export type ReusableRoutine = Read<typeof readReusable>
 
 const readReply = record({
-  subagent: maybe(fieldsOf),
+  subagent: maybe(toFields),
   existing_step_data: asIs,
   role: text,
   user_email: text,
@@ -173,7 +173,7 @@ export const loadRoutineEditForm = (
     query: { id: routineId },
     // Reject a response without the routine. It would look like an empty routine, and saving would overwrite the
     // real one.
-    accept: ({ subagent }) => routineId === null || isFields(subagent),
+    isSuccess: ({ subagent }) => routineId === null || isFields(subagent),
     read: (answer) => readEditForm(answer, isComparing),
   })
 
@@ -183,8 +183,8 @@ export function readEditForm(answer: unknown, isComparing = false): LoadedForm {
   return {
     form: subagent ? readRoutineForm(subagent, reply) : createRoutineForm(reply, isComparing),
     context: {
-      created_at: textOf(subagent?.['created_at']) || null,
-      last_run_at: textOf(subagent?.['last_run_at']) || null,
+      created_at: toText(subagent?.['created_at']) || null,
+      last_run_at: toText(subagent?.['last_run_at']) || null,
       isAdmin: reply.role === 'admin' || reply.role === 'super_admin',
       integrations: reply.user_integrations,
       standalone: reply.existing_standalone_routines,
@@ -207,7 +207,7 @@ const createRoutineForm = (reply: EditFormReply, isComparing: boolean): RoutineE
 })
 
 function readRoutineForm(routine: Fields, reply: EditFormReply): RoutineEditForm {
-  const getText = (name: string) => textOf(routine[name])
+  const getText = (name: string) => toText(routine[name])
   const isMulti = flag(routine['has_subroutines'])
   const config = readObject(routine['output_config'])
   const destinations = readTexts(routine['output_destinations'])
@@ -228,7 +228,7 @@ function readRoutineForm(routine: Fields, reply: EditFormReply): RoutineEditForm
     shape: isMulti ? 'multi' : 'single',
     document: parseDocumentBinding(prompt) ?? NO_DOCUMENT,
     compare_review_depth: config['review_depth'] === 'quick' ? 'quick' : 'full',
-    compare_user_instructions: textOf(config['user_instructions']),
+    compare_user_instructions: toText(config['user_instructions']),
     conformance_documents: readCoverage(config),
     is_conformance_recipe: isComparison(config),
     taskDescription: getText('user_task_description'),
@@ -252,9 +252,9 @@ export function readSteps(
   readTools: (keys: readonly string[]) => readonly string[] = (keys) => keys,
 ): RoutineStep[] {
   const steps: RoutineStep[] = []
-  for (const entry of listOf(found)) {
+  for (const entry of toList(found)) {
     const step = readObject(entry)
-    const getText = (name: string) => textOf(step[name])
+    const getText = (name: string) => toText(step[name])
     const prompt = getText('system_prompt')
     const binding = parseDocumentBinding(prompt)
     steps.push({

@@ -1,7 +1,7 @@
 import { id, maybe, record } from '../../../lib/read.ts'
-import { createOnce } from '../../../lib/retryIds.ts'
+import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import { csrfToken } from '../../../lib/session.ts'
-import { forSearch, hasOtherLetters } from '../../../lib/text.ts'
+import { normalizeForSearch, hasNonLatinLetters } from '../../../lib/text.ts'
 import { path } from '../../../lib/urls.ts'
 import { request } from '../routines.ts'
 import { outputDestinationCodes, getOutputFields } from './destinations/destinations.ts'
@@ -9,7 +9,7 @@ import { withDocumentBinding } from './documents/binding.ts'
 import type { RoutineEditForm, RoutineStep } from './form.ts'
 import { buildTriggerConfig } from './schedule/schedule.ts'
 
-const once = createOnce(request)
+const once = createIdempotentClient(request)
 
 export const FIELDS_REFUSED = 'Some fields need attention before saving.'
 
@@ -26,15 +26,15 @@ export async function saveRoutine(
   const write = routineId ? once.set : once.add
   const { id: saved } = await write(routineId ? path`/${routineId}` : '', {
     form,
-    about: fields,
-    errors: ['message'],
+    identity: fields,
+    errorSources: ['message'],
     fallback: (status) =>
       status === 422
         ? FIELDS_REFUSED
         : status < 300
           ? 'Save failed'
           : `Save failed (HTTP ${status})`,
-    accept: ({ ok }) => ok === true,
+    isSuccess: ({ ok }) => ok === true,
     read: record({ id: maybe(id) }),
   })
   return saved ?? routineId
@@ -115,13 +115,14 @@ const MAX_SLUG_LENGTH = 80
 
 /** "Morning Stock Watch!" becomes "morning-stock-watch", and "Отчёт" something like "routine-512907". */
 export function slugifyRoutineName(name: string): string {
-  const slug = forSearch(name)
+  const slug = normalizeForSearch(name)
     .trim()
     .replaceAll(/[^a-z0-9\s_-]/g, '')
     .replaceAll(/\s+/g, '-')
     .replaceAll(/-+/g, '-')
     .replaceAll(/^-|-$/g, '')
-  if (name.trim() === '' || (slug && !hasOtherLetters(name))) return slug.slice(0, MAX_SLUG_LENGTH)
+  if (name.trim() === '' || (slug && !hasNonLatinLetters(name)))
+    return slug.slice(0, MAX_SLUG_LENGTH)
   const number = `-${hashText(name.trim())}`
   return (slug || 'routine').slice(0, MAX_SLUG_LENGTH - number.length) + number
 }

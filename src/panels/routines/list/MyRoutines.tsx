@@ -81,7 +81,7 @@ export function MyRoutines(props: MyRoutinesProps) {
   const { routines, preparations } = list.data ?? { routines: [], preparations: [] }
 
   const listing: RoutineListActions = {
-    ...createRoutineActions({ action, toast: toast, reload: list.reload, personaName }),
+    ...createRoutineActions({ action, toast, reload: list.reload, personaName }),
     onEdit,
     onRuns,
     isBusy: action.isBusy,
@@ -98,7 +98,7 @@ export function MyRoutines(props: MyRoutinesProps) {
       <Section
         title="Search & filters"
         hint={isFiltered && 'Filters applied'}
-        bare
+        isSecondary
         family="auto"
         initiallyOpen={isFiltered}
       >
@@ -177,7 +177,7 @@ const isStartedInChat = ({ trigger_type, status }: Routine) =>
   trigger_type === 'chat' && status === 'active'
 
 const Tip = ({ name, slug }: Pick<Routine, 'name' | 'slug'>) => (
-  <HelpPopover folds className="qv-auto-help">
+  <HelpPopover expandsInPlace className="qv-auto-help">
     <Hint>
       <strong>Tip:</strong> To invoke a chat-triggered routine, say &quot;run the {name}{' '}
       routine&quot; or &quot;/{slug}&quot; in chat.

@@ -45,7 +45,7 @@ export function Preparation({ setup, listing, personaName }: PreparationProps) {
           tone="quiet"
           disabled={isRetrying}
           busy={listing.isBusy(`dismiss ${build_id}`)}
-          leaves
+          removesRow
           onClick={() => listing.dismiss(setup)}
         >
           Dismiss

@@ -21,7 +21,7 @@ export function RoutineCard({ routine, listing }: RoutineCardProps) {
       data-qv-record={`routine ${id}`}
       title={name}
       onOpen={() => listing.onEdit(id)}
-      end={
+      endContent={
         <Badge pill tone={ROUTINE_STATUS_COLORS[status]}>
           {titleCaseKey(status)}
         </Badge>

@@ -56,7 +56,7 @@ export function RoutineSteps({ routine: { steps, documents }, onEdit }: RoutineS
       className="qv-section-quiet"
       title={`${group.name} — ${describeReading(group)}`}
       hint={sectionGroupStatus(group)}
-      named={false}
+      isTitleForAssistant={false}
       mountOnOpen
     >
       <StepNames steps={group.steps} onEdit={onEdit} />

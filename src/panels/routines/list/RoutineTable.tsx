@@ -78,7 +78,7 @@ export function RoutineTable({ routines, listing, sort, onSort }: RoutineTablePr
       label="Routines"
       entries={routines}
       columns={columns}
-      nameOf={({ name }) => name}
+      getName={({ name }) => name}
       onOpen={({ id }) => listing.onEdit(id)}
       sort={sort}
       onSort={onSort}

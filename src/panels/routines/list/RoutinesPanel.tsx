@@ -58,7 +58,7 @@ export default function RoutinesPanel(props: RoutinesPanelProps) {
     if (lastRunsKey.current && lastRunsKey.current !== runsKey) reloadResults()
     lastRunsKey.current = runsKey
   }, [runsKey])
-  usePoll(list.reload, { everyMs: 3000, when: preparations.some(isSetupRunning) })
+  usePoll(list.reload, { everyMs: 3000, enabled: preparations.some(isSetupRunning) })
   const { search, status, trigger, type } = filters
   usePanelAdapter({
     view: tab,
@@ -90,8 +90,8 @@ export default function RoutinesPanel(props: RoutinesPanelProps) {
       title="Routines"
       note={list.data && describeTotals(list.data)}
       noteLabel="Routine totals"
-      add={{ label: 'New Routine', onClick: create }}
-      subject={tab}
+      addButton={{ label: 'New Routine', onClick: create }}
+      viewKey={tab}
       top={<PanelTabs label="Routines views" value={tab} onChange={onTab} options={TABS} />}
     >
       {tab === 'results' ? (

@@ -1,5 +1,5 @@
 import { EmojiText } from '../../../kit/icons/index.ts'
-import { Badge, Button, useTellNews, type Tone } from '../../../kit/ui/index.ts'
+import { Badge, Button, useAnnounceChange, type Tone } from '../../../kit/ui/index.ts'
 import type { Routine } from '../routines.ts'
 import type { RoutineListActions } from './MyRoutines.tsx'
 
@@ -17,7 +17,7 @@ interface RunInProgressProps {
 
 /** The run that is queued or in progress, with a button to cancel it. */
 export function RunInProgress({ routine: { name, inFlight: run }, listing }: RunInProgressProps) {
-  useTellNews(run !== null, !run && `The run of “${name}” has ended.`)
+  useAnnounceChange(run !== null, !run && `The run of “${name}” has ended.`)
   if (!run) return null
   const kind = run.isDry ? 'Dry test' : 'Real run'
   const isCancelling = listing.isBusy(`cancel ${run.id}`)

@@ -9,8 +9,8 @@ export const isSetupRunning = ({ state }: RoutinePreparation) => RUNNING_STATES.
 const sendSetupAction = ({ build_id }: RoutinePreparation, action: string, fallback: string) =>
   request(`${path`/conformance/build/${build_id}`}/${action}`, {
     method: 'POST',
-    goneIsDone: action === 'dismiss',
-    accept: ({ success }) => success !== false,
+    treats404AsSuccess: action === 'dismiss',
+    isSuccess: ({ success }) => success !== false,
     read: record({ status: text }),
     fallback: (status) => `${fallback} failed (HTTP ${status})`,
   })

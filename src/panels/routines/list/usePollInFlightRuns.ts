@@ -44,7 +44,7 @@ export function usePollInFlightRuns(isRunning: boolean, list: Loaded<RoutineList
           throw failure
         }
       },
-      { everyMs: () => (hasPolled ? POLL_MS : FIRST_POLL_MS), first: 'later' },
+      { everyMs: () => (hasPolled ? POLL_MS : FIRST_POLL_MS), firstRun: 'later' },
     )
     return stop
   }, [shouldPoll, isPaused])

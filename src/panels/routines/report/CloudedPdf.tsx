@@ -1,12 +1,12 @@
 import { useAction, useLoad, usePoll } from '../../../kit/data/index.ts'
-import { Button, Failures, ServiceDownload } from '../../../kit/ui/index.ts'
+import { Button, ErrorNotices, ServiceDownload } from '../../../kit/ui/index.ts'
 import { id, maybe, record, text } from '../../../lib/read.ts'
-import { createOnce } from '../../../lib/retryIds.ts'
+import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 import { request } from '../routines.ts'
 import '../routines.css'
 
-const once = createOnce(request)
+const once = createIdempotentClient(request)
 
 const readStatus = record({
   status: text,
@@ -51,7 +51,7 @@ export function CloudedPdfActions({ runId, onPreview }: CloudedPdfActionsProps) 
   const load = useLoad(['clouded pdf', runId], (signal) => loadStatus(runId, signal))
   const { status = '', file_id, message, evidence_status } = load.data ?? {}
   const isPending = PENDING.has(status)
-  usePoll(load.reload, { everyMs: 3000, when: isPending && !load.error })
+  usePoll(load.reload, { everyMs: 3000, enabled: isPending && !load.error })
 
   const start = () =>
     action.run('start', async () => {
@@ -59,7 +59,7 @@ export function CloudedPdfActions({ runId, onPreview }: CloudedPdfActionsProps) 
         ...ERROR_OPTIONS,
         json: { force: false },
         // If the PDF is outdated or has failed, the next click is a new request.
-        about: [status, file_id],
+        identity: [status, file_id],
       })
       await load.reload()
     })
@@ -85,7 +85,7 @@ export function CloudedPdfActions({ runId, onPreview }: CloudedPdfActionsProps) 
       ) : (
         message && <small>{message}</small>
       )}
-      <Failures load={load} action={action} />
+      <ErrorNotices load={load} action={action} />
     </div>
   )
 }
@@ -98,7 +98,7 @@ const CLOUDED_FILE = {
 } as const
 
 const ERROR_OPTIONS = {
-  errors: ['message', 'error'],
+  errorSources: ['message', 'error'],
   fallback: 'Could not load the clouded PDF.',
 } as const
 

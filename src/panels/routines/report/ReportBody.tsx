@@ -1,14 +1,14 @@
-import { lazyPiece } from '../../../kit/ui/index.ts'
-import { WrittenText } from '../../../kit/ui/markdown/WrittenText.tsx'
+import { lazyComponent } from '../../../kit/ui/index.ts'
+import { MarkdownSource } from '../../../kit/ui/markdown/MarkdownSource.tsx'
 import { prepareRoutineReportText, stripRunDiagnosticsMarker } from './reportText.ts'
 import './report.css'
 
 /** Characters to show until the formatter has loaded. Displaying all of a long report would freeze the page. */
 const PREVIEW_LENGTH = 4000
-const ReportText = lazyPiece(
+const ReportText = lazyComponent(
   () => import('./ReportText.tsx'),
-  ({ text }) => <WrittenText text={text.slice(0, PREVIEW_LENGTH)} />,
-  (_retry, _failure, { text }) => <WrittenText text={text} />,
+  ({ text }) => <MarkdownSource text={text.slice(0, PREVIEW_LENGTH)} />,
+  (_retry, _failure, { text }) => <MarkdownSource text={text} />,
 )
 
 /** Preloads the formatter with the list. Otherwise the first report would briefly show its Markdown. */

@@ -6,15 +6,15 @@ import {
   MarkdownBlocks,
   type MarkdownTextPlugin,
 } from '../../../kit/ui/markdown/MarkdownBlocks.tsx'
-import { readMarkdown } from '../../../kit/ui/markdown/tree.ts'
+import { parseMarkdown } from '../../../kit/ui/markdown/tree.ts'
 import { arrangeReport, type ReportIcon } from './arrangeReport.ts'
 import { splitReport } from './splitReport.ts'
 import { SOURCES_TITLE } from './reportText.ts'
 import './report.css'
 
 const iconPlugin: MarkdownTextPlugin = {
-  covers: () => true,
-  draw: (text) =>
+  appliesTo: () => true,
+  render: (text) =>
     'icon' in text ? (
       <UiIcon name={(text as ReportIcon).icon} className="qv-text-icon" />
     ) : (
@@ -39,14 +39,14 @@ export default memo(function ReportText({ text }: { text: string }) {
 const ReportPart = memo(function ReportPart({ text }: { text: string }) {
   const name = useId()
   const { blocks, sources } = useMemo(
-    () => arrangeReport(readMarkdown(text, { name })),
+    () => arrangeReport(parseMarkdown(text, { name })),
     [text, name],
   )
   return (
     <>
       <MarkdownBlocks blocks={blocks} plugin={iconPlugin} />
       {sources && (
-        <Section title={SOURCES_TITLE} named={false}>
+        <Section title={SOURCES_TITLE} isTitleForAssistant={false}>
           <MarkdownBlocks blocks={sources} plugin={iconPlugin} />
         </Section>
       )}

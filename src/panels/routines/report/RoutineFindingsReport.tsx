@@ -4,7 +4,7 @@ import {
   Button,
   Hint,
   PanelFrame,
-  Refusal,
+  ActionError,
   Section,
   ServiceDownload,
 } from '../../../kit/ui/index.ts'
@@ -52,7 +52,7 @@ export default function RoutineFindingsReport(props: RoutineFindingsReportProps)
       title={detail.routine_name || 'Routine'}
       note={runId ? `Result · Run #${runId}` : 'Result'}
       noteLabel="Routine findings information"
-      subject={key}
+      viewKey={key}
     >
       {formatLongDate(time) && (
         <Hint>
@@ -71,7 +71,7 @@ export default function RoutineFindingsReport(props: RoutineFindingsReportProps)
         )}
       </div>
       {(report || (detail.can_manage && onDelete)) && (
-        <Section title="Result details & audit" named={false}>
+        <Section title="Result details & audit" isTitleForAssistant={false}>
           <div className="qv-routine-tools">
             {report && (
               <ServiceDownload href={`${report}?audit=1`}>Download audit bundle</ServiceDownload>
@@ -90,7 +90,7 @@ export default function RoutineFindingsReport(props: RoutineFindingsReportProps)
       )}
       {attachments ?? <RoutineRunAttachments runId={runId} />}
       {extraDetails}
-      <Refusal>{error}</Refusal>
+      <ActionError>{error}</ActionError>
       <ReportBody
         isPlain={isPlain}
         isPartial={isPartial}

@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { FilePreview } from '../../../files/index.ts'
 import { useLoad } from '../../../kit/data/index.ts'
-import { Failures, List, Row, Section, ServiceDownload } from '../../../kit/ui/index.ts'
+import { ErrorNotices, List, Row, Section, ServiceDownload } from '../../../kit/ui/index.ts'
 import { id, list, number, record, text, type Read } from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
 import { request } from '../routines.ts'
@@ -35,7 +35,7 @@ export function RoutineRunAttachments(props: RoutineRunAttachmentsProps) {
   const { runId, suppliedFiles, collapsible = false, onPreview } = props
   const [previewedFile, setPreviewedFile] = useState<RunAttachment | null>(null)
   const load = useLoad(['run files', runId], (signal) => loadFiles(runId ?? 0, signal), {
-    when: !suppliedFiles && Boolean(runId),
+    enabled: !suppliedFiles && Boolean(runId),
   })
   const files = suppliedFiles ? list(readAttachment)(suppliedFiles) : (load.data ?? [])
   // Most runs have no files. Visible text would push the report down for a moment.
@@ -50,10 +50,10 @@ export function RoutineRunAttachments(props: RoutineRunAttachmentsProps) {
   return (
     <Section
       title={collapsible ? `${TITLE} (${files.length})` : TITLE}
-      folds={collapsible ? 'always' : 'never'}
-      named={false}
+      collapsible={collapsible ? 'always' : 'never'}
+      isTitleForAssistant={false}
     >
-      <Failures load={load} />
+      <ErrorNotices load={load} />
       <List aria-label="Result attachments">
         {files.map((file) => (
           <Row
@@ -85,7 +85,7 @@ async function loadFiles(
 ): Promise<readonly RunAttachment[]> {
   const { files } = await request(path`/runs/${runId}/files`, {
     signal,
-    errors: ['message', 'error'],
+    errorSources: ['message', 'error'],
     fallback: 'Could not load attachments.',
     read: record({ files: list(readAttachment) }),
   })

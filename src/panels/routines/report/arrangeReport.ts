@@ -1,6 +1,6 @@
 import type { IconName } from '../../../kit/icons/index.ts'
 import {
-  plainText,
+  getPlainText,
   type MarkdownElement,
   type MarkdownNode,
   type MarkdownText,
@@ -20,10 +20,10 @@ export interface ArrangedReport {
 
 /** Replaces emojis in headings by icons, `<br>` in table cells by line breaks, and separates the closing section. */
 export function arrangeReport(blocks: readonly MarkdownNode[]): ArrangedReport {
-  const end = blocks.findIndex((block) => plainText(block).trim() === RESEARCH_COVERAGE_MARKER)
+  const end = blocks.findIndex((block) => getPlainText(block).trim() === RESEARCH_COVERAGE_MARKER)
   if (end < 0) return { blocks: arrangeAll(blocks), sources: null }
   const [first, ...rest] = blocks.slice(end + 1)
-  const hasTitle = first && isHeading(first) && plainText(first).trim() === SOURCES_TITLE
+  const hasTitle = first && isHeading(first) && getPlainText(first).trim() === SOURCES_TITLE
   return {
     blocks: arrangeAll(blocks.slice(0, end)),
     sources: arrangeAll(hasTitle || !first ? rest : [first, ...rest]),

@@ -1,4 +1,4 @@
-import { plainMarkdown } from '../../../lib/plainMarkdown.ts'
+import { stripMarkdown } from '../../../lib/stripMarkdown.ts'
 
 /** Start of the report if the run has stopped early. A separator follows. */
 const PARTIAL_RUN_BANNER =
@@ -17,7 +17,7 @@ export function plainReportSummary(text: string): string {
   const banner = [PARTIAL_RUN_BANNER, LIMITED_COVERAGE_BANNER].find((words) =>
     text.startsWith(words + SEPARATOR),
   )
-  return plainMarkdown(banner ? text.slice((banner + SEPARATOR).length) : text)
+  return stripMarkdown(banner ? text.slice((banner + SEPARATOR).length) : text)
 }
 
 export const stripRunDiagnosticsMarker = (text: string): string =>

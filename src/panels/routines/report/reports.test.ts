@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { readMarkdown, type MarkdownNode } from '../../../kit/ui/markdown/tree.ts'
+import { parseMarkdown, type MarkdownNode } from '../../../kit/ui/markdown/tree.ts'
 import { isPartialRoutineRun } from '../index.ts'
 import { arrangeReport, type ReportIcon } from './arrangeReport.ts'
 import { splitReport } from './splitReport.ts'
@@ -41,7 +41,7 @@ const write = (node: MarkdownNode): string => {
   return 'icon' in node ? `[${(node as ReportIcon).icon}]` : node.text
 }
 const arranged = (text: string) => {
-  const { blocks, sources } = arrangeReport(readMarkdown(text))
+  const { blocks, sources } = arrangeReport(parseMarkdown(text))
   return [blocks.map(write).join(' '), sources && sources.map(write).join(' ')]
 }
 
@@ -80,7 +80,7 @@ test('a long report renders the same in parts as in one piece', () => {
   const parts = splitReport(report)
   expect(parts.length).toBeGreaterThan(3)
   expect(parts.join('')).toBe(report)
-  const read = (text: string) => readMarkdown(text).map(write)
+  const read = (text: string) => parseMarkdown(text).map(write)
   expect(parts.flatMap(read)).toEqual(read(report))
   expect(parts.at(-1)).toMatch(/^<!-- qv:research-coverage/)
   expect(splitReport(`${report}\n\n[1]: https://example.com`)).toHaveLength(1)

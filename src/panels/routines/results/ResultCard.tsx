@@ -1,6 +1,6 @@
 import { UiIcon } from '../../../kit/icons/index.ts'
 import { Badge, Button, SelectBox } from '../../../kit/ui/index.ts'
-import { plainMarkdown } from '../../../lib/plainMarkdown.ts'
+import { stripMarkdown } from '../../../lib/stripMarkdown.ts'
 import { formatShortTime } from '../report/dates.ts'
 import { routineResultTitle, type RoutineResult } from './results.ts'
 import { useReturnFocus } from './useReturnFocus.ts'
@@ -32,7 +32,7 @@ export function ResultCard({ result, results, currentUserId }: ResultCardProps) 
           {result.created_at && <span>{formatShortTime(result.created_at)}</span>}
           <Labels result={result} isOwn={(result.memory_user_id ?? 0) === currentUserId} />
         </p>
-        {summary && <p>{plainMarkdown(summary)}</p>}
+        {summary && <p>{stripMarkdown(summary)}</p>}
         {memory_value && memory_value !== summary && (
           <Button
             tone="quiet"
@@ -57,7 +57,7 @@ export function ResultCard({ result, results, currentUserId }: ResultCardProps) 
         }
         disabled={!can_manage}
         busy={results.action.isBusy(`result ${memory_id}`)}
-        leaves={!results.query.include_archived}
+        removesRow={!results.query.include_archived}
         onClick={() => void results.toggleDeleted(result)}
       >
         {archived_at ? 'Restore' : 'Delete'}

@@ -9,7 +9,7 @@ import {
   textId,
   type Read,
 } from '../../../lib/read.ts'
-import { ellipsis } from '../../../lib/text.ts'
+import { truncateWithEllipsis } from '../../../lib/text.ts'
 import { localDate, parseServiceTime } from '../../../lib/time.ts'
 import { reportFields } from '../report/reportedResult.ts'
 import { requireOk, request } from '../routines.ts'
@@ -122,7 +122,7 @@ export const startBulkChange = (
     method: 'POST',
     query: getQueryParameters(query),
     json: { ids, all_matching },
-    errors: ['error', 'message'],
+    errorSources: ['error', 'message'],
     fallback: 'Could not select these results.',
     read: readBulkSelection,
   })
@@ -131,7 +131,7 @@ export const confirmBulkChange = ({ token }: BulkSelection, restore: boolean) =>
   request('/results/archive', {
     method: 'POST',
     json: { token, restore },
-    errors: ['error', 'message'],
+    errorSources: ['error', 'message'],
     fallback: 'Could not update these results.',
     read: record({ changed: maybe(number) }),
     ...requireOk,
@@ -154,7 +154,7 @@ export function routineResultTitle(result: RoutineResult): string {
   if (title.length <= MAX_TITLE_LENGTH) return title
   const cut = title.slice(0, MAX_TITLE_LENGTH)
   const end = cut.lastIndexOf(' ')
-  return end > 60 ? `${cut.slice(0, end)}…` : ellipsis(title, MAX_TITLE_LENGTH + 1)
+  return end > 60 ? `${cut.slice(0, end)}…` : truncateWithEllipsis(title, MAX_TITLE_LENGTH + 1)
 }
 
 export interface ResultDay {

@@ -1,7 +1,7 @@
 import { useLayoutEffect, useRef, useState } from 'react'
 import { usePanelAdapter } from '../../../kit/context/index.ts'
 import { useAction, useLoad, useSelection } from '../../../kit/data/index.ts'
-import { createLateQuestion, useToast } from '../../../kit/ui/index.ts'
+import { createDelayedConfirm, useToast } from '../../../kit/ui/index.ts'
 import { plural } from '../../../lib/text.ts'
 import { setResultDeleted } from '../routines.ts'
 import {
@@ -31,7 +31,7 @@ export function useResults(isShown = true) {
   const toast = useToast()
   const announce = useToast('screen-reader')
   const list = useLoad(['routine results', query], (signal) => loadResults(query, signal), {
-    when: isShown,
+    enabled: isShown,
     keepOld: true,
     reloadOn: [],
   })
@@ -79,7 +79,7 @@ export function useResults(isShown = true) {
     /** Deletes or restores several results. Asks first, with the number that the service has counted. */
     deleteOrRestoreMany: (restore: boolean, allMatching = false) =>
       action.run('many', async () => {
-        const confirmLater = createLateQuestion()
+        const confirmLater = createDelayedConfirm()
         const bulkSelection = await startBulkChange(query, selection.ids, allMatching)
         // The list has changed in the meantime. The number in the question would seem to be about the new one.
         if (visibleQuery.current !== query) return

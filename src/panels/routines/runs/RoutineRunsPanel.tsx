@@ -10,7 +10,7 @@ import {
   PanelFrame,
   useToast,
 } from '../../../kit/ui/index.ts'
-import { messageOf } from '../../../lib/messageOf.ts'
+import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { formatCount } from '../../../lib/text.ts'
 import { CANCEL_QUESTION, cancelRun } from '../routines.ts'
 import { isUnfinished } from './outcome.ts'
@@ -61,7 +61,7 @@ export default function RoutineRunsPanel(props: RoutineRunsPanelProps) {
         note={`Result · Run #${opened.run_id}`}
         backLabel="Back to run history"
         onBack={history.close}
-        subject={`run ${opened.run_id}`}
+        viewKey={`run ${opened.run_id}`}
       >
         {list.error && <Notice tone="error">{list.error}</Notice>}
         <RunReport key={opened.run_id} run={opened} history={history} onFiles={onFiles} />
@@ -72,7 +72,7 @@ export default function RoutineRunsPanel(props: RoutineRunsPanelProps) {
     <PanelFrame
       {...frameProps}
       note={about && describe(about, list.data?.pagination)}
-      subject="list"
+      viewKey="list"
       actions={
         routine && (
           <>
@@ -141,7 +141,7 @@ function useRunHistory(routineId: number) {
   const lastPage = Math.max(1, pagination?.last_page ?? query.page)
   if (!list.outdated && query.page > lastPage) setQuery({ ...query, page: lastPage })
 
-  usePoll(list.reload, { everyMs: 3000, when: runs.some(isUnfinished) })
+  usePoll(list.reload, { everyMs: 3000, enabled: runs.some(isUnfinished) })
   usePanelAdapter({
     view: opened ? 'run_detail' : 'runs',
     filters: {
@@ -164,7 +164,7 @@ function useRunHistory(routineId: number) {
         onDone?.()
       } catch (failure) {
         const routine = lastHistory?.answer.subagent?.name
-        alertAfterTyping([routine, messageOf(failure)].filter(Boolean).join(': '))
+        alertAfterTyping([routine, getErrorMessage(failure)].filter(Boolean).join(': '))
       }
       await list.reload()
     })

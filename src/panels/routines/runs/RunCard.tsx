@@ -1,6 +1,6 @@
 import { EmojiText } from '../../../kit/icons/index.ts'
-import { Badge, Button, useTellNews } from '../../../kit/ui/index.ts'
-import { ellipsis } from '../../../lib/text.ts'
+import { Badge, Button, useAnnounceChange } from '../../../kit/ui/index.ts'
+import { truncateWithEllipsis } from '../../../lib/text.ts'
 import { formatMoment } from '../../../lib/time.ts'
 import { useReturnFocus } from '../results/useReturnFocus.ts'
 import { getRunOutcome } from './outcome.ts'
@@ -27,7 +27,7 @@ export function RunSummary({ run, history, onOpen }: RunProps & { onOpen?: () =>
   const isCancelling = history.action.isBusy(`cancel ${run.run_id}`)
   // After planning, the run hasn't ended: its steps still have to run.
   const isRunning = isInFlight || run.run_status === 'planning_complete'
-  useTellNews(isRunning, !isRunning && `The run has ended: ${badge.label}. ${line}`)
+  useAnnounceChange(isRunning, !isRunning && `The run has ended: ${badge.label}. ${line}`)
   return (
     <div className="qv-routine-run-summary">
       <span>
@@ -54,7 +54,7 @@ export function RunSummary({ run, history, onOpen }: RunProps & { onOpen?: () =>
         {note && <p data-quiet="">{note}</p>}
         {deliveryProblem !== null && (
           <p className="qv-routine-warning">
-            <strong>Delivery failed:</strong> {ellipsis(deliveryProblem, 240)}
+            <strong>Delivery failed:</strong> {truncateWithEllipsis(deliveryProblem, 240)}
           </p>
         )}
       </div>
@@ -80,7 +80,7 @@ export function RunSummary({ run, history, onOpen }: RunProps & { onOpen?: () =>
             : 'Delete — hides this run from the history. The DB row stays for cost accounting.'
         }
         busy={history.action.isBusy(`run ${run.run_id}`)}
-        leaves={onOpen !== undefined && !history.query.include_archived}
+        removesRow={onOpen !== undefined && !history.query.include_archived}
         onClick={() => history.toggleRun(run)}
       >
         {run.run_archived_at ? 'Restore' : 'Delete'}

@@ -4,7 +4,7 @@ import {
   Badge,
   Button,
   Hint,
-  lazyPart,
+  lazySection,
   Notice,
   Section,
   ServiceDownload,
@@ -18,7 +18,7 @@ import type { RunHistory } from './RoutineRunsPanel.tsx'
 import { RunSummary } from './RunCard.tsx'
 import type { RoutineRun } from './runs.ts'
 
-const ConformanceMatrixView = lazyPart(() => import('./matrix/ConformanceMatrixView.tsx'), {
+const ConformanceMatrixView = lazySection(() => import('./matrix/ConformanceMatrixView.tsx'), {
   label: 'Loading conformance matrix…',
 })
 
@@ -90,7 +90,7 @@ function Details({ run, history, bundle }: DetailsProps) {
   const { memory_id, archived_at } = run
   const { message } = getRunOutcome(run)
   return (
-    <Section title="Run details & audit" named={false}>
+    <Section title="Run details & audit" isTitleForAssistant={false}>
       <Hint>{describeRun(run)}</Hint>
       {message && <p>{message}</p>}
       <div className="qv-routine-tools">

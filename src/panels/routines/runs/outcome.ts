@@ -1,8 +1,8 @@
 import type { IconName } from '../../../kit/icons/index.ts'
 import type { Tone } from '../../../kit/ui/index.ts'
-import { plainMarkdown } from '../../../lib/plainMarkdown.ts'
+import { stripMarkdown } from '../../../lib/stripMarkdown.ts'
 import { list, parseFields, record, text, type Read } from '../../../lib/read.ts'
-import { ellipsis, formatCount } from '../../../lib/text.ts'
+import { truncateWithEllipsis, formatCount } from '../../../lib/text.ts'
 import { isPartialRoutineRun } from '../report/partialRuns.ts'
 import { plainReportSummary, RESEARCH_COVERAGE_MARKER } from '../report/reportText.ts'
 import type { RoutineRun } from './runs.ts'
@@ -119,14 +119,14 @@ function getBadge(run: RoutineRun, facts: Facts): RunOutcome['badge'] {
 function getSummaryLine(run: RoutineRun, facts: Facts): Pick<RunOutcome, 'line' | 'isQuiet'> {
   const { run_status: status, summary, output_preview, memory_value, error_message } = run
   const quiet = (line: string) => ({ line, isQuiet: true })
-  const found = (line: string) => ({ line: ellipsis(line, 180), isQuiet: false })
+  const found = (line: string) => ({ line: truncateWithEllipsis(line, 180), isQuiet: false })
   if (facts.isInFlight) return quiet(IN_FLIGHT_RUN_STATUSES[status] ?? '')
   if (facts.isLimited)
     return found(
       plainReportSummary(memory_value || output_preview || summary || 'Findings collected'),
     )
   if (facts.isResearch)
-    return found(plainMarkdown(summary || output_preview || 'Research results available'))
+    return found(stripMarkdown(summary || output_preview || 'Research results available'))
   const prefix = facts.isUnresolved
     ? 'Review notes'
     : facts.hasFailed
@@ -136,15 +136,18 @@ function getSummaryLine(run: RoutineRun, facts: Facts): Pick<RunOutcome, 'line' 
         : facts.isStopped
           ? 'Limit reached'
           : null
-  if (prefix && facts.message) return quiet(`${prefix}: ${ellipsis(facts.message, 140)}`)
+  if (prefix && facts.message)
+    return quiet(`${prefix}: ${truncateWithEllipsis(facts.message, 140)}`)
   if (status === 'planning_complete')
     return quiet('Multi-step decomposition complete — awaiting dispatcher to fire steps.')
   if (status === 'cancelled')
     return quiet(
-      error_message ? `Cancelled by user · ${ellipsis(error_message, 140)}` : 'Cancelled by user',
+      error_message
+        ? `Cancelled by user · ${truncateWithEllipsis(error_message, 140)}`
+        : 'Cancelled by user',
     )
   const words = summary || output_preview
-  return words ? found(plainMarkdown(words)) : quiet('No summary — click to view full output')
+  return words ? found(stripMarkdown(words)) : quiet('No summary — click to view full output')
 }
 
 const readAttempt = record({ model: text, status: text, error: text })

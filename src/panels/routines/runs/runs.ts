@@ -10,7 +10,7 @@ import {
   text,
   type Read,
 } from '../../../lib/read.ts'
-import { createOnce } from '../../../lib/retryIds.ts'
+import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 import {
   withPrefixedError,
@@ -21,7 +21,7 @@ import {
 } from '../routines.ts'
 import { readPagination, readPageSizes } from '../results/results.ts'
 
-const once = createOnce(request)
+const once = createIdempotentClient(request)
 
 /** One run of a routine. */
 export const readRun = record({
@@ -134,7 +134,7 @@ export const requestAnnotatedTarget = ({ run_id, conformance_output_file_id }: R
     once.add(path`/runs/${run_id}/annotate-target`, {
       json: { force: true },
       // Once a new file exists, the next click is a new request.
-      about: conformance_output_file_id,
+      identity: conformance_output_file_id,
       fallback: (status) => `Annotation request failed (HTTP ${status})`,
     }),
   )

@@ -35,7 +35,7 @@ export function LiveTransferNumbers(props: LiveTransferNumbersProps) {
       ) : (
         <List>
           {numbers.map(({ number, labels }) => (
-            <Row key={number} lead="phone" title={number} note={labels.join(' · ')} />
+            <Row key={number} startContent="phone" title={number} note={labels.join(' · ')} />
           ))}
         </List>
       )}

@@ -6,7 +6,7 @@ export function PhoneAssistantStatus() {
   const { state, load } = useCallAvailability()
   const { phone_agent_enabled: isOn, phone_agent_status: status, away } = state ?? {}
   const isKnown = isOn !== undefined && isOn !== null
-  const words = isKnown ? (isOn ? 'On' : 'Off') : 'Status unavailable'
+  const statusText = isKnown ? (isOn ? 'On' : 'Off') : 'Status unavailable'
   const note =
     status === 'setup_required'
       ? 'Phone connection required'
@@ -16,7 +16,7 @@ export function PhoneAssistantStatus() {
   return (
     <p aria-label="Phone Assistant status" role="status">
       <Badge icon="dot" tone={isOn ? 'success' : 'neutral'}>
-        Phone Assistant · {state || load.error ? words : 'Loading…'}
+        Phone Assistant · {state || load.error ? statusText : 'Loading…'}
       </Badge>
       {isKnown && note && <small> {note}</small>}
     </p>

@@ -1,8 +1,8 @@
 import { useLoad, usePoll, useRefreshOnFocus } from '../../../kit/data/index.ts'
 import { createClient, isConflict, withMessage } from '../../../lib/http.ts'
-import { flag, list, maybe, record, settings, text, textId } from '../../../lib/read.ts'
+import { flag, list, maybe, record, partialRecord, text, textId } from '../../../lib/read.ts'
 
-const availability = {
+const availabilityFields = {
   away: (value: unknown) => (typeof value === 'boolean' ? value : undefined),
   revision: (value: unknown) => (Number.isInteger(value) ? Number(value) : undefined),
   installed: flag,
@@ -14,12 +14,12 @@ const availability = {
 }
 
 /** The user's availability for the company's calls. */
-const readAvailability = record(availability)
+const readAvailability = record(availabilityFields)
 
 const PATH = '/api/service-requests/settings'
 
 const request = createClient({
-  errors: ['message', 'error'],
+  errorSources: ['message', 'error'],
   fallback: 'Could not load your call availability.',
 })
 
@@ -38,21 +38,21 @@ async function saveAway(away: boolean, revision: number) {
     method: 'PUT',
     json: { phone_availability: { away, revision } },
     fallback: 'Your call availability was not saved.',
-    read: settings({ ...availability, verified: flag }),
+    read: partialRecord({ ...availabilityFields, verified: flag }),
   })
   if (!verified || saved.away !== away || saved.revision === undefined)
     throw new Error('The save could not be verified. Refresh your status before trying again.')
   return saved
 }
 
-const CHANGED =
+const CHANGED_ELSEWHERE =
   'Your status changed elsewhere. The current setting is shown; choose again if needed.'
 
 /** All components share the same record. The one with `watches` keeps it current. */
 export function useCallAvailability({ watches = false } = {}) {
   const load = useLoad(['call availability'], loadAvailability)
   const { reload } = load
-  usePoll(reload, { everyMs: 15_000, when: watches })
+  usePoll(reload, { everyMs: 15_000, enabled: watches })
   useRefreshOnFocus(load.refresh, watches)
   return {
     load,
@@ -63,7 +63,7 @@ export function useCallAvailability({ watches = false } = {}) {
         const saved = await saveAway(away, revision)
         load.change((known) => ({ ...known, ...saved }))
       } catch (failure) {
-        throw isConflict(failure) ? withMessage(failure, CHANGED) : failure
+        throw isConflict(failure) ? withMessage(failure, CHANGED_ELSEWHERE) : failure
       }
     },
   }

@@ -1,6 +1,6 @@
 import { useForm } from '../../../kit/data/index.ts'
 import { EditForm, TextField } from '../../../kit/ui/index.ts'
-import { addCaller, callerNumber, type UnknownCall } from './calls.ts'
+import { addCaller, getCallerNumber, type UnknownCall } from './calls.ts'
 
 interface AddCallerProps {
   call: UnknownCall
@@ -8,22 +8,22 @@ interface AddCallerProps {
   onAdded: () => void
 }
 
-const NO_NAME = { name: '' }
+const EMPTY_FORM = { name: '' }
 
 /** Adds an unknown caller to the contacts. */
 export function AddCaller({ call, onClose, onAdded }: AddCallerProps) {
   const form = useForm(
-    NO_NAME,
-    async (typed) => {
-      await addCaller(call.id, typed.name)
-      return typed
+    EMPTY_FORM,
+    async (values) => {
+      await addCaller(call.id, values.name)
+      return values
     },
-    { adds: true, onSaved: onAdded },
+    { createsRecord: true, onSaved: onAdded },
   )
   return (
     <EditForm
       form={form}
-      label={`Add ${callerNumber(call)} to Contacts`}
+      label={`Add ${getCallerNumber(call)} to Contacts`}
       columns={1}
       onCancel={onClose}
     >

@@ -1,17 +1,17 @@
 import { useState } from 'react'
 import { useAction } from '../../../kit/data/index.ts'
-import { Badge, Button, Notice, Refusal, useMedia } from '../../../kit/ui/index.ts'
+import { Badge, Button, Notice, ActionError, useMedia } from '../../../kit/ui/index.ts'
 import { displayNameOrNotAvailable } from '../../../lib/names.ts'
 import { ResponseStatus, type Claim } from '../inbox/ResponseStatus.tsx'
 import type { ReceptionAlert } from '../settings.ts'
 import { AddCaller } from './AddCaller.tsx'
 import {
-  callerNumber,
-  callFacts,
+  getCallerNumber,
+  describeCall,
   dismissCaller,
-  dispositionOf,
+  getDisposition,
   renewRecording,
-  emptyCallReason,
+  explainEmptyCall,
   type UnknownCall,
 } from './calls.ts'
 import '../request/request-detail.css'
@@ -21,18 +21,24 @@ interface CallDetailProps {
   alert: ReceptionAlert | null
   onClaim: Claim
   /** Called with the new link to the recording. */
-  onRenewed: (address: string) => void
+  onRecordingRefreshed: (address: string) => void
   /** Called when the caller was dismissed or added to the contacts. */
-  onGone: () => void
+  onRemoved: () => void
 }
 
-export function CallDetail({ call, alert, onClaim, onRenewed, onGone }: CallDetailProps) {
-  const { caller_name, caller_email, summary, transcript, recording_url: address } = call
+export function CallDetail({
+  call,
+  alert,
+  onClaim,
+  onRecordingRefreshed,
+  onRemoved,
+}: CallDetailProps) {
+  const { caller_name, caller_email, summary, transcript, recording_url: recordingUrl } = call
   const [isAdding, setAdding] = useState(false)
-  const [renewals, setRenewals] = useState(0)
+  const [refreshCount, setRefreshCount] = useState(0)
   const action = useAction()
-  const { label, tone } = dispositionOf(call)
-  const number = callerNumber(call, 'Unknown caller')
+  const { label, tone } = getDisposition(call)
+  const number = getCallerNumber(call, 'Unknown caller')
   return (
     <article className="qv-request-detail" data-tone={tone}>
       <ResponseStatus name={number} alert={alert} onClaim={onClaim} />
@@ -43,11 +49,11 @@ export function CallDetail({ call, alert, onClaim, onRenewed, onGone }: CallDeta
         <p>Name: {displayNameOrNotAvailable(caller_name)}</p>
         {caller_email && <p>Email: {caller_email}</p>}
         <p>
-          <small>{callFacts(call)}</small>
+          <small>{describeCall(call)}</small>
         </p>
       </header>
       {isAdding ? (
-        <AddCaller call={call} onClose={() => setAdding(false)} onAdded={onGone} />
+        <AddCaller call={call} onClose={() => setAdding(false)} onAdded={onRemoved} />
       ) : (
         <div className="qv-request-actions" role="group" aria-label="Actions">
           <Button icon="add" onClick={() => setAdding(true)}>
@@ -59,7 +65,7 @@ export function CallDetail({ call, alert, onClaim, onRenewed, onGone }: CallDeta
             onClick={() =>
               void action.run('dismiss', number, async () => {
                 await dismissCaller(call.id)
-                onGone()
+                onRemoved()
               })
             }
           >
@@ -67,7 +73,7 @@ export function CallDetail({ call, alert, onClaim, onRenewed, onGone }: CallDeta
           </Button>
         </div>
       )}
-      <Refusal>{action.errorOf('dismiss')}</Refusal>
+      <ActionError>{action.getError('dismiss')}</ActionError>
       {summary && (
         <section>
           <h4>Summary</h4>
@@ -80,11 +86,13 @@ export function CallDetail({ call, alert, onClaim, onRenewed, onGone }: CallDeta
           <p className="qv-call-transcript qv-shape-container">{transcript}</p>
         </section>
       )}
-      {address && <CallRecording key={`${address} ${renewals}`} address={address} />}
-      {!summary && !transcript && !address && (
+      {recordingUrl && (
+        <CallRecording key={`${recordingUrl} ${refreshCount}`} address={recordingUrl} />
+      )}
+      {!summary && !transcript && !recordingUrl && (
         <p className="qv-call-transcript qv-shape-container">
           No transcript, summary, or recording was captured.
-          {`\n${emptyCallReason(call)}`}
+          {`\n${explainEmptyCall(call)}`}
         </p>
       )}
       <div className="qv-request-actions">
@@ -94,25 +102,25 @@ export function CallDetail({ call, alert, onClaim, onRenewed, onGone }: CallDeta
           busy={action.isBusy('recording')}
           onClick={() =>
             void action.run('recording', async () => {
-              onRenewed(await renewRecording(call.id))
+              onRecordingRefreshed(await renewRecording(call.id))
               // Remount the player even if the link is the same, because it may work now.
-              setRenewals((count) => count + 1)
+              setRefreshCount((count) => count + 1)
             })
           }
         >
           {action.isBusy('recording') ? 'Refreshing…' : 'Refresh recording'}
         </Button>
       </div>
-      <Refusal>{action.errorOf('recording')}</Refusal>
+      <ActionError>{action.getError('recording')}</ActionError>
     </article>
   )
 }
 
-const SILENT = 'The recording could not play. Refresh it to try a current link.'
+const PLAYBACK_FAILED = 'The recording could not play. Refresh it to try a current link.'
 
 function CallRecording({ address }: { address: string }) {
-  const isOurs = address.startsWith('/api/')
-  const media = useMedia(isOurs ? address : '', { accept: 'audio/*', anyType: true })
+  const isServiceUrl = address.startsWith('/api/')
+  const media = useMedia(isServiceUrl ? address : '', { accept: 'audio/*', anyType: true })
   const [hasFailed, setFailed] = useState(false)
   return (
     <section className="qv-request-recording">
@@ -122,12 +130,12 @@ function CallRecording({ address }: { address: string }) {
       <audio
         controls
         preload="none"
-        src={isOurs ? media.src : address}
+        src={isServiceUrl ? media.src : address}
         onError={() => setFailed(true)}
       >
         Your browser does not support audio playback.
       </audio>
-      {(hasFailed || media.error) && <Notice tone="error">{SILENT}</Notice>}
+      {(hasFailed || media.error) && <Notice tone="error">{PLAYBACK_FAILED}</Notice>}
     </section>
   )
 }

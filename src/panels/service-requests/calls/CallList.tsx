@@ -5,7 +5,7 @@ import {
   Badge,
   Button,
   Hint,
-  keepsRowFocus,
+  rowFocusProps,
   List,
   ListStates,
   RecordActions,
@@ -17,10 +17,10 @@ import { type RequestFilters } from '../requests.ts'
 import { AddCaller } from './AddCaller.tsx'
 import {
   callerMatchesSearch,
-  callerNumber,
-  callFacts,
+  getCallerNumber,
+  describeCall,
   dismissCaller,
-  dispositionOf,
+  getDisposition,
   sortCalls,
   type UnknownCall,
 } from './calls.ts'
@@ -36,35 +36,37 @@ interface CallListProps {
 export function CallList({ load, filters, onClear, onOpen }: CallListProps) {
   const action = useAction()
   const confirmLeave = useConfirmLeave()
-  const [added, setAdded] = useState<number | null>(null)
-  const all = load.data ?? []
-  const found = sortCalls(
+  const [addingCallId, setAddingCallId] = useState<number | null>(null)
+  const allCalls = load.data ?? []
+  const visibleCalls = sortCalls(
     // Keep the row in which the user is entering a name.
-    all.filter((call) => call.id === added || callerMatchesSearch(call, filters.search)),
+    allCalls.filter(
+      (call) => call.id === addingCallId || callerMatchesSearch(call, filters.search),
+    ),
     filters,
   )
-  const drop = (id: number) => load.change((known) => known.filter((call) => call.id !== id))
-  const add = ({ id }: UnknownCall) => {
-    if (id !== added) confirmLeave(() => setAdded(id))
+  const removeCall = (id: number) => load.change((known) => known.filter((call) => call.id !== id))
+  const openAddForm = ({ id }: UnknownCall) => {
+    if (id !== addingCallId) confirmLeave(() => setAddingCallId(id))
   }
   const dismiss = (call: UnknownCall) => {
     const { id } = call
-    const go = () =>
-      void action.run(`dismiss ${id}`, callerNumber(call), async () => {
+    const confirmDismiss = () =>
+      void action.run(`dismiss ${id}`, getCallerNumber(call), async () => {
         await dismissCaller(id)
-        drop(id)
+        removeCall(id)
       })
-    if (id === added) confirmLeave(go)
-    else go()
+    if (id === addingCallId) confirmLeave(confirmDismiss)
+    else confirmDismiss()
   }
 
   return (
     <ListStates
       load={load}
       action={action}
-      count={load.data && found.length}
+      count={load.data && visibleCalls.length}
       empty={
-        all.length > 0
+        allCalls.length > 0
           ? {
               icon: 'search',
               title: 'No matching callers in this view.',
@@ -81,17 +83,17 @@ export function CallList({ load, filters, onClear, onOpen }: CallListProps) {
             }
       }
     >
-      <Hint>{plural(found.length, 'unknown caller')} — from the last 7 days</Hint>
-      <List {...keepsRowFocus}>
-        {found.map((call) => {
-          const number = callerNumber(call)
+      <Hint>{plural(visibleCalls.length, 'unknown caller')} — from the last 7 days</Hint>
+      <List {...rowFocusProps}>
+        {visibleCalls.map((call) => {
+          const number = getCallerNumber(call)
           const name = joinNames(call.caller_name)
-          const { label, tone } = dispositionOf(call)
+          const { label, tone } = getDisposition(call)
           return (
             <Row
               key={call.id}
               className="qv-unknown-call-row"
-              lead="phone"
+              startContent="phone"
               title={
                 <>
                   <strong>{number}</strong> {name && `— ${name}`}
@@ -102,7 +104,7 @@ export function CallList({ load, filters, onClear, onOpen }: CallListProps) {
                   <Badge pill tone={tone}>
                     {label}
                   </Badge>{' '}
-                  {callFacts(call)}
+                  {describeCall(call)}
                 </>
               }
               onOpen={() => confirmLeave(() => onOpen(call.id))}
@@ -114,27 +116,27 @@ export function CallList({ load, filters, onClear, onOpen }: CallListProps) {
                       icon: 'add',
                       label: `Add ${number} to Contacts`,
                       title: 'Add to Contacts',
-                      onSelect: () => add(call),
+                      onSelect: () => openAddForm(call),
                     },
                     {
                       icon: 'close',
                       label: `Dismiss ${number}`,
                       title: 'Dismiss',
                       busy: action.isBusy(`dismiss ${call.id}`),
-                      leaves: true,
+                      removesRow: true,
                       onSelect: () => dismiss(call),
                     },
                   ]}
                 />
               }
               below={
-                added === call.id && (
+                addingCallId === call.id && (
                   <AddCaller
                     call={call}
-                    onClose={() => setAdded(null)}
+                    onClose={() => setAddingCallId(null)}
                     onAdded={() => {
-                      setAdded(null)
-                      drop(call.id)
+                      setAddingCallId(null)
+                      removeCall(call.id)
                     }}
                   />
                 )

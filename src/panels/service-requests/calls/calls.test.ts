@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest'
-import { callerMatchesSearch, readCall, sortCalls, splitName, emptyCallReason } from './calls.ts'
+import { callerMatchesSearch, readCall, sortCalls, splitName, explainEmptyCall } from './calls.ts'
 
-const call = (id: number, facts: object = {}) => readCall({ id, duration_seconds: 12, ...facts })!
+const createCall = (id: number, facts: object = {}) =>
+  readCall({ id, duration_seconds: 12, ...facts })!
 
 test.each([
   ['', true],
@@ -16,7 +17,7 @@ test.each([
   ['rosa 212', false],
   ['555 0199', false],
 ])('searching callers for "%s" finds Rosa: %s', (search, isFound) => {
-  const rosa = call(1, {
+  const rosa = createCall(1, {
     caller_name: 'Rosa Lund',
     caller_email: 'rosa.lund@mail.example',
     caller_number: '+1 212-555-0100',
@@ -33,10 +34,10 @@ test.each([
   ['email', 'desc', '4321'],
 ] as const)('callers sorted by %s (%s) are listed in the order %s', (sort, direction, order) => {
   const calls = [
-    call(1, { created_at: '2026-12-01', disposition: 'robocall', caller_number: '10' }),
-    call(2, { created_at: '2026-12-02', disposition: 'no_interaction', caller_number: '9' }),
-    call(3, { created_at: '2026-12-03', disposition: 'Robocall', caller_number: '9' }),
-    call(4, { created_at: '2026-12-03', disposition: 'no_interaction', caller_number: null }),
+    createCall(1, { created_at: '2026-12-01', disposition: 'robocall', caller_number: '10' }),
+    createCall(2, { created_at: '2026-12-02', disposition: 'no_interaction', caller_number: '9' }),
+    createCall(3, { created_at: '2026-12-03', disposition: 'Robocall', caller_number: '9' }),
+    createCall(4, { created_at: '2026-12-03', disposition: 'no_interaction', caller_number: null }),
   ]
   const ids = sortCalls(calls, { sort, direction }).map(({ id }) => id)
   expect(ids.join('')).toBe(order)
@@ -55,5 +56,5 @@ test.each([
   [3, /after 3 seconds —/],
   [40, /for this 40s call/],
 ])('a call of %i seconds without a transcript shows a reason', (duration_seconds, words) => {
-  expect(emptyCallReason(call(1, { duration_seconds }))).toMatch(words)
+  expect(explainEmptyCall(createCall(1, { duration_seconds }))).toMatch(words)
 })

@@ -1,8 +1,8 @@
 import type { Tone } from '../../../kit/ui/index.ts'
 import { createClient } from '../../../lib/http.ts'
 import { id, list, maybe, number, record, text, type Read } from '../../../lib/read.ts'
-import { forSearch, plural } from '../../../lib/text.ts'
-import { path, recordingAddress } from '../../../lib/urls.ts'
+import { normalizeForSearch, plural } from '../../../lib/text.ts'
+import { path, getRecordingUrl } from '../../../lib/urls.ts'
 import { once, type RequestFilters } from '../requests.ts'
 
 /** A call from an unknown caller who didn't make a request. */
@@ -20,7 +20,7 @@ export const readCall = record({
   summary: text,
   transcript: text,
   /** The link expires. */
-  recording_url: recordingAddress,
+  recording_url: getRecordingUrl,
   vapi_call_id: text,
   created_at: text,
   priority: text,
@@ -33,22 +33,22 @@ const DISPOSITIONS: Partial<Record<string, { label: string; tone: Tone }>> = {
   no_interaction: { label: 'No interaction', tone: 'warning' },
 }
 
-export const dispositionOf = ({ disposition }: UnknownCall) =>
+export const getDisposition = ({ disposition }: UnknownCall) =>
   DISPOSITIONS[disposition] ?? { label: 'Unknown', tone: 'neutral' as const }
 
-export const callerNumber = (
+export const getCallerNumber = (
   { caller_number, caller_number_display }: UnknownCall,
-  otherwise = 'Unknown',
-): string => caller_number_display || caller_number || otherwise
+  fallback = 'Unknown',
+): string => caller_number_display || caller_number || fallback
 
 /** "5h ago · 12s duration · Caller hung up" */
-export const callFacts = ({ time_ago, duration_seconds, ended_reason }: UnknownCall): string =>
+export const describeCall = ({ time_ago, duration_seconds, ended_reason }: UnknownCall): string =>
   [time_ago, duration_seconds !== null && `${duration_seconds}s duration`, ended_reason]
     .filter(Boolean)
     .join(' · ')
 
 /** Explains why a call has no transcript, summary or recording. */
-export const emptyCallReason = ({ duration_seconds: seconds }: UnknownCall): string =>
+export const explainEmptyCall = ({ duration_seconds: seconds }: UnknownCall): string =>
   seconds === null
     ? ''
     : seconds < 5
@@ -62,18 +62,18 @@ export function callerMatchesSearch(
   { caller_name, caller_email, caller_number }: UnknownCall,
   search: string,
 ): boolean {
-  const wanted = forSearch(search.trim())
+  const searchText = normalizeForSearch(search.trim())
   const texts = [caller_name, caller_email, caller_number]
-  if (texts.some((text) => forSearch(text).includes(wanted))) return true
-  const digits = wanted.replaceAll(/\D/g, '')
+  if (texts.some((text) => normalizeForSearch(text).includes(searchText))) return true
+  const digits = searchText.replaceAll(/\D/g, '')
   return (
-    NUMBER.test(wanted) &&
+    NUMBER.test(searchText) &&
     digits !== '' &&
     caller_number.replaceAll(PUNCTUATION, '').includes(digits)
   )
 }
 
-const FIELDS: Record<RequestFilters['sort'], keyof UnknownCall> = {
+const SORT_FIELDS: Record<RequestFilters['sort'], keyof UnknownCall> = {
   date: 'created_at',
   name: 'caller_name',
   phone: 'caller_number',
@@ -89,15 +89,15 @@ export function sortCalls(
   calls: readonly UnknownCall[],
   { sort, direction }: Pick<RequestFilters, 'sort' | 'direction'>,
 ): UnknownCall[] {
-  const field = FIELDS[sort]
-  const text = (call: UnknownCall) => String(call[field] ?? '')
-  const newest = (one: UnknownCall, other: UnknownCall) => {
+  const field = SORT_FIELDS[sort]
+  const getSortText = (call: UnknownCall) => String(call[field] ?? '')
+  const compareNewestFirst = (one: UnknownCall, other: UnknownCall) => {
     const [first, second] = [one.created_at, other.created_at]
     return first === second ? other.id - one.id : first < second ? 1 : -1
   }
   return calls.toSorted((one, other) => {
-    const order = compare(text(one), text(other))
-    return (direction === 'asc' ? order : -order) || newest(one, other)
+    const order = compare(getSortText(one), getSortText(other))
+    return (direction === 'asc' ? order : -order) || compareNewestFirst(one, other)
   })
 }
 
@@ -109,15 +109,15 @@ export function splitName(name: string) {
 
 const request = createClient({
   base: '/api/phone/unknown-callers',
-  errors: ['error', 'message'],
+  errorSources: ['error', 'message'],
   fallback: 'This change could not be saved.',
-  logAs: '[ServiceRequests] Unknown callers error:',
+  logPrefix: '[ServiceRequests] Unknown callers error:',
 })
 
 export async function loadCalls(signal: AbortSignal): Promise<UnknownCall[]> {
   const { calls } = await request('', {
     signal,
-    errors: [],
+    errorSources: [],
     fallback: 'Could not load unknown callers.',
     read: record({ calls: list(readCall) }),
   })
@@ -134,7 +134,7 @@ export async function renewRecording(callId: number): Promise<string> {
   const { recording_url } = await request('', {
     query: { recording_id: callId },
     fallback: 'The recording could not be refreshed.',
-    read: record({ recording_url: recordingAddress }),
+    read: record({ recording_url: getRecordingUrl }),
   })
   if (!recording_url) throw new Error('No recording is currently available for this call.')
   return recording_url

@@ -10,7 +10,7 @@ import {
   Button,
   confirmAction,
   EmptyPicture,
-  keepsRowFocus,
+  rowFocusProps,
   List,
   ListEnd,
   ListStates,
@@ -18,12 +18,12 @@ import {
 import { displayNameOrNotAvailable } from '../../../lib/names.ts'
 import {
   markRequest,
-  QUESTIONS,
-  type Mark,
+  CONFIRM_QUESTIONS,
+  type MarkAction,
   type RequestList as Requests,
   type ServiceRequest,
 } from '../requests.ts'
-import { alertsByRequest, type ReceptionAlert } from '../settings.ts'
+import { groupAlertsByRequest, type ReceptionAlert } from '../settings.ts'
 import { RequestRow } from './RequestRow.tsx'
 import type { Claim } from './ResponseStatus.tsx'
 
@@ -34,7 +34,7 @@ interface RequestListProps {
   part: ReturnType<typeof useGrowingList<ServiceRequest>>
   alerts: readonly ReceptionAlert[] | undefined
   /** Called when a request no longer belongs in this view. */
-  onGone: (id: number) => void
+  onRemoved: (id: number) => void
   /** Clears the search and the "Urgent" filter. Null if neither is set. */
   onClear: (() => void) | null
   onOpen: (id: number) => void
@@ -42,26 +42,26 @@ interface RequestListProps {
 }
 
 export function RequestList(props: RequestListProps) {
-  const { view, list, part, alerts, onGone, onClear, onOpen, onClaim } = props
+  const { view, list, part, alerts, onRemoved, onClear, onOpen, onClaim } = props
   const action = useAction()
-  const reminders = useMemo(() => alertsByRequest(alerts), [alerts])
+  const reminders = useMemo(() => groupAlertsByRequest(alerts), [alerts])
 
-  const mark = (request: ServiceRequest, how: Mark) => {
-    const question = QUESTIONS[how]
+  const mark = (request: ServiceRequest, markAction: MarkAction) => {
+    const question = CONFIRM_QUESTIONS[markAction]
     if (question && !confirmAction(question)) return
     void action.run(
-      `${how} ${request.id}`,
+      `${markAction} ${request.id}`,
       displayNameOrNotAvailable(request.client_name),
       async () => {
-        await markRequest(request.id, how)
-        onGone(request.id)
+        await markRequest(request.id, markAction)
+        onRemoved(request.id)
       },
     )
   }
 
-  const markIt = useStableCallback(mark)
-  const openIt = useStableCallback(onOpen)
-  const claimIt = useStableCallback(onClaim)
+  const handleMark = useStableCallback(mark)
+  const handleOpen = useStableCallback(onOpen)
+  const handleClaim = useStableCallback(onClaim)
 
   return (
     <ListStates
@@ -82,17 +82,17 @@ export function RequestList(props: RequestListProps) {
           : { icon: <EmptyPicture size={200} />, title: 'No service requests found' }
       }
     >
-      <List {...keepsRowFocus}>
+      <List {...rowFocusProps}>
         {part.items.map((request) => (
           <RequestRow
             key={request.id}
             request={request}
             alert={reminders.get(request.id) ?? request.reception}
-            place={view === 'spam' || view === 'unread' ? view : 'other'}
-            onOpen={openIt}
-            isLeaving={action.running.some((name) => name.endsWith(` ${request.id}`))}
-            onMark={markIt}
-            onClaim={claimIt}
+            view={view === 'spam' || view === 'unread' ? view : 'other'}
+            onOpen={handleOpen}
+            isRemovalPending={action.running.some((name) => name.endsWith(` ${request.id}`))}
+            onMark={handleMark}
+            onClaim={handleClaim}
           />
         ))}
       </List>

@@ -40,17 +40,17 @@ const STATUSES = [
 export function RequestTools(props: RequestToolsProps) {
   const { view, filters, onChange } = props
   const phone = useIsPhone()
-  const [isWanted, setWanted] = useState(false)
+  const [isExpanded, setExpanded] = useState(false)
   // Keep the filters visible while "Urgent only" hides requests.
-  const hasToShow = filters.urgent && view !== 'unknown_callers'
-  const isOpen = isWanted || hasToShow
+  const shouldStayOpen = filters.urgent && view !== 'unknown_callers'
+  const isOpen = isExpanded || shouldStayOpen
   const search = (
     <SearchField
       label="Search service requests"
       placeholder="Name, email or phone"
       maxLength={160}
       // All callers are already loaded, so there is no request to delay.
-      restMs={view === 'unknown_callers' ? 0 : 250}
+      debounceMs={view === 'unknown_callers' ? 0 : 250}
       value={filters.search}
       onChange={(text) => onChange({ search: text })}
     />
@@ -70,8 +70,8 @@ export function RequestTools(props: RequestToolsProps) {
           icon={<SlidersHorizontal aria-hidden="true" />}
           label="Sort and filter"
           aria-expanded={isOpen}
-          disabled={hasToShow}
-          onClick={() => setWanted(!isWanted)}
+          disabled={shouldStayOpen}
+          onClick={() => setExpanded(!isExpanded)}
         />
       </Toolbar>
       <AnimatedCollapse open={isOpen}>

@@ -6,13 +6,13 @@ import './response-status.css'
 
 export type Claim = (alert: ReceptionAlert) => Promise<unknown>
 
-const FAILED = 'Could not record responsibility. Please retry.'
+const CLAIM_FAILED = 'Could not record responsibility. Please retry.'
 
 export const isClaimable = (alert: ReceptionAlert | null | undefined): alert is ReceptionAlert =>
   Boolean(alert && !alert.acknowledged_at && alert.can_acknowledge)
 
 /** "Needs response", or who is handling the request. */
-export function responseWords({ acknowledged_at, acknowledged_by }: ReceptionAlert): string {
+export function getResponseText({ acknowledged_at, acknowledged_by }: ReceptionAlert): string {
   if (!acknowledged_at) return 'Needs response'
   return acknowledged_by ? `${acknowledged_by} is handling this` : 'Response reminders stopped'
 }
@@ -27,10 +27,10 @@ interface ClaimButtonProps {
 /** The button "I’m handling this". If saving fails, the reason is displayed next to it. */
 export function ClaimButton({ name, alert, onClaim }: ClaimButtonProps) {
   const action = useAction()
-  const reason = action.errorOf('claim')
+  const reason = action.getError('claim')
   return (
     <span className="qv-response-claim" role="group" aria-label={name}>
-      {reason && <small role="alert">{`${FAILED} ${reason}`}</small>}
+      {reason && <small role="alert">{`${CLAIM_FAILED} ${reason}`}</small>}
       <Button
         size="small"
         busy={action.busy}
@@ -60,7 +60,9 @@ export function ResponseStatus({ name, alert, onClaim }: ResponseStatusProps) {
       tabIndex={-1}
     >
       <div className="qv-response-status">
-        <strong data-tone={acknowledged_at ? 'success' : 'warning'}>{responseWords(alert)}</strong>
+        <strong data-tone={acknowledged_at ? 'success' : 'warning'}>
+          {getResponseText(alert)}
+        </strong>
         {isClaimable(alert) && <ClaimButton name={name} alert={alert} onClaim={onClaim} />}
         <HelpTrigger family="assistant-help" title="Response responsibility">
           <p>
@@ -75,7 +77,7 @@ export function ResponseStatus({ name, alert, onClaim }: ResponseStatusProps) {
           </p>
         </HelpTrigger>
       </div>
-      <Section title="Notification status" className="qv-section-quiet" named={false}>
+      <Section title="Notification status" className="qv-section-quiet" isTitleForAssistant={false}>
         <h4>
           Recipients
           <HelpTrigger family="assistant-help" title="Notification status">
@@ -88,7 +90,7 @@ export function ResponseStatus({ name, alert, onClaim }: ResponseStatusProps) {
         {deliveries.length === 0 && <p>No one was notified.</p>}
         <List>
           {deliveries.map((delivery) => (
-            <li key={`${delivery.user_id} ${delivery.channel}`}>{deliveryWords(delivery)}</li>
+            <li key={`${delivery.user_id} ${delivery.channel}`}>{renderDelivery(delivery)}</li>
           ))}
         </List>
       </Section>
@@ -96,18 +98,18 @@ export function ResponseStatus({ name, alert, onClaim }: ResponseStatusProps) {
   )
 }
 
-const DELIVERED: Partial<Record<string, string>> = {
+const DELIVERY_LABELS: Partial<Record<string, string>> = {
   accepted: 'Accepted by provider',
   partial: 'Accepted on some devices',
   retry: 'Retry scheduled',
 }
 
-function deliveryWords({ name, channel, status, last_error }: AlertDelivery) {
+function renderDelivery({ name, channel, status, last_error }: AlertDelivery) {
   return (
     <>
       {name} · {channel === 'push' ? 'Push + internal message' : 'Email'}
       <small>
-        {DELIVERED[status] ?? titleCaseKey(status)}
+        {DELIVERY_LABELS[status] ?? titleCaseKey(status)}
         {last_error && ` — ${last_error}`}
       </small>
     </>

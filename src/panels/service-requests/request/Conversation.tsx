@@ -25,23 +25,28 @@ export const Conversation = (props: ConversationProps) => (
     title={TITLES[props.source] ?? 'View Conversation'}
     icon="chat"
     mountOnOpen
-    named={false}
+    isTitleForAssistant={false}
   >
-    <Opened {...props} />
+    <ConversationContent {...props} />
   </Section>
 )
 
-const NO_LINK =
+const NO_RECORDING_LINK =
   'The transcript is available, but no playable recording link was returned. Refresh the recording to try again.'
 
-function Opened({ id, source }: ConversationProps) {
+function ConversationContent({ id, source }: ConversationProps) {
   const load = useRecord(['conversation', id], (signal) => loadConversation(id, signal))
-  const [readings, setReadings] = useState(1)
-  const readAgain = async () => {
+  const [reloadCount, setReloadCount] = useState(1)
+  const reloadRecording = async () => {
     await load.reload()
-    setReadings((count) => count + 1)
+    setReloadCount((count) => count + 1)
   }
-  const { messages = [], recording_url: address, source_type, recording_notice } = load.data ?? {}
+  const {
+    messages = [],
+    recording_url: recordingUrl,
+    source_type,
+    recording_notice,
+  } = load.data ?? {}
   const isCall = source === 'phone' || source_type === 'vapi_call'
   return (
     <>
@@ -50,18 +55,18 @@ function Opened({ id, source }: ConversationProps) {
           tone="error"
           retryLabel="Refresh recording"
           retrying={load.refreshing}
-          onRetry={() => void readAgain()}
+          onRetry={() => void reloadRecording()}
         >
           {load.error}
         </Notice>
       )}
       {load.loading && <Skeleton shape="text" />}
-      {address ? (
+      {recordingUrl ? (
         <Recording
-          key={`${address} ${readings}`}
-          address={address}
+          key={`${recordingUrl} ${reloadCount}`}
+          url={recordingUrl}
           refreshing={load.refreshing}
-          onRefresh={() => void readAgain()}
+          onRefresh={() => void reloadRecording()}
         />
       ) : (
         load.data &&
@@ -73,9 +78,9 @@ function Opened({ id, source }: ConversationProps) {
               tone="warning"
               retryLabel="Refresh recording"
               retrying={load.refreshing}
-              onRetry={() => void readAgain()}
+              onRetry={() => void reloadRecording()}
             >
-              {recording_notice || NO_LINK}
+              {recording_notice || NO_RECORDING_LINK}
             </Notice>
           </div>
         )
@@ -87,7 +92,7 @@ function Opened({ id, source }: ConversationProps) {
           ))}
         </ol>
       )}
-      {load.data && messages.length === 0 && !address && (
+      {load.data && messages.length === 0 && !recordingUrl && (
         <p>No transcript available for this request.</p>
       )}
     </>
@@ -102,12 +107,12 @@ const ROLES: Partial<Record<string, string>> = {
   system: 'System',
 }
 
-const OURS = new Set(['assistant', 'system'])
+const SERVICE_ROLES = new Set(['assistant', 'system'])
 
 function Message({ role, content, timestamp }: SpokenMessage) {
   const time = formatMoment(timestamp, { year: false })
   return (
-    <li data-ours={OURS.has(role) || undefined}>
+    <li data-ours={SERVICE_ROLES.has(role) || undefined}>
       <strong>{ROLES[role] ?? titleCaseKey(role)}</strong>
       {time && <small>{time}</small>}
       <p>{content}</p>

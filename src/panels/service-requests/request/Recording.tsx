@@ -2,46 +2,46 @@ import { useEffect, useState } from 'react'
 import { Notice, useMedia } from '../../../kit/ui/index.ts'
 
 interface RecordingProps {
-  address: string
+  url: string
   refreshing: boolean
   onRefresh: () => void
 }
 
-const LIMIT = 15 * 1024 * 1024
-const PATIENCE_MS = 15_000
+const MAX_BYTES = 15 * 1024 * 1024
+const LOAD_TIMEOUT_MS = 15_000
 
-const WORDS = {
+const ERROR_MESSAGES = {
   failed: 'The transcript is available, but the saved recording could not be loaded.',
   tooLarge: 'This recording could not be loaded.',
   unusable: 'This recording could not be loaded.',
   empty: 'This recording could not be loaded.',
 }
-const BROKEN =
+const LOAD_FAILED =
   'The recording could not be loaded. Its link may have expired, or the audio may be unavailable. The transcript is still available.'
-const LATE =
+const LOAD_TIMED_OUT =
   'The recording did not load in time. The transcript is still available; refresh the recording to try again.'
 
 /**
  * Plays a call. Recordings on the service are downloaded first, up to a size limit. Others play
  * directly from their URL.
  */
-export function Recording({ address, refreshing, onRefresh }: RecordingProps) {
-  const isOurs = address.startsWith('/api/service-requests/')
-  const media = useMedia(isOurs ? address : '', {
+export function Recording({ url, refreshing, onRefresh }: RecordingProps) {
+  const isServiceUrl = url.startsWith('/api/service-requests/')
+  const media = useMedia(isServiceUrl ? url : '', {
     accept: 'audio/*',
     anyType: true,
-    limit: LIMIT,
-    messages: WORDS,
-    always: true,
+    limit: MAX_BYTES,
+    messages: ERROR_MESSAGES,
+    loadsInBrowser: true,
   })
   const [isReady, setReady] = useState(false)
   const [failure, setFailure] = useState<string | null>(null)
   const error = failure ?? media.error
-  const source = error ? undefined : isOurs ? media.src : address
+  const source = error ? undefined : isServiceUrl ? media.src : url
 
   useEffect(() => {
     if (!source || isReady) return undefined
-    const timer = setTimeout(() => setFailure(LATE), PATIENCE_MS)
+    const timer = setTimeout(() => setFailure(LOAD_TIMED_OUT), LOAD_TIMEOUT_MS)
     return () => clearTimeout(timer)
   }, [source, isReady])
 
@@ -69,9 +69,9 @@ export function Recording({ address, refreshing, onRefresh }: RecordingProps) {
           src={source}
           hidden={!isReady}
           onLoadedMetadata={({ currentTarget }) =>
-            currentTarget.duration > 0 ? setReady(true) : setFailure(BROKEN)
+            currentTarget.duration > 0 ? setReady(true) : setFailure(LOAD_FAILED)
           }
-          onError={() => setFailure(BROKEN)}
+          onError={() => setFailure(LOAD_FAILED)}
         />
       )}
     </div>

@@ -1,6 +1,6 @@
 import { createClient } from '../../../lib/http.ts'
 import { list, record, text, type Read } from '../../../lib/read.ts'
-import { path, recordingAddress } from '../../../lib/urls.ts'
+import { path, getRecordingUrl } from '../../../lib/urls.ts'
 
 const readMessage = record({ role: text, content: text, timestamp: text })
 
@@ -8,16 +8,16 @@ export type SpokenMessage = Read<typeof readMessage>
 
 const readConversation = record({
   messages: list(readMessage),
-  recording_url: recordingAddress,
+  recording_url: getRecordingUrl,
   source_type: text,
   /** Explains why there is no recording to play. */
   recording_notice: text,
 })
 
 const request = createClient({
-  errors: [],
+  errorSources: [],
   fallback: 'Could not load the recording and transcript.',
-  logAs: '[ServiceRequests] Transcript error:',
+  logPrefix: '[ServiceRequests] Transcript error:',
 })
 
 export const loadConversation = (id: number, signal: AbortSignal) =>

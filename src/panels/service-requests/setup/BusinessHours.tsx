@@ -1,5 +1,5 @@
 import { useAction, useBackgroundSaves } from '../../../kit/data/index.ts'
-import { Failures, Hint, WeekHours } from '../../../kit/ui/index.ts'
+import { ErrorNotices, Hint, WeekHours } from '../../../kit/ui/index.ts'
 import type { DayHours, Weekday } from '../../../lib/time.ts'
 import { saveSettings, type Schedule } from '../settings.ts'
 import type { Settings } from '../useSettings.ts'
@@ -8,9 +8,12 @@ import type { Settings } from '../useSettings.ts'
 export function BusinessHours({ settings }: { settings: Settings }) {
   const action = useAction()
   const backgroundSaves = useBackgroundSaves()
-  const change = (day: Weekday, touched: Partial<DayHours>) => {
-    const over = (week: Schedule): Schedule => ({ ...week, [day]: { ...week[day], ...touched } })
-    void action.runAlways(`${Object.keys(touched).join()} of ${day}`, () =>
+  const change = (day: Weekday, changedHours: Partial<DayHours>) => {
+    const applyChange = (week: Schedule): Schedule => ({
+      ...week,
+      [day]: { ...week[day], ...changedHours },
+    })
+    void action.runAlways(`${Object.keys(changedHours).join()} of ${day}`, () =>
       backgroundSaves.save(() =>
         settings.load.changeOptimistically(
           async () => {
@@ -18,9 +21,12 @@ export function BusinessHours({ settings }: { settings: Settings }) {
             // day.
             await settings.refresh()
             const { availability_schedule: week } = await settings.load.current()
-            await saveSettings({ availability_schedule: over(week) })
+            await saveSettings({ availability_schedule: applyChange(week) })
           },
-          (known) => ({ ...known, availability_schedule: over(known.availability_schedule) }),
+          (known) => ({
+            ...known,
+            availability_schedule: applyChange(known.availability_schedule),
+          }),
         ),
       ),
     )
@@ -28,7 +34,7 @@ export function BusinessHours({ settings }: { settings: Settings }) {
   return (
     <>
       <Hint>Business hours used by the phone agent and widget when scheduling appointments.</Hint>
-      <Failures action={action} />
+      <ErrorNotices action={action} />
       <WeekHours
         value={settings.data?.availability_schedule ?? {}}
         onChange={change}

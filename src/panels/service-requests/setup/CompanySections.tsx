@@ -3,9 +3,9 @@ import type { OwnHost, SectionFocus } from '../../../kit/panels/index.ts'
 import { Section } from '../../../kit/ui/index.ts'
 import type { DestinationKind } from '../settings.ts'
 import type { Settings } from '../useSettings.ts'
-import { opensIntegrations } from '../opensPanels.ts'
+import { createIntegrationsOpener } from '../panelOpeners.ts'
 import { CrmExtras } from './destinations/CrmExtras.tsx'
-import { DestinationBlock, type Picked } from './destinations/DestinationBlock.tsx'
+import { DestinationBlock, type PickedProvider } from './destinations/DestinationBlock.tsx'
 import { Notifications } from './reception/Notifications.tsx'
 
 interface CompanySectionsProps {
@@ -13,7 +13,7 @@ interface CompanySectionsProps {
   host: OwnHost
   focus: SectionFocus | null
   /** The visible section. The others stay mounted to keep their input. */
-  shown: string
+  visibleSection: string
 }
 
 const KINDS: { kind: DestinationKind; title: string }[] = [
@@ -23,33 +23,37 @@ const KINDS: { kind: DestinationKind; title: string }[] = [
 ]
 
 /** Company-wide settings: who is notified of requests, and where they are copied to. */
-export function CompanySections({ settings, host, focus, shown }: CompanySectionsProps) {
-  const [picked, setPicked] = useState<Picked | null>(null)
-  const requestOf = (section: string) => (focus?.section === section ? focus.revision : undefined)
-  const isManaged = settings.data?.reception.can_manage !== false
+export function CompanySections({ settings, host, focus, visibleSection }: CompanySectionsProps) {
+  const [pickedProvider, setPickedProvider] = useState<PickedProvider | null>(null)
+  const getOpenRequest = (section: string) =>
+    focus?.section === section ? focus.revision : undefined
+  const canManage = settings.data?.reception.can_manage !== false
   return (
     <>
-      <div hidden={shown !== 'reception'}>
+      <div hidden={visibleSection !== 'reception'}>
         <Section
           title="Call and email notifications"
           icon="bell"
-          folds="phone"
+          collapsible="phone"
           family="comm"
-          openRequest={requestOf('reception')}
+          openRequest={getOpenRequest('reception')}
         >
-          <Notifications settings={settings} isFocused={requestOf('reception') !== undefined} />
+          <Notifications
+            settings={settings}
+            isFocused={getOpenRequest('reception') !== undefined}
+          />
         </Section>
       </div>
       {KINDS.map(({ kind, title }) => (
-        <div key={kind} hidden={shown !== kind}>
+        <div key={kind} hidden={visibleSection !== kind}>
           <Section
             title={title}
             icon={kind === 'calendar' ? 'calendar' : kind === 'crm' ? 'person' : 'clipboard'}
-            folds="phone"
+            collapsible="phone"
             family="comm"
-            openRequest={requestOf(kind)}
+            openRequest={getOpenRequest(kind)}
           >
-            {kind === 'calendar' && !isManaged ? (
+            {kind === 'calendar' && !canManage ? (
               <p>
                 The tenant owner or a delegated reception administrator selects the company
                 calendar.
@@ -59,11 +63,11 @@ export function CompanySections({ settings, host, focus, shown }: CompanySection
                 kind={kind}
                 title={title}
                 settings={settings}
-                onConnect={opensIntegrations(host)}
-                picked={picked?.kind === kind ? picked : null}
-                onPick={setPicked}
+                onConnect={createIntegrationsOpener(host)}
+                pickedProvider={pickedProvider?.kind === kind ? pickedProvider : null}
+                onPick={setPickedProvider}
                 // Only close the picker that this response belongs to.
-                onPicked={(done) => setPicked((now) => (now === done ? null : now))}
+                onPickerClose={(done) => setPickedProvider((now) => (now === done ? null : now))}
               />
             )}
             {kind === 'crm' && <CrmExtras settings={settings} />}

@@ -21,7 +21,7 @@ export default function CompanySettings({ host, focus, onSaved }: CompanySetting
         {() => (
           <>
             {settings.warning && (
-              <Notice tone="warning" onRetry={() => void settings.readAnew()}>
+              <Notice tone="warning" onRetry={() => void settings.refreshOrWarn()}>
                 {settings.warning}
               </Notice>
             )}
@@ -29,7 +29,7 @@ export default function CompanySettings({ host, focus, onSaved }: CompanySetting
               settings={settings}
               host={host}
               focus={focus}
-              shown={focus?.section ?? 'reception'}
+              visibleSection={focus?.section ?? 'reception'}
             />
           </>
         )}

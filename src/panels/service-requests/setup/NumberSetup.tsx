@@ -5,10 +5,10 @@ import type { PhoneAgentState } from '../settings.ts'
 import type { Settings } from '../useSettings.ts'
 import {
   describeSetup,
-  firstSeen,
+  createSeenNumber,
   isAreaCode,
-  readAreaCode,
-  seeNumber,
+  parseAreaCode,
+  updateSeenNumber,
   startSetup,
 } from './numberSetup.ts'
 
@@ -19,20 +19,20 @@ interface NumberSetupProps {
 
 /** Gets a phone number for the assistant, or replaces the current one. */
 export function NumberSetup({ agent, settings }: NumberSetupProps) {
-  const [known, setSeen] = useState(() => firstSeen(agent))
+  const [lastSeen, setLastSeen] = useState(() => createSeenNumber(agent))
   const [areaCode, setAreaCode] = useState<string | null>(null)
   const [isOpen, setOpen] = useState(false)
-  const seen = seeNumber(known, agent)
-  if (seen !== known) {
-    setSeen(seen)
-    if (seen.number !== known.number) setOpen(false)
+  const seenNumber = updateSeenNumber(lastSeen, agent)
+  if (seenNumber !== lastSeen) {
+    setLastSeen(seenNumber)
+    if (seenNumber.number !== lastSeen.number) setOpen(false)
   }
-  const { words, isBusy } = describeSetup(agent, seen)
-  usePoll(settings.refresh, { everyMs: 5000, when: isBusy })
+  const { messages, isBusy } = describeSetup(agent, seenNumber)
+  usePoll(settings.refresh, { everyMs: 5000, enabled: isBusy })
 
   return (
     <>
-      {words.map((text) => (
+      {messages.map((text) => (
         <Notice key={text}>{text}</Notice>
       ))}
       {agent.can_change && !isOpen && (
@@ -47,14 +47,14 @@ export function NumberSetup({ agent, settings }: NumberSetupProps) {
           agent={agent}
           isBusy={isBusy}
           areaCode={areaCode ?? ''}
-          onRefused={settings.refresh}
+          onFailed={settings.refresh}
           onStarted={() => {
-            setSeen({ ...seen, isStarted: true, isNew: false })
+            setLastSeen({ ...seenNumber, isStarted: true, isNew: false })
             setOpen(false)
             void settings.refresh().catch(() => {})
           }}
-          onClose={(typed) => {
-            setAreaCode(typed)
+          onClose={(input) => {
+            setAreaCode(input)
             setOpen(false)
           }}
         />
@@ -69,35 +69,35 @@ interface AreaFormProps {
   isBusy: boolean
   /** Input from before the form was closed. */
   areaCode: string
-  onRefused: () => Promise<unknown>
+  onFailed: () => Promise<unknown>
   onStarted: () => void
   onClose: (typed: string) => void
 }
 
-function AreaForm({ agent, isBusy, areaCode, onRefused, onStarted, onClose }: AreaFormProps) {
+function AreaForm({ agent, isBusy, areaCode, onFailed, onStarted, onClose }: AreaFormProps) {
   const form = useForm(
     { areaCode, isConfirmed: false },
-    async (typed) => {
+    async (values) => {
       try {
-        await startSetup(typed.areaCode, agent)
+        await startSetup(values.areaCode, agent)
       } catch (failure) {
         // The service may have started the setup despite the error, so reload its state.
-        void onRefused().catch(() => {})
+        void onFailed().catch(() => {})
         throw failure
       }
       onStarted()
-      return typed
+      return values
     },
-    { adds: true },
+    { createsRecord: true },
   )
   const { values } = form
-  const begin = agent.number ? 'Confirm number change' : 'Set up number'
+  const submitLabel = agent.number ? 'Confirm number change' : 'Set up number'
   return (
     <EditForm
       form={form}
       label="Phone number"
       columns={1}
-      save={form.saving ? 'Starting…' : begin}
+      saveLabel={form.saving ? 'Starting…' : submitLabel}
       canSave={!isBusy && values.isConfirmed && isAreaCode(values.areaCode)}
       onCancel={() => onClose(values.areaCode)}
     >
@@ -109,7 +109,7 @@ function AreaForm({ agent, isBusy, areaCode, onRefused, onStarted, onClose }: Ar
         placeholder="e.g. 971"
         autoFocus
         {...form.field('areaCode')}
-        onChange={(text) => form.change({ areaCode: readAreaCode(text), isConfirmed: false })}
+        onChange={(text) => form.change({ areaCode: parseAreaCode(text), isConfirmed: false })}
       />
       <CheckboxField
         label={

@@ -1,6 +1,6 @@
 import { UiIcon } from '../../../kit/icons/index.ts'
 import { Section } from '../../../kit/ui/index.ts'
-import { numberOf, type PhoneAgentState } from '../settings.ts'
+import { getDisplayNumber, type PhoneAgentState } from '../settings.ts'
 import type { Settings } from '../useSettings.ts'
 import { NumberSetup } from './NumberSetup.tsx'
 
@@ -13,7 +13,7 @@ interface PhoneAgentProps {
 
 /** The assistant that answers the company's calls, with instructions for forwarding calls to it. */
 export function PhoneAgent({ agent, settings, isFocused }: PhoneAgentProps) {
-  const number = numberOf(agent)
+  const number = getDisplayNumber(agent)
   return (
     <>
       {agent.enabled && (
@@ -30,7 +30,7 @@ export function PhoneAgent({ agent, settings, isFocused }: PhoneAgentProps) {
             title="How to Set Up Your Phone Agent"
             icon="play"
             initiallyOpen={isFocused}
-            named={false}
+            isTitleForAssistant={false}
           >
             <SetupOptions number={number} dialled={agent.number || number} />
           </Section>

@@ -1,7 +1,7 @@
 import { ChevronRight } from 'lucide-react'
 import type { OwnHost, SectionFocus } from '../../../kit/panels/index.ts'
 import { Button, HelpTrigger, Hint, Notice, RecordStates, Section } from '../../../kit/ui/index.ts'
-import { opensWatches, opensWorkflows } from '../opensPanels.ts'
+import { createPriorityWatchOpener, createWorkflowsOpener } from '../panelOpeners.ts'
 import { useSettings } from '../useSettings.ts'
 import { BusinessHours } from './BusinessHours.tsx'
 import { PhoneAgent } from './PhoneAgent.tsx'
@@ -16,19 +16,20 @@ interface SettingsTabProps {
 /** Settings for phone reception, the assistant's number, business hours and destinations. */
 export default function SettingsTab({ host, focus }: SettingsTabProps) {
   const settings = useSettings()
-  const openWorkflows = opensWorkflows(host)
-  const requestOf = (section: string) => (focus?.section === section ? focus.revision : undefined)
+  const openWorkflows = createWorkflowsOpener(host)
+  const getOpenRequest = (section: string) =>
+    focus?.section === section ? focus.revision : undefined
   return (
     <RecordStates load={settings.load}>
       {({ reception, phone_agent }) => (
         <>
           {settings.warning && (
-            <Notice tone="warning" onRetry={() => void settings.readAnew()}>
+            <Notice tone="warning" onRetry={() => void settings.refreshOrWarn()}>
               {settings.warning}
             </Notice>
           )}
           <div className="qv-service-way">
-            <Button icon="bell" onClick={opensWatches(host)}>
+            <Button icon="bell" onClick={createPriorityWatchOpener(host)}>
               Priority Watch: calls & messages
             </Button>
             <Hint>Choose the people you want to hear about first, by email, phone, or both.</Hint>
@@ -36,30 +37,30 @@ export default function SettingsTab({ host, focus }: SettingsTabProps) {
           <Section
             title="Phone reception"
             icon="person"
-            folds="phone"
+            collapsible="phone"
             family="comm"
-            openRequest={requestOf('reception')}
+            openRequest={getOpenRequest('reception')}
           >
-            <PhoneReception settings={settings} isFocused={Boolean(requestOf('reception'))} />
+            <PhoneReception settings={settings} isFocused={Boolean(getOpenRequest('reception'))} />
           </Section>
           <Section
             title="Phone Agent"
             icon="phone"
-            folds="phone"
+            collapsible="phone"
             family="comm"
-            openRequest={requestOf('phone')}
+            openRequest={getOpenRequest('phone')}
           >
             <PhoneAgent
               agent={phone_agent}
               settings={settings}
-              isFocused={Boolean(requestOf('phone'))}
+              isFocused={Boolean(getOpenRequest('phone'))}
             />
           </Section>
           {openWorkflows && (
             <Section
               title="Automatic Workflow settings"
               icon="settings"
-              folds="phone"
+              collapsible="phone"
               family="comm"
             >
               <div className="qv-service-way">
@@ -78,7 +79,7 @@ export default function SettingsTab({ host, focus }: SettingsTabProps) {
             </Section>
           )}
           {reception.can_manage && (
-            <Section title="Availability Schedule" icon="clock" folds="phone" family="comm">
+            <Section title="Availability Schedule" icon="clock" collapsible="phone" family="comm">
               <BusinessHours settings={settings} />
             </Section>
           )}

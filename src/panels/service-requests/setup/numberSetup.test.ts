@@ -1,6 +1,12 @@
 import { expect, test } from 'vitest'
 import { readPhoneAgent } from '../settings.ts'
-import { describeSetup, firstSeen, isAreaCode, readAreaCode, seeNumber } from './numberSetup.ts'
+import {
+  describeSetup,
+  createSeenNumber,
+  isAreaCode,
+  parseAreaCode,
+  updateSeenNumber,
+} from './numberSetup.ts'
 
 const OLD = '+15550100400'
 const NEW = '+19715550123'
@@ -39,19 +45,19 @@ test.each<[string, object[], RegExp[], boolean]>([
     [/^None in 212/],
     false,
   ],
-])('the phone number setup shows a message about %s', (_what, answers, words, isBusy) => {
+])('the phone number setup shows a message about %s', (_what, answers, messages, isBusy) => {
   const records = answers.map(readPhoneAgent)
-  const seen = records.reduce(seeNumber, firstSeen(records[0]!))
-  const told = describeSetup(records.at(-1)!, seen)
-  expect(told).toEqual({ words: words.map((text) => expect.stringMatching(text)), isBusy })
+  const seen = records.reduce(updateSeenNumber, createSeenNumber(records[0]!))
+  const setup = describeSetup(records.at(-1)!, seen)
+  expect(setup).toEqual({ messages: messages.map((text) => expect.stringMatching(text)), isBusy })
 })
 
 test('a phone number setup counts as running until the service reports its state', () => {
   const agent = readPhoneAgent({ number: OLD })
-  const seen = { ...firstSeen(agent), isStarted: true }
-  expect(describeSetup(agent, seeNumber(seen, agent)).isBusy).toBe(true)
+  const seen = { ...createSeenNumber(agent), isStarted: true }
+  expect(describeSetup(agent, updateSeenNumber(seen, agent)).isBusy).toBe(true)
   const refused = { ...agent, setup_state: 'refused' }
-  expect(describeSetup(refused, seeNumber(seen, refused)).isBusy).toBe(false)
+  expect(describeSetup(refused, updateSeenNumber(seen, refused)).isBusy).toBe(false)
 })
 
 test.each([
@@ -61,5 +67,5 @@ test.each([
   ['195', '195', false],
   ['97', '97', false],
 ])('the input "%s" is read as the area code %s, valid: %s', (typed, code, isGood) => {
-  expect([readAreaCode(typed), isAreaCode(readAreaCode(typed))]).toEqual([code, isGood])
+  expect([parseAreaCode(typed), isAreaCode(parseAreaCode(typed))]).toEqual([code, isGood])
 })

@@ -1,7 +1,7 @@
 import { once } from '../requests.ts'
 import type { PhoneAgentState } from '../settings.ts'
 
-const RUNNING = new Set(['pending', 'allocating', 'uncertain', 'allocated', 'abandoning'])
+const RUNNING_STATES = new Set(['pending', 'allocating', 'uncertain', 'allocated', 'abandoning'])
 
 /** What is known about the phone number since the settings were opened. */
 export interface SeenNumber {
@@ -14,7 +14,7 @@ export interface SeenNumber {
   isNew: boolean
 }
 
-export const firstSeen = ({ number, setup_state }: PhoneAgentState): SeenNumber => ({
+export const createSeenNumber = ({ number, setup_state }: PhoneAgentState): SeenNumber => ({
   number,
   state: setup_state,
   isStarted: false,
@@ -22,8 +22,8 @@ export const firstSeen = ({ number, setup_state }: PhoneAgentState): SeenNumber 
 })
 
 /** Returns the same object if nothing has changed. */
-export function seeNumber(seen: SeenNumber, agent: PhoneAgentState): SeenNumber {
-  const { number, state } = firstSeen(agent)
+export function updateSeenNumber(seen: SeenNumber, agent: PhoneAgentState): SeenNumber {
+  const { number, state } = createSeenNumber(agent)
   const isNew = number !== '' && number !== seen.number
   if (!isNew && state === seen.state) return seen
   return { number: number || seen.number, state, isStarted: false, isNew: isNew || seen.isNew }
@@ -32,31 +32,31 @@ export function seeNumber(seen: SeenNumber, agent: PhoneAgentState): SeenNumber 
 /** Returns messages about the setup, and whether it is still running. */
 export function describeSetup(agent: PhoneAgentState, { isStarted, isNew }: SeenNumber) {
   const { setup_state: state, setup_message: message } = agent
-  const isRunning = isStarted || RUNNING.has(state)
+  const isRunning = isStarted || RUNNING_STATES.has(state)
   const isEnding = state === 'cleanup'
-  const words = isRunning
-    ? [message || (agent.number ? REPLACING : FIRST)]
-    : [isEnding && ENDING, isNew && !isEnding && READY, message]
+  const messages = isRunning
+    ? [message || (agent.number ? REPLACING_MESSAGE : FIRST_NUMBER_MESSAGE)]
+    : [isEnding && FINISHING_MESSAGE, isNew && !isEnding && READY_MESSAGE, message]
   return {
-    words: words.flatMap((text) => text || []),
+    messages: messages.flatMap((text) => text || []),
     isBusy: isRunning || isEnding,
   }
 }
 
-const REPLACING =
+const REPLACING_MESSAGE =
   'Setting up your replacement number. Your current number stays in place until it is ready.'
-const FIRST =
+const FIRST_NUMBER_MESSAGE =
   'Setting up your Phone Agent number. This usually takes a minute; availability can take longer.'
-const ENDING = 'Your new number is ready. Finishing the number change.'
-const READY = 'Your new number is ready. Update any call forwarding and published listings.'
+const FINISHING_MESSAGE = 'Your new number is ready. Finishing the number change.'
+const READY_MESSAGE = 'Your new number is ready. Update any call forwarding and published listings.'
 
-export const readAreaCode = (typed: string): string => typed.replaceAll(/\D/g, '').slice(0, 3)
+export const parseAreaCode = (input: string): string => input.replaceAll(/\D/g, '').slice(0, 3)
 
 export const isAreaCode = (text: string): boolean => /^[2-9]\d{2}$/.test(text)
 
 export const startSetup = (areaCode: string, { number }: PhoneAgentState) =>
   once.add('/api/service-requests/phone-number', {
     json: { area_code: areaCode, current_number: number || null, confirm: true },
-    errors: ['error', 'message'],
+    errorSources: ['error', 'message'],
     fallback: 'Could not start number setup. Please try again.',
   })

@@ -11,7 +11,7 @@ import {
 } from '../../../kit/ui/index.ts'
 import {
   addSupplyItem,
-  listChoices,
+  getListOptions,
   NEW_ITEM,
   PRIORITIES,
   roundQuantity,
@@ -20,14 +20,14 @@ import {
 
 interface AddItemProps {
   /** Keeps the input until the item is added. */
-  kept: KeptForm
+  keptForm: KeptForm
   lists: readonly ShoppingList[]
   onAdded: () => Promise<void>
   onSaved: () => void
   onCancel: () => void
 }
 
-export function AddItem({ kept, lists, onAdded, onSaved, onCancel }: AddItemProps) {
+export function AddItem({ keptForm, lists, onAdded, onSaved, onCancel }: AddItemProps) {
   const form = useQuickAddForm(
     NEW_ITEM,
     'title',
@@ -35,11 +35,11 @@ export function AddItem({ kept, lists, onAdded, onSaved, onCancel }: AddItemProp
       await addSupplyItem(item)
       await onAdded()
     },
-    { kept, onSaved },
+    { kept: keptForm, onSaved },
   )
   const { values } = form
   usePanelAdapter({ draft: { title: values.title, quantity: values.quantity } })
-  const settleQuantity = () => {
+  const normalizeQuantity = () => {
     const quantity = roundQuantity(values.quantity ?? 1)
     form.change({ quantity: quantity > 0 ? quantity : 1 })
   }
@@ -63,11 +63,11 @@ export function AddItem({ kept, lists, onAdded, onSaved, onCancel }: AddItemProp
           step={0.001}
           {...form.field('quantity')}
           field="newQuantity"
-          onBlur={settleQuantity}
+          onBlur={normalizeQuantity}
           // Enter submits the form. Round the quantity before that, because a later change would
           // count as new input.
           onKeyDown={({ key }) => {
-            if (key === 'Enter') settleQuantity()
+            if (key === 'Enter') normalizeQuantity()
           }}
         />
         <SelectField
@@ -77,11 +77,11 @@ export function AddItem({ kept, lists, onAdded, onSaved, onCancel }: AddItemProp
           field="newPriority"
         />
       </FieldGrid>
-      <Section title="Category, cost & other details" bare family="sales">
+      <Section title="Category, cost & other details" isSecondary family="sales">
         <FieldGrid columns={2}>
           <SelectField
             label="Category"
-            options={listChoices(lists, true)}
+            options={getListOptions(lists, true)}
             {...form.field('category')}
             field="newCategory"
             onChange={(category) => {
@@ -120,7 +120,7 @@ export function AddItem({ kept, lists, onAdded, onSaved, onCancel }: AddItemProp
       </Section>
       <FormFooter
         form={form}
-        save={form.isAdding && !form.canAdd ? 'Adding...' : 'Add to Supply List'}
+        saveLabel={form.isAdding && !form.canAdd ? 'Adding...' : 'Add to Supply List'}
         onCancel={onCancel}
       />
     </form>

@@ -6,7 +6,7 @@ import {
   FormFooter,
   IconButton,
   NumberField,
-  OutsideLink,
+  NewTabLink,
   SelectField,
   TextAreaField,
   TextField,
@@ -14,9 +14,9 @@ import {
 } from '../../../kit/ui/index.ts'
 import { parcelTrackingLink } from '../storeLinks.ts'
 import {
-  changesOf,
-  draftOf,
-  listChoices,
+  serializeChanges,
+  getItemDraft,
+  getListOptions,
   PRIORITIES,
   STATUSES,
   updateSupplyItem,
@@ -36,18 +36,18 @@ interface EditItemProps {
 const STATUS_OPTIONS = STATUSES.map(({ value, label }) => ({ value, label }))
 
 export function EditItem({ item, lists, onChanged, onSaved, isDeleting, onDelete }: EditItemProps) {
-  const [saved] = useState(() => draftOf(item))
+  const [saved] = useState(() => getItemDraft(item))
   const form = useForm(
     saved,
-    async (typed, changed) => {
-      await updateSupplyItem(item.id, changesOf(changed))
+    async (values, changed) => {
+      await updateSupplyItem(item.id, serializeChanges(changed))
       await onChanged()
-      return typed
+      return values
     },
     { onSaved },
   )
   const { values } = form
-  const [hasActual, setHasActual] = useState(false)
+  const [hasActualCost, setHasActualCost] = useState(false)
   usePanelAdapter({ draft: { title: values.title, quantity: values.quantity } })
   const isReceived = values.status === 'received'
   const hasQuantity = values.quantity !== null && values.quantity > 0
@@ -93,7 +93,7 @@ export function EditItem({ item, lists, onChanged, onSaved, isDeleting, onDelete
         />
         <SelectField
           label="Category"
-          options={listChoices(lists)}
+          options={getListOptions(lists)}
           {...form.field('category')}
           field="editItem.category"
           onChange={(category) => {
@@ -111,10 +111,12 @@ export function EditItem({ item, lists, onChanged, onSaved, isDeleting, onDelete
             {...form.field('actual_cost')}
             // Shows the estimated cost until the user enters the actual one.
             value={
-              hasActual || values.actual_cost !== null ? values.actual_cost : values.estimated_cost
+              hasActualCost || values.actual_cost !== null
+                ? values.actual_cost
+                : values.estimated_cost
             }
             onChange={(actual_cost) => {
-              setHasActual(true)
+              setHasActualCost(true)
               form.change({ actual_cost })
             }}
             field="editItem.actual_cost"
@@ -167,7 +169,7 @@ export function EditItem({ item, lists, onChanged, onSaved, isDeleting, onDelete
         )}
       </FieldGrid>
       {values.tracking_number && (
-        <OutsideLink href={parcelTrackingLink(values.tracking_number)}>Track Package →</OutsideLink>
+        <NewTabLink href={parcelTrackingLink(values.tracking_number)}>Track Package →</NewTabLink>
       )}
       <ToggleRow
         label="Recurring Reorder"
@@ -193,7 +195,7 @@ export function EditItem({ item, lists, onChanged, onSaved, isDeleting, onDelete
           }}
         />
       )}
-      <FormFooter form={form} save="Save Changes" canSave={hasQuantity && !isDeleting}>
+      <FormFooter form={form} saveLabel="Save Changes" canSave={hasQuantity && !isDeleting}>
         <IconButton
           icon="delete"
           label="Delete"

@@ -1,10 +1,10 @@
 import { EmojiText, UiIcon } from '../../../kit/icons/index.ts'
-import { Badge, IconButton, OutsideLink, Row } from '../../../kit/ui/index.ts'
+import { Badge, IconButton, NewTabLink, Row } from '../../../kit/ui/index.ts'
 import { formatMoney } from '../../../lib/money.ts'
 import { formatDay } from '../../../lib/time.ts'
 import type { ItemActions } from '../lists/ShoppingLists.tsx'
-import { parcelTrackingLink, shopLink } from '../storeLinks.ts'
-import { amountOf, priorityTone, statusOf, type SupplyItem } from '../supplies.ts'
+import { parcelTrackingLink, getShopLink } from '../storeLinks.ts'
+import { formatAmount, getPriorityTone, getStatus, type SupplyItem } from '../supplies.ts'
 
 interface SupplyItemRowProps extends ItemActions {
   item: SupplyItem
@@ -13,22 +13,22 @@ interface SupplyItemRowProps extends ItemActions {
 
 export function SupplyItemRow(props: SupplyItemRowProps) {
   const { item, showsRequester, action, isByStatus, onAdvance, onEdit, onDelete } = props
-  const { next } = statusOf(item.status)
+  const { next } = getStatus(item.status)
   const remark = item.notes || item.description
   return (
     <Row
       className="qv-shopping-item"
       data-qv-record={`supply ${item.id}`}
-      lead={
+      startContent={
         <i
           className="qv-shopping-priority"
-          data-tone={priorityTone(item.priority)}
+          data-tone={getPriorityTone(item.priority)}
           title={item.priority}
         />
       }
       title={
         <>
-          {item.title} <small>{amountOf(item)}</small>
+          {item.title} <small>{formatAmount(item)}</small>
         </>
       }
       note={
@@ -39,20 +39,20 @@ export function SupplyItemRow(props: SupplyItemRowProps) {
       }
       actions={
         <>
-          <OutsideLink
+          <NewTabLink
             className="qv-icon-action"
-            href={shopLink(item)}
+            href={getShopLink(item)}
             aria-label={`Shop for ${item.title}`}
             title="Shop Now"
           >
             <UiIcon name="external" />
-          </OutsideLink>
+          </NewTabLink>
           {next && (
             <IconButton
               icon="check"
               label={next === 'ordered' ? 'Mark Ordered' : 'Mark Received'}
               busy={action.isBusy(`advance ${item.id}`)}
-              leaves={isByStatus}
+              removesRow={isByStatus}
               onClick={() => onAdvance(item)}
             />
           )}
@@ -71,7 +71,7 @@ export function SupplyItemRow(props: SupplyItemRowProps) {
 }
 
 function ItemFacts({ item, showsRequester }: Pick<SupplyItemRowProps, 'item' | 'showsRequester'>) {
-  const { label, tone } = statusOf(item.status)
+  const { label, tone } = getStatus(item.status)
   const isReceived = item.status === 'received'
   const delivery = formatDay(item.expected_delivery.slice(0, 10), { year: false })
   return (
@@ -91,9 +91,9 @@ function ItemFacts({ item, showsRequester }: Pick<SupplyItemRowProps, 'item' | '
       {item.vendor_preference && <span>{item.vendor_preference}</span>}
       {showsRequester && item.requester_name && <span>Requested by {item.requester_name}</span>}
       {item.tracking_number && (
-        <OutsideLink href={parcelTrackingLink(item.tracking_number)}>
+        <NewTabLink href={parcelTrackingLink(item.tracking_number)}>
           {item.tracking_number}
-        </OutsideLink>
+        </NewTabLink>
       )}
       {delivery && <span>ETA {delivery}</span>}
     </span>

@@ -1,7 +1,13 @@
 import { useState } from 'react'
 import { usePanelAdapter } from '../../../kit/context/index.ts'
 import { useAction } from '../../../kit/data/index.ts'
-import { Button, DialogFooter, Failures, ModalDialog, RadioField } from '../../../kit/ui/index.ts'
+import {
+  Button,
+  DialogFooter,
+  ErrorNotices,
+  ModalDialog,
+  RadioField,
+} from '../../../kit/ui/index.ts'
 import { deleteShoppingList, type ShoppingList } from '../supplies.ts'
 
 interface DeleteListProps {
@@ -10,7 +16,7 @@ interface DeleteListProps {
   onClose: () => void
 }
 
-const WAYS = [
+const DELETE_OPTIONS = [
   {
     value: 'move',
     label: 'Move items to General list',
@@ -26,12 +32,12 @@ const WAYS = [
 ] as const
 
 export function DeleteList({ list, reload, onClose }: DeleteListProps) {
-  const [items, setItems] = useState<'move' | 'delete'>('move')
+  const [itemsAction, setItemsAction] = useState<'move' | 'delete'>('move')
   const action = useAction()
   usePanelAdapter({ dirty: true })
   const remove = () =>
     action.run('delete', list.name, async () => {
-      await deleteShoppingList(list.id, items)
+      await deleteShoppingList(list.id, itemsAction)
       onClose()
       await reload()
     })
@@ -39,12 +45,12 @@ export function DeleteList({ list, reload, onClose }: DeleteListProps) {
     <ModalDialog title={`Delete "${list.name}"?`} size="small" busy={action.busy} onClose={onClose}>
       <RadioField
         label="What should happen to items currently in this list?"
-        options={WAYS}
-        value={items}
-        onChange={setItems}
+        options={DELETE_OPTIONS}
+        value={itemsAction}
+        onChange={setItemsAction}
         disabled={action.busy}
       />
-      <Failures action={action} />
+      <ErrorNotices action={action} />
       <DialogFooter>
         <Button disabled={action.busy} onClick={onClose}>
           Cancel

@@ -2,14 +2,14 @@ import type { CSSProperties } from 'react'
 import { usePanelAdapter } from '../../../kit/context/index.ts'
 import { useForm } from '../../../kit/data/index.ts'
 import { EditDialog, FieldGroup, SelectField, TextField } from '../../../kit/ui/index.ts'
-import { BUDGET_CATEGORIES, createShoppingList, GENERAL, LIST_COLOURS } from '../supplies.ts'
+import { BUDGET_CATEGORIES, createShoppingList, GENERAL_LIST, LIST_COLORS } from '../supplies.ts'
 
 interface NewListProps {
   reload: () => Promise<void>
   onClose: () => void
 }
 
-const NEW_LIST = { name: '', color: '#10b981', budget: GENERAL }
+const NEW_LIST = { name: '', color: '#10b981', budget: GENERAL_LIST }
 
 export function NewList({ reload, onClose }: NewListProps) {
   const form = useForm(
@@ -19,14 +19,14 @@ export function NewList({ reload, onClose }: NewListProps) {
       void reload()
       return NEW_LIST
     },
-    { adds: true, onSaved: onClose },
+    { createsRecord: true, onSaved: onClose },
   )
   usePanelAdapter({ dirty: true })
   return (
     <EditDialog
       form={form}
       title="New Shopping List"
-      save={form.saving ? 'Creating…' : 'Create List'}
+      saveLabel={form.saving ? 'Creating…' : 'Create List'}
       canSave={form.values.name.trim() !== ''}
       size="small"
       onClose={onClose}
@@ -41,7 +41,7 @@ export function NewList({ reload, onClose }: NewListProps) {
         field="newListName"
       />
       <FieldGroup label="Color" className="qv-shopping-colours" readOnly={form.isLocked}>
-        {LIST_COLOURS.map(({ value, label }) => (
+        {LIST_COLORS.map(({ value, label }) => (
           <input
             key={value}
             type="radio"

@@ -16,23 +16,23 @@ interface ShoppingListGroupProps extends ItemActions {
   isEmpty: boolean
   /** Displayed in place of the items. */
   emptyText: string
-  isRenamed: boolean
+  isRenaming: boolean
   onRename: () => void
   onRenamed: () => void
   onRemove: () => void
 }
 
 export function ShoppingListGroup(props: ShoppingListGroupProps) {
-  const { group, items, showsRequester, isEmpty, emptyText, isRenamed, ...rest } = props
+  const { group, items, showsRequester, isEmpty, emptyText, isRenaming, ...rest } = props
   const { onRename, onRenamed, onRemove, ...actions } = rest
   const { name, scope, list } = group
   const [isOpen, setOpen] = useState(true)
   const isOwn = scope === 'personal' && list !== undefined
   const count = group.items.length
-  const ordered = group.items.filter(({ status }) => status === 'ordered').length
+  const orderedCount = group.items.filter(({ status }) => status === 'ordered').length
   return (
     <div data-qv-group={isOwn ? undefined : ''}>
-      {isRenamed && list ? (
+      {isRenaming && list ? (
         <RenameForm
           label="List name"
           field="renamingListName"
@@ -52,7 +52,7 @@ export function ShoppingListGroup(props: ShoppingListGroupProps) {
             <strong>{name}</strong>
             <small>
               {plural(count, 'item')}
-              {ordered > 0 && ` · ${ordered} ordered`}
+              {orderedCount > 0 && ` · ${orderedCount} ordered`}
             </small>
           </button>
           {isOwn && (

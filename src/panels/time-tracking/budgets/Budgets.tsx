@@ -12,16 +12,16 @@ import {
   NumberField,
   ProgressBar,
   RecordActions,
-  Refusal,
+  ActionError,
   Row,
   Section,
   SelectField,
 } from '../../../kit/ui/index.ts'
-import { NamePicker, PROJECT_WORDS } from '../NamePicker.tsx'
+import { NamePicker, PROJECT_PICKER_TEXTS } from '../NamePicker.tsx'
 import {
   addBudget,
   BUDGET_PERIODS,
-  budgetFill,
+  getBudgetProgress,
   changeBudget,
   removeBudget,
   type BudgetPeriod,
@@ -31,10 +31,10 @@ import type { TimeTracking } from '../useTimeTracking.ts'
 
 /** Hour budgets of projects, with the hours that are used. */
 export function Budgets({ panel }: { panel: TimeTracking }) {
-  const { budgets, budget: edited } = panel
+  const { budgets, budget: editedBudget } = panel
   return (
     <>
-      <Section title="Add an hour budget" bare family="work">
+      <Section title="Add an hour budget" isSecondary family="work">
         <NewBudget panel={panel} />
       </Section>
       <ListStates
@@ -48,16 +48,16 @@ export function Budgets({ panel }: { panel: TimeTracking }) {
           />
         }
       >
-        <UnsavedInputContext value={edited.typed}>
+        <UnsavedInputContext value={editedBudget.inputTracker}>
           <List>
             {budgets.data?.map((budget) => (
               <HourBudgetRow
                 key={budget.id}
                 panel={panel}
                 budget={budget}
-                isEdited={budget.id === edited.view}
-                onEdit={() => edited.show(budget.id)}
-                onClose={() => edited.leave(null)}
+                isEdited={budget.id === editedBudget.view}
+                onEdit={() => editedBudget.show(budget.id)}
+                onClose={() => editedBudget.leave(null)}
               />
             ))}
           </List>
@@ -84,7 +84,7 @@ function NewBudget({ panel }: { panel: TimeTracking }) {
       await budgets.reload()
       return NEW_BUDGET
     },
-    { adds: true },
+    { createsRecord: true },
   )
   const { project, hours } = form.values
   return (
@@ -94,7 +94,7 @@ function NewBudget({ panel }: { panel: TimeTracking }) {
         {...form.field('project')}
         field="budgetProject"
         choices={projectChoices}
-        {...PROJECT_WORDS}
+        {...PROJECT_PICKER_TEXTS}
       />
       <SelectField
         label="Budget period"
@@ -118,8 +118,8 @@ function NewBudget({ panel }: { panel: TimeTracking }) {
       >
         Save
       </Button>
-      <Refusal>{form.error}</Refusal>
-      {panel.areProjectsKnown && projectChoices.length === 0 && (
+      <ActionError>{form.error}</ActionError>
+      {panel.hasLoadedProjects && projectChoices.length === 0 && (
         <Hint>
           No project names found yet. Log some time on the Entries tab or{' '}
           <a href="/admin/projects/create">create a project</a> first.
@@ -140,7 +140,7 @@ interface HourBudgetRowProps {
 function HourBudgetRow({ panel, budget, isEdited, onEdit, onClose }: HourBudgetRowProps) {
   const { budgets, action } = panel
   const { id, project_name, hours_used, budget_hours, percent_used, period } = budget
-  const { percent, tone } = budgetFill(budget)
+  const { percent, tone } = getBudgetProgress(budget)
   const isPeriodic = period && period !== 'all_time'
   const periodLabel = BUDGET_PERIODS.find(({ value }) => value === period)?.label
   const remove = () => {
@@ -156,7 +156,7 @@ function HourBudgetRow({ panel, budget, isEdited, onEdit, onClose }: HourBudgetR
       title={project_name}
       note={
         <>
-          {shortHours(hours_used)} / {shortHours(budget_hours)} ({percent_used}%)
+          {formatHours(hours_used)} / {formatHours(budget_hours)} ({percent_used}%)
           {isPeriodic && <b> · {periodLabel}</b>}
         </>
       }
@@ -194,26 +194,28 @@ function HourBudgetRow({ panel, budget, isEdited, onEdit, onClose }: HourBudgetR
 type BudgetEditorProps = Pick<HourBudgetRowProps, 'panel' | 'budget' | 'onClose'>
 
 /** "4.56h" */
-const shortHours = (hours: number) => `${Number(hours.toFixed(2))}h`
+const formatHours = (hours: number) => `${Number(hours.toFixed(2))}h`
 
-const draftOf = ({ period, budget_hours }: HourBudget) => ({
+const getBudgetDraft = ({ period, budget_hours }: HourBudget) => ({
   period: period || ('all_time' as const),
   hours: Number(budget_hours) as number | null,
 })
 
 function BudgetEditor({ panel, budget, onClose }: BudgetEditorProps) {
-  const [saved] = useState(() => draftOf(budget))
+  const [saved] = useState(() => getBudgetDraft(budget))
   const form = useForm(
     saved,
-    async (typed, changed) => {
+    async (values, changed) => {
       await patchLatest(
         async () =>
-          draftOf(await reloadItem(panel.budgets, (all) => all.find(({ id }) => id === budget.id))),
+          getBudgetDraft(
+            await reloadItem(panel.budgets, (all) => all.find(({ id }) => id === budget.id)),
+          ),
         changed,
         ({ hours, period }) => changeBudget(budget.id, hours ?? 0, period),
       )
       void panel.budgets.reload()
-      return typed
+      return values
     },
     { onSaved: onClose },
   )

@@ -13,13 +13,13 @@ import {
 } from '../../../kit/ui/index.ts'
 import { NamePicker } from '../NamePicker.tsx'
 import {
-  draftOf,
+  getEntryDraft,
   loadSuggestions,
   mergeWorkers,
   addEntry,
   changeEntry,
-  newEntry,
-  readEntryAnew,
+  createEntryDraft,
+  loadLatestDraft,
   type KnownEntry,
   type TimeEntry,
   type TimeWorker,
@@ -36,7 +36,7 @@ interface EntryFormProps {
   projectChoices: readonly string[]
   action: Action
   /** Called with the date of a saved entry, so that it can be displayed. */
-  onStored: (day: string) => Promise<void>
+  onEntrySaved: (day: string) => Promise<void>
   /** Called when two names of a worker were merged. */
   onMerged: () => Promise<unknown>
   onClose: () => void
@@ -45,38 +45,40 @@ interface EntryFormProps {
 export function EntryForm(props: EntryFormProps) {
   const { entry, singleUser, defaultWorker, workerChoices, action, onClose } = props
   const phone = useIsPhone()
-  const [saved] = useState(() => (entry ? draftOf(entry) : newEntry(defaultWorker)))
-  const [known, setKnown] = useState<KnownEntry | null>(entry && { id: entry.id, draft: saved })
-  const start = singleUser && !entry ? { ...saved, worker: defaultWorker } : saved
+  const [saved] = useState(() => (entry ? getEntryDraft(entry) : createEntryDraft(defaultWorker)))
+  const [lastSaved, setLastSaved] = useState<KnownEntry | null>(
+    entry && { id: entry.id, draft: saved },
+  )
+  const initialValues = singleUser && !entry ? { ...saved, worker: defaultWorker } : saved
   const form = useForm(
-    start,
-    async (typed, changed) => {
-      if (known) {
+    initialValues,
+    async (values, changed) => {
+      if (lastSaved) {
         await patchLatest(
-          () => readEntryAnew(known),
+          () => loadLatestDraft(lastSaved),
           changed,
-          (draft) => changeEntry(known.id, draft),
+          (draft) => changeEntry(lastSaved.id, draft),
         )
-        setKnown({ ...known, draft: typed })
-      } else await addEntry(typed)
-      await props.onStored(typed.date)
-      return entry ? typed : start
+        setLastSaved({ ...lastSaved, draft: values })
+      } else await addEntry(values)
+      await props.onEntrySaved(values.date)
+      return entry ? values : initialValues
     },
-    { adds: !entry, onSaved: onClose, today: !known && 'date' },
+    { createsRecord: !entry, onSaved: onClose, today: !lastSaved && 'date' },
   )
   const { worker, project, hours, date, description } = form.values
   const [typedName, setTypedName] = useState('')
-  const workerNow = useRef(worker)
+  const currentWorker = useRef(worker)
   useLayoutEffect(() => {
-    workerNow.current = worker.trim()
+    currentWorker.current = worker.trim()
   })
 
   usePanelAdapter({ dirty: true, draft: { hours, description, date } })
 
-  const [box, setBox] = useState<HTMLDivElement | null>(null)
+  const [container, setContainer] = useState<HTMLDivElement | null>(null)
   useLayoutEffect(() => {
-    if (phone) box?.scrollIntoView({ block: 'start' })
-  }, [box, phone])
+    if (phone) container?.scrollIntoView({ block: 'start' })
+  }, [container, phone])
 
   const hint = entry
     ? 'Update the details for this time entry.'
@@ -88,11 +90,11 @@ export function EntryForm(props: EntryFormProps) {
     : 'Choose a worker and project, then enter hours.'
 
   return (
-    <div ref={setBox}>
+    <div ref={setContainer}>
       <EditForm
         form={form}
         label={entry ? 'Edit Entry' : 'Log Hours'}
-        save={form.saving ? 'Saving...' : entry ? 'Update' : 'Save'}
+        saveLabel={form.saving ? 'Saving...' : entry ? 'Update' : 'Save'}
         canSave={Boolean(worker.trim() && project.trim() && hours !== null) && !action.busy}
         onCancel={onClose}
       >
@@ -110,10 +112,10 @@ export function EntryForm(props: EntryFormProps) {
             {...form.field('worker')}
             field="formWorker"
             choices={workerChoices}
-            none="Select worker..."
-            add="+ New worker..."
+            emptyLabel="Select worker..."
+            addLabel="+ New worker..."
             placeholder="Worker name..."
-            onLeave={setTypedName}
+            onNameEntered={setTypedName}
           />
         )}
         <NamePicker
@@ -123,8 +125,8 @@ export function EntryForm(props: EntryFormProps) {
           {...form.field('project')}
           field="formProject"
           choices={props.projectChoices}
-          none="Select project..."
-          add="+ New project or task..."
+          emptyLabel="Select project..."
+          addLabel="+ New project or task..."
           placeholder="Project or task name..."
         />
         <NumberField
@@ -159,7 +161,7 @@ export function EntryForm(props: EntryFormProps) {
             action={action}
             onMerged={props.onMerged}
             // The user may have selected another worker while the names were being merged.
-            onUse={(name) => workerNow.current === typedName && form.change({ worker: name })}
+            onUse={(name) => currentWorker.current === typedName && form.change({ worker: name })}
             onKeep={() => setTypedName('')}
           />
         )}
@@ -177,13 +179,13 @@ interface MergeSuggestionsProps extends Pick<EntryFormProps, 'workers' | 'action
 /** Suggests known workers that a new name may refer to. Disappears when the name changes. */
 function MergeSuggestions(props: MergeSuggestionsProps) {
   const { name, workers, action, onMerged, onUse, onKeep } = props
-  const isKnown = workers.some(
+  const isExistingWorker = workers.some(
     ({ display_name }) => display_name.toLowerCase() === name.toLowerCase(),
   )
-  const found = useLoad(['worker like', name], (signal) => loadSuggestions(name, signal), {
-    when: name.length >= 2 && !isKnown,
+  const similarWorkers = useLoad(['worker like', name], (signal) => loadSuggestions(name, signal), {
+    enabled: name.length >= 2 && !isExistingWorker,
   })
-  const suggestions = isKnown ? [] : (found.data ?? [])
+  const suggestions = isExistingWorker ? [] : (similarWorkers.data ?? [])
   if (suggestions.length === 0) return null
 
   const merge = (into: (typeof suggestions)[number]) => {

@@ -22,7 +22,7 @@ import {
   renameProject,
   renameWorker,
   restoreWorker,
-  sourceBadge,
+  getSourceBadge,
   type Id,
   type ProjectMap,
   type WorkerMap,
@@ -56,7 +56,7 @@ export function Workers({ panel }: { panel: TimeTracking }) {
     })
   }
 
-  const actionsOf = (worker: WorkerMap) =>
+  const renderActions = (worker: WorkerMap) =>
     worker.is_archived ? (
       <Button
         size="small"
@@ -81,7 +81,7 @@ export function Workers({ panel }: { panel: TimeTracking }) {
             label: 'Archive',
             title: 'Archive (hides from dropdown, keeps past entries)',
             busy: action.isBusy(`archive ${worker.id}`),
-            leaves: !showArchived,
+            removesRow: !showArchived,
             onSelect: () => archive(worker),
           },
           {
@@ -96,7 +96,12 @@ export function Workers({ panel }: { panel: TimeTracking }) {
     )
 
   return (
-    <Section title="Workers & Aliases" family="work" folds="phone" named={false}>
+    <Section
+      title="Workers & Aliases"
+      family="work"
+      collapsible="phone"
+      isTitleForAssistant={false}
+    >
       <Hint>{phone ? PHONE_HINT : HINT}</Hint>
       <CheckboxField
         label="Show archived"
@@ -115,7 +120,7 @@ export function Workers({ panel }: { panel: TimeTracking }) {
           />
         }
       >
-        <UnsavedInputContext value={editing.typed}>
+        <UnsavedInputContext value={editing.inputTracker}>
           <List aria-busy={maps.outdated}>
             {maps.data?.workers.map((worker) =>
               worker.id === editing.view ? (
@@ -140,13 +145,13 @@ export function Workers({ panel }: { panel: TimeTracking }) {
                   className="qv-work-alias-row"
                   data-archived={worker.is_archived || undefined}
                   title={<Alias from={worker.external_name} to={worker.display_name} />}
-                  end={
+                  endContent={
                     <>
                       <SourceBadge source={worker.source} />{' '}
                       {worker.is_archived && <Badge>Archived</Badge>}
                     </>
                   }
-                  actions={actionsOf(worker)}
+                  actions={renderActions(worker)}
                 />
               ),
             )}
@@ -169,7 +174,7 @@ export function ProjectAliases({ panel }: { panel: TimeTracking }) {
     })
   }
   return (
-    <Section title="Project Aliases" family="work" folds="phone" named={false}>
+    <Section title="Project Aliases" family="work" collapsible="phone" isTitleForAssistant={false}>
       <Hint>
         Maps Harvest, Upwork, and Paymo project names to your internal project names so hours roll
         up correctly in budgets and reports.
@@ -189,7 +194,7 @@ export function ProjectAliases({ panel }: { panel: TimeTracking }) {
           />
         }
       >
-        <UnsavedInputContext value={editing.typed}>
+        <UnsavedInputContext value={editing.inputTracker}>
           <List>
             {maps.data?.projects.map((project) =>
               project.id === editing.view ? (
@@ -211,7 +216,7 @@ export function ProjectAliases({ panel }: { panel: TimeTracking }) {
                 <Row
                   key={project.id}
                   title={<Alias from={project.external_project} to={project.display_project} />}
-                  end={<SourceBadge source={project.source} />}
+                  endContent={<SourceBadge source={project.source} />}
                   actions={
                     <RecordActions
                       name={project.external_project}
@@ -247,7 +252,7 @@ const Alias = ({ from, to }: { from: string; to: string }) =>
   )
 
 function SourceBadge({ source }: { source: string }) {
-  const { label, tone } = sourceBadge(source)
+  const { label, tone } = getSourceBadge(source)
   return (
     <Badge pill tone={tone}>
       {label}

@@ -6,21 +6,21 @@ import {
   Card,
   Cards,
   EmptyState,
-  Failures,
+  ErrorNotices,
   Hint,
   PeriodBar,
   Section,
   Skeleton,
 } from '../../../kit/ui/index.ts'
-import { periodOf, stepPeriod } from '../../../lib/period.ts'
+import { getPeriod, stepPeriod } from '../../../lib/period.ts'
 import { plural } from '../../../lib/text.ts'
 import { formatDay } from '../../../lib/time.ts'
 import {
   dismissFlag,
-  flagBadge,
+  getFlagBadge,
   isOpenFlag,
   loadPerformance,
-  varianceBadge,
+  getVarianceBadge,
   type TimeFlag,
   type WorkerScore,
 } from '../time.ts'
@@ -28,13 +28,17 @@ import type { TimeTracking } from '../useTimeTracking.ts'
 
 /** Scores and flags of one month. The panel's tab shows the number of open flags. */
 export function usePerformance(when: boolean) {
-  const [month, setMonth] = useSelectedPeriod((now) => periodOf('month', now))
-  const name = month.start.slice(0, 7)
-  const load = useLoad(['time performance', name], (signal) => loadPerformance(name, signal), {
-    when,
-    keepOld: true,
-    reloadOn: [],
-  })
+  const [month, setMonth] = useSelectedPeriod((now) => getPeriod('month', now))
+  const monthKey = month.start.slice(0, 7)
+  const load = useLoad(
+    ['time performance', monthKey],
+    (signal) => loadPerformance(monthKey, signal),
+    {
+      enabled: when,
+      keepOld: true,
+      reloadOn: [],
+    },
+  )
   return { month, setMonth, load }
 }
 
@@ -47,10 +51,10 @@ interface PerformanceProps {
 export function Performance({ panel, performance }: PerformanceProps) {
   const { action } = panel
   const { month, setMonth, load } = performance
-  const earliest = stepPeriod(periodOf('month'), -11).start
+  const earliest = stepPeriod(getPeriod('month'), -11).start
   // Don't show the figures of another month while this one is loading.
-  const known = load.outdated ? undefined : load.data
-  const open = known?.flags.filter(isOpenFlag) ?? []
+  const loadedPerformance = load.outdated ? undefined : load.data
+  const openFlags = loadedPerformance?.flags.filter(isOpenFlag) ?? []
   const dismiss = ({ id, worker_name }: TimeFlag) =>
     action.run(`flag ${id}`, worker_name, async () => {
       await dismissFlag(id)
@@ -65,18 +69,18 @@ export function Performance({ panel, performance }: PerformanceProps) {
   return (
     <>
       <PeriodBar value={month} onChange={setMonth} earliest={earliest} />
-      <Failures load={load} />
-      {!known && !load.error && <Skeleton shape="text" />}
-      {known && (
+      <ErrorNotices load={load} />
+      {!loadedPerformance && !load.error && <Skeleton shape="text" />}
+      {loadedPerformance && (
         <>
           <Section
             title="Worker Comparison"
             family="work"
-            folds="phone"
+            collapsible="phone"
             initiallyOpen
-            named={false}
+            isTitleForAssistant={false}
           >
-            {known.scores.length === 0 ? (
+            {loadedPerformance.scores.length === 0 ? (
               <EmptyState
                 icon="chart"
                 title="No performance data yet."
@@ -84,11 +88,13 @@ export function Performance({ panel, performance }: PerformanceProps) {
               />
             ) : (
               <Cards size="wide">
-                {known.scores.map((score) => (
+                {loadedPerformance.scores.map((score) => (
                   <WorkerScoreCard
                     key={score.worker_name}
                     score={score}
-                    flags={open.filter((flag) => flag.worker_name === score.worker_name).length}
+                    flags={
+                      openFlags.filter((flag) => flag.worker_name === score.worker_name).length
+                    }
                   />
                 ))}
               </Cards>
@@ -96,17 +102,17 @@ export function Performance({ panel, performance }: PerformanceProps) {
           </Section>
           <Section
             title="Open Flags"
-            count={open.length}
+            count={openFlags.length}
             family="work"
-            folds="phone"
+            collapsible="phone"
             initiallyOpen
-            named={false}
+            isTitleForAssistant={false}
           >
-            {open.length === 0 ? (
+            {openFlags.length === 0 ? (
               <EmptyState icon="check" title="No open flags — everything looks normal." />
             ) : (
               <Cards size="wide">
-                {open.map((flag) => (
+                {openFlags.map((flag) => (
                   <TimeFlagCard
                     key={flag.id}
                     flag={flag}
@@ -119,7 +125,12 @@ export function Performance({ panel, performance }: PerformanceProps) {
           </Section>
         </>
       )}
-      <Section title="How QV learns" family="work" named={false} className="qv-section-quiet">
+      <Section
+        title="How QV learns"
+        family="work"
+        isTitleForAssistant={false}
+        className="qv-section-quiet"
+      >
         <p>
           QV starts with built-in task estimates (agency, trades, medical, legal, education). Every
           time your team logs hours with a description, QV compares it against the expected range.
@@ -133,18 +144,18 @@ export function Performance({ panel, performance }: PerformanceProps) {
 }
 
 function WorkerScoreCard({ score, flags }: { score: WorkerScore; flags: number }) {
-  const { label, tone } = varianceBadge(score.variance_pct)
-  const silent = Math.trunc(score.rabbit_hole_count)
-  const hours = (value: number, digits: number) => `${value.toFixed(digits)}h`
+  const { label, tone } = getVarianceBadge(score.variance_pct)
+  const stalledTaskCount = Math.trunc(score.rabbit_hole_count)
+  const formatHours = (value: number, digits: number) => `${value.toFixed(digits)}h`
   return (
     <Card
       title={score.worker_name}
-      end={<Badge tone={tone}>{label}</Badge>}
+      endContent={<Badge tone={tone}>{label}</Badge>}
       note={[
-        `${hours(score.total_hours, 1)} logged`,
+        `${formatHours(score.total_hours, 1)} logged`,
         plural(score.total_entries, 'entry', 'entries'),
-        `avg ${hours(score.avg_hours_per_entry, 2)} per task`,
-        `team avg ${hours(score.team_avg_hours_per_entry, 2)}`,
+        `avg ${formatHours(score.avg_hours_per_entry, 2)} per task`,
+        `team avg ${formatHours(score.team_avg_hours_per_entry, 2)}`,
       ].join(' · ')}
     >
       {flags > 0 && (
@@ -152,9 +163,9 @@ function WorkerScoreCard({ score, flags }: { score: WorkerScore; flags: number }
           {plural(flags, 'flag')}
         </Badge>
       )}
-      {silent > 0 && (
+      {stalledTaskCount > 0 && (
         <Badge tone="high" icon="warning">
-          {plural(silent, 'task')} went silent 48h+ without completing
+          {plural(stalledTaskCount, 'task')} went silent 48h+ without completing
         </Badge>
       )}
     </Card>
@@ -168,27 +179,27 @@ interface TimeFlagCardProps {
 }
 
 function TimeFlagCard({ flag, busy, onDismiss }: TimeFlagCardProps) {
-  const { label, tone } = flagBadge(flag.flag_type)
-  const { baseline_min: least, baseline_max: most, baseline_source: source } = flag
+  const { label, tone } = getFlagBadge(flag.flag_type)
+  const { baseline_min: minHours, baseline_max: maxHours, baseline_source: source } = flag
   return (
     <Card
       className="qv-time-flag"
       data-tone={tone}
       title={flag.worker_name}
-      end={<Badge tone={tone}>{label}</Badge>}
+      endContent={<Badge tone={tone}>{label}</Badge>}
       note={[flag.project_name && `on ${flag.project_name}`, formatDay(flag.work_date)]
         .filter(Boolean)
         .join(' · ')}
       actions={
-        <Button size="small" busy={busy} leaves onClick={onDismiss}>
+        <Button size="small" busy={busy} removesRow onClick={onDismiss}>
           Dismiss
         </Button>
       }
     >
       <p>{flag.flag_reason}</p>
-      {Boolean(least && most) && (
+      {Boolean(minHours && maxHours) && (
         <Hint>
-          Expected {least}–{most}h (
+          Expected {minHours}–{maxHours}h (
           {source === 'account_learned' ? 'your team history' : 'QV estimate'})
         </Hint>
       )}

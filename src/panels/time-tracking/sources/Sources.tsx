@@ -6,8 +6,8 @@ import {
   Hint,
   List,
   Notice,
-  OutsideLink,
-  Refusal,
+  NewTabLink,
+  ActionError,
   Row,
   SecretField,
   Section,
@@ -19,7 +19,7 @@ import {
   disconnectPaymo,
   PAYMO_APP,
   TIME_SOURCES,
-  workDate,
+  formatWorkDate,
   type SourceStatus,
   type TimeSource,
 } from '../time.ts'
@@ -27,7 +27,12 @@ import type { TimeTracking } from '../useTimeTracking.ts'
 
 /** Other tools that hours are imported from. */
 export const Sources = ({ panel }: { panel: TimeTracking }) => (
-  <Section title="Connected Integrations" family="work" folds="phone" named={false}>
+  <Section
+    title="Connected Integrations"
+    family="work"
+    collapsible="phone"
+    isTitleForAssistant={false}
+  >
     <List>
       {TIME_SOURCES.map((source) => (
         <Source key={source.key} panel={panel} source={source} load={panel.sources[source.key]} />
@@ -57,8 +62,8 @@ function Source({ panel, source, load }: SourceProps) {
   const { data } = load
   const isConnected = data?.status === 'connected'
   const needsKey = data !== undefined && !isConnected && !signIn
-  const known = (signIn || isConnected) && data ? BADGES[data.status] : undefined
-  const badge = known ?? { label: 'Not connected', tone: 'neutral' as const }
+  const statusBadge = (signIn || isConnected) && data ? BADGES[data.status] : undefined
+  const badge = statusBadge ?? { label: 'Not connected', tone: 'neutral' as const }
 
   const disconnect = () => {
     if (!confirmAction('Disconnect Paymo? Existing imported entries will remain.')) return
@@ -75,7 +80,9 @@ function Source({ panel, source, load }: SourceProps) {
         </>
       }
       note={
-        isConnected && data.last_synced ? `Last sync: ${workDate(data.last_synced)}` : undefined
+        isConnected && data.last_synced
+          ? `Last sync: ${formatWorkDate(data.last_synced)}`
+          : undefined
       }
       below={
         (load.error || needsKey) && (
@@ -141,7 +148,7 @@ function PaymoKey({ load }: { load: Loaded<SourceStatus> }) {
       await load.reload()
       return { key: '' }
     },
-    { adds: true },
+    { createsRecord: true },
   )
   return (
     <form className="qv-work-key-row" aria-label="Connect Paymo" onSubmit={form.submit}>
@@ -161,10 +168,10 @@ function PaymoKey({ load }: { load: Loaded<SourceStatus> }) {
       >
         {form.saving ? 'Connecting…' : 'Connect'}
       </Button>
-      <Refusal>{form.error}</Refusal>
+      <ActionError>{form.error}</ActionError>
       <Hint>
-        <OutsideLink href={PAYMO_APP}>Open Paymo</OutsideLink>, then click your profile picture →
-        Your Settings → App Passwords (API Keys) → Generate.
+        <NewTabLink href={PAYMO_APP}>Open Paymo</NewTabLink>, then click your profile picture → Your
+        Settings → App Passwords (API Keys) → Generate.
       </Hint>
     </form>
   )

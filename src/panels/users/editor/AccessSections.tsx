@@ -9,7 +9,7 @@ import {
 } from '../../../kit/ui/index.ts'
 import { formatDay } from '../../../lib/time.ts'
 import { ToolMenuGroupsEditor } from '../../tool-menu/index.ts'
-import { withFinance, withRole } from '../userForm.ts'
+import { getFinanceChanges, getRoleChanges } from '../userForm.ts'
 import { PrivateSection } from './PrivateSection.tsx'
 import type { SectionProps } from './section.ts'
 
@@ -41,7 +41,7 @@ export function AccessSections({ form, data, userId }: SectionProps) {
             required
             options={ROLES}
             {...form.field('role')}
-            onChange={(next) => form.change(withRole(form.values, next))}
+            onChange={(next) => form.change(getRoleChanges(form.values, next))}
           />
           <SelectField
             label="Account Status"
@@ -147,14 +147,14 @@ function FinanceAccess({ form, isOwner }: Pick<SectionProps, 'form'> & { isOwner
             label="Finance Viewer"
             help="Can view customers, invoices, payments, receivables, and finance summaries through Quorvin chat and panels."
             {...form.field('finance_viewer_access')}
-            onChange={(isOn) => form.change(withFinance('viewer', isOn))}
+            onChange={(isOn) => form.change(getFinanceChanges('viewer', isOn))}
           />
           {role === 'admin' ? (
             <CheckboxField
               label="Finance Connection Admin"
               help="Can manage Stripe, QuickBooks, PayPal, and Square connections and, when finance writes are enabled, prepare exact drafts and approve the narrow provider write actions Quorvin supports. This permission always includes Finance Viewer."
               {...form.field('finance_connection_admin_access')}
-              onChange={(isOn) => form.change(withFinance('connections', isOn))}
+              onChange={(isOn) => form.change(getFinanceChanges('connections', isOn))}
             />
           ) : (
             <Hint>Finance Connection Admin is available only to Admin users.</Hint>

@@ -7,15 +7,15 @@ import {
   Hint,
   List,
   NumberField,
-  Refusal,
+  ActionError,
   Row,
   SecretField,
   Section,
   TextField,
 } from '../../../kit/ui/index.ts'
-import { textOf } from '../../../lib/read.ts'
+import { toText } from '../../../lib/read.ts'
 import { disconnectProvider, type Provider } from '../userForm.ts'
-import { secretField } from './PersonSections.tsx'
+import { getSecretFieldProps } from './PersonSections.tsx'
 import type { SectionProps } from './section.ts'
 
 interface InboxSectionProps extends SectionProps {
@@ -26,7 +26,7 @@ export function InboxSection({ form, data, userId, onDisconnected }: InboxSectio
   const { field } = form
   const { has_imap_config: hasImap } = data.email_providers
   return (
-    <Section folds="phone" title="Email Inbox Settings">
+    <Section collapsible="phone" title="Email Inbox Settings">
       <Hint>How Quorvin reads this user’s email inbox.</Hint>
       {userId !== null && <Providers data={data} userId={userId} onDisconnected={onDisconnected} />}
       <p>
@@ -34,7 +34,7 @@ export function InboxSection({ form, data, userId, onDisconnected }: InboxSectio
       </p>
       <FieldGrid columns={2}>
         <TextField label="IMAP Server" placeholder="imap.example.com" {...field('imap_host')} />
-        <NumberField inText label="IMAP Port" {...field('imap_port')} />
+        <NumberField isTextValue label="IMAP Port" {...field('imap_port')} />
         <TextField
           label="Email Address"
           type="email"
@@ -45,7 +45,7 @@ export function InboxSection({ form, data, userId, onDisconnected }: InboxSectio
           label="Password / App Password"
           help="Leave blank to keep existing"
           placeholder={userId !== null && hasImap ? '********' : undefined}
-          {...secretField(form, 'imap_password')}
+          {...getSecretFieldProps(form, 'imap_password')}
         />
       </FieldGrid>
       <Hint>Common servers: outlook.office365.com (Outlook), imap.mail.yahoo.com (Yahoo)</Hint>
@@ -57,21 +57,25 @@ type ProvidersProps = Pick<InboxSectionProps, 'data' | 'onDisconnected'> & { use
 
 function Providers({ data, userId, onDisconnected }: ProvidersProps) {
   const action = useAction()
-  const known = data.email_providers
+  const emailProviders = data.email_providers
   const rows = [
     {
-      ...{ key: 'gmail', name: 'Gmail', isConnected: known.has_google_token },
+      ...{ key: 'gmail', name: 'Gmail', isConnected: emailProviders.has_google_token },
       ...{ provider: 'google' as const, account: 'Google', detail: '' },
       note: 'User connects Gmail from their profile page',
     },
     {
-      ...{ key: 'outlook', name: 'Outlook', isConnected: known.has_outlook_token },
-      ...{ provider: 'microsoft' as const, account: 'Microsoft', detail: known.outlook_email },
+      ...{ key: 'outlook', name: 'Outlook', isConnected: emailProviders.has_outlook_token },
+      ...{
+        provider: 'microsoft' as const,
+        account: 'Microsoft',
+        detail: emailProviders.outlook_email,
+      },
       note: 'User connects Outlook from their profile page',
     },
     {
-      ...{ key: 'imap', name: 'Manual IMAP', isConnected: known.has_imap_config },
-      ...{ provider: null, account: '', detail: textOf(data.user['imap_email']), note: '' },
+      ...{ key: 'imap', name: 'Manual IMAP', isConnected: emailProviders.has_imap_config },
+      ...{ provider: null, account: '', detail: toText(data.user['imap_email']), note: '' },
     },
   ]
   return (
@@ -82,11 +86,12 @@ function Providers({ data, userId, onDisconnected }: ProvidersProps) {
             key={key}
             title={
               <>
-                {name} {known.current_provider === key && <Badge tone="accent">Active</Badge>}
+                {name}{' '}
+                {emailProviders.current_provider === key && <Badge tone="accent">Active</Badge>}
               </>
             }
             note={note}
-            end={
+            endContent={
               <>
                 {isConnected ? `✓ ${detail || 'Connected'}` : 'Not Connected'}
                 {isConnected && provider && (
@@ -109,7 +114,7 @@ function Providers({ data, userId, onDisconnected }: ProvidersProps) {
           />
         ))}
       </List>
-      <Refusal>{action.error}</Refusal>
+      <ActionError>{action.error}</ActionError>
     </>
   )
 }

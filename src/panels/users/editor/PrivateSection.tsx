@@ -12,9 +12,9 @@ interface PrivateSectionProps {
 /** A section that the edited user never sees. */
 export const PrivateSection = ({ badge, ...section }: PrivateSectionProps) => (
   <Section
-    folds="phone"
+    collapsible="phone"
     className="qv-user-private"
-    figure={<Badge tone="error">{badge}</Badge>}
+    endContent={<Badge tone="error">{badge}</Badge>}
     {...section}
   />
 )

@@ -9,12 +9,12 @@ interface UserActionsProps {
   action: Action
   onEdit: () => void
   /** Called when the confirmation for deleting the user opens or closes. */
-  onAsking: (isAsking: boolean) => void
+  onConfirmChange: (isAsking: boolean) => void
   onDone: (message: string) => unknown
 }
 
 /** Actions for a user. A new role only applies once it is saved. */
-export function UserActions({ user, action, onEdit, onAsking, onDone }: UserActionsProps) {
+export function UserActions({ user, action, onEdit, onConfirmChange, onDone }: UserActionsProps) {
   const { id, name } = user
   const [role, setRole] = useState<string | null>(null)
   const save = () =>
@@ -29,10 +29,10 @@ export function UserActions({ user, action, onEdit, onAsking, onDone }: UserActi
       await approveUser(id)
       await onDone('User approved')
     })
-  const isWaiting = user.account_status === 'on_hold'
+  const needsApproval = user.account_status === 'on_hold'
   return (
-    <span className="qv-user-edit-actions" data-waiting={isWaiting || undefined}>
-      {isWaiting && (
+    <span className="qv-user-edit-actions" data-waiting={needsApproval || undefined}>
+      {needsApproval && (
         <IconButton
           icon="check"
           label={`Approve ${name}`}
@@ -63,10 +63,10 @@ export function UserActions({ user, action, onEdit, onAsking, onDone }: UserActi
       <IconButton icon="edit" label={`Edit ${name}`} title="Edit" onClick={onEdit} />
       <ConfirmInPlace
         question={`Delete ${name}?`}
-        confirm="Confirm"
+        confirmLabel="Confirm"
         record={name}
-        leaves
-        onAsking={onAsking}
+        removesRow
+        onOpenChange={onConfirmChange}
         onConfirm={async () => {
           await deleteUser(id)
           await onDone('User deleted')

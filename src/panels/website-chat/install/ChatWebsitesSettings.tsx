@@ -6,7 +6,7 @@ import {
   List,
   ListStates,
   Notice,
-  Refusal,
+  ActionError,
   Row,
   SelectField,
   TextField,
@@ -14,9 +14,9 @@ import {
 } from '../../../kit/ui/index.ts'
 import {
   addWebsite,
-  businessChoices,
-  businessIn,
-  businessValue,
+  getBusinessOptions,
+  parseBusinessValue,
+  getBusinessValue,
   loadWebsites,
   removeWebsite,
   saveBusiness,
@@ -30,8 +30,8 @@ export function ChatWebsitesSettings() {
   const toast = useToast(7000)
   const settings = load.data
   const canChoose = settings?.business_selection_available ?? false
-  const show = (answer: ChatWebsites, message: string) => {
-    load.change(() => answer)
+  const applySettings = (latestSettings: ChatWebsites, message: string) => {
+    load.change(() => latestSettings)
     toast(message)
     // If two changes are saved at once, the last response may be outdated.
     void load.reload()
@@ -67,7 +67,7 @@ export function ChatWebsitesSettings() {
               key={website.id}
               website={website}
               settings={settings}
-              onChanged={show}
+              onChanged={applySettings}
               onRemoved={() => {
                 load.change((known) => ({
                   ...known,
@@ -79,7 +79,7 @@ export function ChatWebsitesSettings() {
           ))}
         </List>
       </ListStates>
-      {settings && <NewWebsite settings={settings} onAdded={show} />}
+      {settings && <NewWebsite settings={settings} onAdded={applySettings} />}
     </section>
   )
 }
@@ -95,9 +95,12 @@ function Website({ website, settings, onChanged, onRemoved }: WebsiteProps) {
   const { id, origin, company_id, business_available } = website
   const { businesses, business_selection_available: canChoose } = settings
   const removal = useAction()
-  const form = useForm({ business: businessValue(company_id) }, async ({ business }) => {
-    const answer = await saveBusiness(id, businessIn(business))
-    onChanged(answer, 'Business saved. Start a new visitor chat to see its welcome message.')
+  const form = useForm({ business: getBusinessValue(company_id) }, async ({ business }) => {
+    const latestSettings = await saveBusiness(id, parseBusinessValue(business))
+    onChanged(
+      latestSettings,
+      'Business saved. Start a new visitor chat to see its welcome message.',
+    )
     return { business }
   })
   const remove = () => {
@@ -123,7 +126,7 @@ function Website({ website, settings, onChanged, onRemoved }: WebsiteProps) {
           <SelectField
             label="Business represented"
             aria-label={`Business represented on ${origin}`}
-            options={businessChoices(businesses, company_id)}
+            options={getBusinessOptions(businesses, company_id)}
             disabled={!canChoose}
             {...form.field('business')}
           />
@@ -137,7 +140,7 @@ function Website({ website, settings, onChanged, onRemoved }: WebsiteProps) {
           <Button busy={removal.busy} onClick={remove}>
             Remove website
           </Button>
-          <Refusal>{form.error ?? removal.errorOf('remove')}</Refusal>
+          <ActionError>{form.error ?? removal.getError('remove')}</ActionError>
         </form>
       }
     />
@@ -149,16 +152,16 @@ interface NewWebsiteProps {
   onAdded: (answer: ChatWebsites, message: string) => void
 }
 
-const NOTHING = { origin: '', business: businessValue(null) }
+const NEW_WEBSITE = { origin: '', business: getBusinessValue(null) }
 
 function NewWebsite({ settings, onAdded }: NewWebsiteProps) {
   const form = useForm(
-    NOTHING,
+    NEW_WEBSITE,
     async ({ origin, business }) => {
-      onAdded(await addWebsite(origin, businessIn(business)), 'Website added.')
-      return NOTHING
+      onAdded(await addWebsite(origin, parseBusinessValue(business)), 'Website added.')
+      return NEW_WEBSITE
     },
-    { adds: true },
+    { createsRecord: true },
   )
   return (
     <form className="qv-chat-website" onSubmit={form.submit}>
@@ -175,14 +178,14 @@ function NewWebsite({ settings, onAdded }: NewWebsiteProps) {
       <SelectField
         label="Business represented"
         aria-label="Business for new website"
-        options={businessChoices(settings.businesses)}
+        options={getBusinessOptions(settings.businesses)}
         disabled={!settings.business_selection_available}
         {...form.field('business')}
       />
       <Button type="submit" tone="primary" busy={form.saving} disabled={!form.values.origin.trim()}>
         Add website
       </Button>
-      <Refusal>{form.error}</Refusal>
+      <ActionError>{form.error}</ActionError>
     </form>
   )
 }

@@ -13,7 +13,7 @@ import type { WidgetEmbed } from '../chats.ts'
 import { ChatWebsitesSettings } from './ChatWebsitesSettings.tsx'
 import { buildWidgetPhpInclude, buildWidgetSnippet } from './embed.ts'
 import { WidgetPlacementGuide } from './WidgetPlacementGuide.tsx'
-import { prepareKey } from './websites.ts'
+import { loadOrCreateWidgetKey } from './websites.ts'
 
 const METHODS = [
   { value: 'snippet', label: 'Embed Snippet' },
@@ -26,19 +26,24 @@ export type InstallMethod = (typeof METHODS)[number]['value']
 interface ChatWidgetInstallProps {
   embed: WidgetEmbed
   method: InstallMethod
-  onMethod: (method: InstallMethod) => void
+  onMethodChange: (method: InstallMethod) => void
   onClose: () => void
 }
 
 /** Instructions for adding the chat to a website. */
-export function ChatWidgetInstall({ embed, method, onMethod, onClose }: ChatWidgetInstallProps) {
-  const prepared = useLoad(['widget key', embed.widget_key], () => prepareKey(), {
-    when: !embed.widget_key,
+export function ChatWidgetInstall({
+  embed,
+  method,
+  onMethodChange,
+  onClose,
+}: ChatWidgetInstallProps) {
+  const preparedKey = useLoad(['widget key', embed.widget_key], () => loadOrCreateWidgetKey(), {
+    enabled: !embed.widget_key,
   })
-  const key = embed.widget_key || prepared.data || ''
-  const current = { ...embed, widget_key: key }
+  const key = embed.widget_key || preparedKey.data || ''
+  const currentEmbed = { ...embed, widget_key: key }
   const { result, copy } = useCopy()
-  const [mustSelect, setMustSelect] = useState(false)
+  const [hasCopyFailed, setHasCopyFailed] = useState(false)
   return (
     <section className="qv-chat-install" aria-label="Install Chat Widget">
       <header>
@@ -63,21 +68,21 @@ export function ChatWidgetInstall({ embed, method, onMethod, onClose }: ChatWidg
           readOnly
           onChange={() => {}}
         />
-        <Button disabled={!key} onClick={async () => setMustSelect(!(await copy(key)))}>
+        <Button disabled={!key} onClick={async () => setHasCopyFailed(!(await copy(key)))}>
           {result === 'Copied' ? result : 'Copy key'}
         </Button>
       </div>
-      {mustSelect && (
+      {hasCopyFailed && (
         <Notice tone="error">Copy unavailable. Select the widget key and copy it manually.</Notice>
       )}
-      {prepared.error && !key && (
+      {preparedKey.error && !key && (
         <Notice
           tone="error"
           retryLabel="Retry"
-          retrying={prepared.refreshing}
-          onRetry={() => void prepared.reload()}
+          retrying={preparedKey.refreshing}
+          onRetry={() => void preparedKey.reload()}
         >
-          {prepared.error}
+          {preparedKey.error}
         </Notice>
       )}
       <Hint>
@@ -89,14 +94,19 @@ export function ChatWidgetInstall({ embed, method, onMethod, onClose }: ChatWidg
       <ChatWebsitesSettings />
 
       <h4>Install method</h4>
-      <PanelTabs label="Install method" value={method} options={METHODS} onChange={onMethod} />
+      <PanelTabs
+        label="Install method"
+        value={method}
+        options={METHODS}
+        onChange={onMethodChange}
+      />
       {method === 'snippet' &&
         (key ? (
           <>
             <p>
               Paste this before the closing <code>&lt;/body&gt;</code> tag on any page:
             </p>
-            <CopyableCode code={buildWidgetSnippet(current)} />
+            <CopyableCode code={buildWidgetSnippet(currentEmbed)} />
             <Hint>
               Works on any website: static HTML, PHP, WordPress (without the plugin), Shopify,
               Squarespace, etc.
@@ -114,7 +124,7 @@ export function ChatWidgetInstall({ embed, method, onMethod, onClose }: ChatWidg
             For PHP sites, save this as <code>quorvin-widget.php</code> and include it in your
             layout:
           </p>
-          <CopyableCode code={buildWidgetPhpInclude(current)} />
+          <CopyableCode code={buildWidgetPhpInclude(currentEmbed)} />
           <Hint>
             Then in your layout: <code>{"<?php require_once 'quorvin-widget.php'; ?>"}</code> before{' '}
             <code>&lt;/body&gt;</code>

@@ -62,7 +62,7 @@ export function WidgetPlacementGuide() {
           { name: 'Default', cell: ({ usual }) => usual },
           { name: 'Description', cell: ({ description }) => <span>{description}</span> },
         ]}
-        nameOf={({ id }) => id}
+        getName={({ id }) => id}
       />
       <h4>CSS Overrides</h4>
       <p>

@@ -4,22 +4,24 @@ const SCRIPT = '/widget/quorvin-widget.js?v=153G'
 
 /** The `script` element for the end of a page. */
 export function buildWidgetSnippet(embed: WidgetEmbed): string {
-  const value = (name: keyof WidgetEmbed) => inAttribute(embed[name])
-  return scriptElement(value('api_url'), [
-    ['data-api', value('api_url')],
-    ['data-widget-key', value('widget_key')],
-    ['data-accent', value('accent')],
-    ['data-title', value('title')],
-    ['data-company', value('company')],
-    ['data-logo', value('logo')],
+  const getAttributeValue = (name: keyof WidgetEmbed) => escapeAttribute(embed[name])
+  return buildScriptElement(getAttributeValue('api_url'), [
+    ['data-api', getAttributeValue('api_url')],
+    ['data-widget-key', getAttributeValue('widget_key')],
+    ['data-accent', getAttributeValue('accent')],
+    ['data-title', getAttributeValue('title')],
+    ['data-company', getAttributeValue('company')],
+    ['data-logo', getAttributeValue('logo')],
     ['data-position', 'right'],
   ])
 }
 
 /** A file for the layout of PHP sites, with the settings at the top. */
 export function buildWidgetPhpInclude(embed: WidgetEmbed): string {
-  const setting = (name: string, value: string) => `    ${`'${name}'`.padEnd(13)}=> '${value}',`
-  const given = (name: keyof WidgetEmbed) => setting(name, inPhpString(embed[name]))
+  const formatSetting = (name: string, value: string) =>
+    `    ${`'${name}'`.padEnd(13)}=> '${value}',`
+  const formatEmbedSetting = (name: keyof WidgetEmbed) =>
+    formatSetting(name, escapePhpString(embed[name]))
   const echo = (name: string) => `<?= htmlspecialchars($qv_config['${name}']) ?>`
   return [
     '<?php',
@@ -29,16 +31,16 @@ export function buildWidgetPhpInclude(embed: WidgetEmbed): string {
     ' * Works with any PHP version 7.4+ and any framework.',
     ' */',
     '$qv_config = [',
-    given('api_url'),
-    given('widget_key'),
-    given('accent'),
-    `${setting('position', 'right')}   // 'right' or 'left'`,
-    given('title'),
-    given('company'),
-    given('logo'),
+    formatEmbedSetting('api_url'),
+    formatEmbedSetting('widget_key'),
+    formatEmbedSetting('accent'),
+    `${formatSetting('position', 'right')}   // 'right' or 'left'`,
+    formatEmbedSetting('title'),
+    formatEmbedSetting('company'),
+    formatEmbedSetting('logo'),
     '];',
     '?>',
-    scriptElement(echo('api_url'), [
+    buildScriptElement(echo('api_url'), [
       ['data-api', echo('api_url')],
       ['data-widget-key', echo('widget_key')],
       ['data-accent', echo('accent')],
@@ -50,7 +52,7 @@ export function buildWidgetPhpInclude(embed: WidgetEmbed): string {
   ].join('\n')
 }
 
-function scriptElement(host: string, attributes: [name: string, value: string][]): string {
+function buildScriptElement(host: string, attributes: [name: string, value: string][]): string {
   return [
     `<script src="${host}${SCRIPT}"`,
     ...attributes.map(([name, value]) => `        ${name}="${value}"`),
@@ -60,6 +62,7 @@ function scriptElement(host: string, attributes: [name: string, value: string][]
 
 const ENTITIES: Record<string, string> = { '&': '&amp;', '"': '&quot;', '<': '&lt;', '>': '&gt;' }
 
-const inAttribute = (value: string) => value.replace(/[&"<>]/g, (sign) => ENTITIES[sign]!)
+const escapeAttribute = (value: string) =>
+  value.replace(/[&"<>]/g, (character) => ENTITIES[character]!)
 
-const inPhpString = (value: string) => value.replace(/[\\']/g, String.raw`\$&`)
+const escapePhpString = (value: string) => value.replace(/[\\']/g, String.raw`\$&`)

@@ -10,7 +10,7 @@ import {
   text,
   type Read,
 } from '../../../lib/read.ts'
-import { createOnce } from '../../../lib/retryIds.ts'
+import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 
 const readWebsite = record({
@@ -38,10 +38,10 @@ export type ChatWebsites = Read<typeof readWebsites>
 
 const request = createClient({
   base: '/api/website-chat-settings',
-  errors: ['allFields', 'message'],
+  errorSources: ['allFields', 'message'],
   fallback: 'Could not save this website.',
 })
-const once = createOnce(request)
+const once = createIdempotentClient(request)
 
 export const loadWebsites = (signal?: AbortSignal) =>
   request('/origins', { signal, read: readWebsites, fallback: 'Could not load websites.' })
@@ -62,36 +62,43 @@ export const removeWebsite = (websiteId: number) =>
 const readKey = record({ widget_key: text, message: text })
 
 /** Returns the account's widget key. The service creates one if there is none. */
-export async function prepareKey(): Promise<string> {
+export async function loadOrCreateWidgetKey(): Promise<string> {
   const { widget_key: key } = await request('/setup', {
     method: 'POST',
     json: {},
     read: readKey,
-    errors: ['message'],
+    errorSources: ['message'],
     fallback: 'Could not load widget key.',
-    accept: (body) => body['widget_key'],
+    isSuccess: (body) => body['widget_key'],
   })
   return key
 }
 
-const PRIMARY = ''
+const PRIMARY_VALUE = ''
 
 /**
  * The businesses that a website can represent. If the selected one is no longer available, it is
  * listed as such.
  */
-export function businessChoices(businesses: readonly ChatBusiness[], chosen: number | null = null) {
+export function getBusinessOptions(
+  businesses: readonly ChatBusiness[],
+  selectedId: number | null = null,
+) {
   const primary = businesses.find((business) => business.primary)
-  const isGone = chosen !== null && !businesses.some((business) => business.id === chosen)
+  const isUnavailable =
+    selectedId !== null && !businesses.some((business) => business.id === selectedId)
   return [
-    ...(isGone ? [{ value: String(chosen), label: 'Business unavailable — choose another' }] : []),
-    { value: PRIMARY, label: ['Primary company', primary?.name].filter(Boolean).join(' — ') },
+    ...(isUnavailable
+      ? [{ value: String(selectedId), label: 'Business unavailable — choose another' }]
+      : []),
+    { value: PRIMARY_VALUE, label: ['Primary company', primary?.name].filter(Boolean).join(' — ') },
     ...businesses.map((business) => ({ value: String(business.id), label: business.name })),
   ]
 }
 
 /** The company ID as a value of the select field. */
-export const businessValue = (companyId: number | null) =>
-  companyId === null ? PRIMARY : String(companyId)
+export const getBusinessValue = (companyId: number | null) =>
+  companyId === null ? PRIMARY_VALUE : String(companyId)
 
-export const businessIn = (value: string) => (value === PRIMARY ? null : Number(value))
+export const parseBusinessValue = (value: string) =>
+  value === PRIMARY_VALUE ? null : Number(value)

@@ -3,13 +3,13 @@ import { useClock } from '../../../kit/data/index.ts'
 import { Badge, ConfirmInPlace, Hint, IconButton, Row } from '../../../kit/ui/index.ts'
 import { plural } from '../../../lib/text.ts'
 import {
-  categoryTone,
-  categoryWords,
+  getCategoryTone,
+  formatCategory,
   dismissChat,
   formatChatAge,
   formatChatTimestamp,
-  statusTone,
-  visitorOf,
+  getStatusTone,
+  getVisitorName,
   type WebsiteConversation,
 } from '../chats.ts'
 
@@ -23,20 +23,20 @@ interface ChatRowProps {
 export const ChatRow = memo(function ChatRow(props: ChatRowProps) {
   const { chat, canWork, onView, onDismissed } = props
   const { id, visitor_email, category, status, message_count, created_at, relayed_at } = chat
-  const relayed = useClock(60_000, (now) => formatChatAge(relayed_at, now))
+  const relayedAge = useClock(60_000, (now) => formatChatAge(relayed_at, now))
   const facts = [formatChatTimestamp(created_at), plural(message_count, 'message')]
   return (
     <Row
       className="qv-chat-row"
       title={
         <>
-          {visitorOf(chat)}
+          {getVisitorName(chat)}
           {visitor_email && <Hint as="span">{visitor_email}</Hint>}
-          <Badge pill tone={categoryTone(category)}>
-            {categoryWords(category)}
+          <Badge pill tone={getCategoryTone(category)}>
+            {formatCategory(category)}
           </Badge>
           {status && (
-            <Badge pill tone={statusTone(status)}>
+            <Badge pill tone={getStatusTone(status)}>
               {status}
             </Badge>
           )}
@@ -47,7 +47,7 @@ export const ChatRow = memo(function ChatRow(props: ChatRowProps) {
           <Summary chat={chat} />
           <Hint as="span">
             {facts.filter(Boolean).join(' · ')}
-            {relayed_at && <b> ✓ Relayed {relayed}</b>}
+            {relayed_at && <b> ✓ Relayed {relayedAge}</b>}
           </Hint>
         </>
       }
@@ -55,10 +55,10 @@ export const ChatRow = memo(function ChatRow(props: ChatRowProps) {
       actions={
         <ConfirmInPlace
           question="Dismiss?"
-          confirm="Yes"
-          record={visitorOf(chat)}
+          confirmLabel="Yes"
+          record={getVisitorName(chat)}
           disabled={!canWork}
-          leaves
+          removesRow
           onConfirm={async () => {
             await dismissChat(id)
             onDismissed(id)
@@ -72,7 +72,7 @@ export const ChatRow = memo(function ChatRow(props: ChatRowProps) {
   )
 })
 
-const WITHOUT_SUMMARY: Record<string, string> = {
+const MISSING_SUMMARY_TEXTS: Record<string, string> = {
   pending: 'Preparing a summary…',
   waiting: 'Waiting for the visitor’s first message.',
 }
@@ -95,7 +95,7 @@ function Summary({ chat }: { chat: WebsiteConversation }) {
   return (
     <>
       <span>
-        {WITHOUT_SUMMARY[state] ??
+        {MISSING_SUMMARY_TEXTS[state] ??
           'Summary unavailable right now. Open the conversation to read every message.'}
       </span>
       {excerpt && <span className="qv-chat-summary">Latest visitor message: {excerpt}</span>}

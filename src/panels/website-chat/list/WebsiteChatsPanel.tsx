@@ -11,9 +11,9 @@ import {
   Button,
   ListEnd,
   ListStates,
-  LongList,
+  VirtualList,
   PanelFrame,
-  QuietLine,
+  SecondarySections,
   Section,
   ServiceDownload,
   Stat,
@@ -24,7 +24,7 @@ import {
 } from '../../../kit/ui/index.ts'
 import { formatCount, plural } from '../../../lib/text.ts'
 import { TeamAccessSection } from '../../../publishing/index.ts'
-import { loadChats, pagesAwaitingSummaries, withOneLess, withSummaries } from '../chats.ts'
+import { loadChats, getPagesAwaitingSummaries, decrementTotals, mergeSummaries } from '../chats.ts'
 import { ChatWidgetInstall, type InstallMethod } from '../install/ChatWidgetInstall.tsx'
 import { HINT } from '../intro.ts'
 import { ChatRow } from './ChatRow.tsx'
@@ -40,26 +40,26 @@ export default function WebsiteChatsPanel(props: WebsiteChatsPanelProps) {
   const isPhone = useIsPhone()
   const [isInstalling, setInstalling] = useState(false)
   const [method, setMethod] = useState<InstallMethod>('snippet')
-  const typed = useUnsavedInputTracker()
-  const toggleInstall = () => typed.confirmLeave(() => setInstalling(!isInstalling))
+  const unsavedInput = useUnsavedInputTracker()
+  const toggleInstall = () => unsavedInput.confirmLeave(() => setInstalling(!isInstalling))
   const chats = usePagedList(['website chats'], loadChats, { reloadOn: ['websites'] })
   const { meta } = chats.data?.last ?? {}
   const showsInstall = isInstalling && Boolean(meta?.embed)
 
-  const awaiting = pagesAwaitingSummaries(chats.items)
+  const pagesAwaitingSummary = getPagesAwaitingSummaries(chats.items)
   usePoll(
     async (signal) => {
-      for (const page of awaiting) {
+      for (const page of pagesAwaitingSummary) {
         // If one page fails to load, still update the summaries of the others.
         const items = await loadChats(page, signal).then(
           (answer) => answer.items,
           () => [],
         )
         if (signal.aborted) return
-        chats.change((known) => ({ ...known, items: withSummaries(known.items, items) }))
+        chats.change((known) => ({ ...known, items: mergeSummaries(known.items, items) }))
       }
     },
-    { everyMs: 8000, when: awaiting.length > 0 },
+    { everyMs: 8000, enabled: pagesAwaitingSummary.length > 0 },
   )
 
   usePanelAdapter({
@@ -68,16 +68,16 @@ export default function WebsiteChatsPanel(props: WebsiteChatsPanelProps) {
   })
 
   /** Removes the conversation immediately, because reloading all pages takes a while. */
-  const drop = (id: number) => {
+  const removeChat = (id: number) => {
     chats.change((known) => ({
       ...known,
       items: known.items.filter((chat) => chat.id !== id),
-      last: { ...known.last, meta: withOneLess(known.last.meta) },
+      last: { ...known.last, meta: decrementTotals(known.last.meta) },
     }))
     void chats.reload()
   }
 
-  const install = meta?.embed && (
+  const installButtons = meta?.embed && (
     <>
       <Button
         size="small"
@@ -102,28 +102,28 @@ export default function WebsiteChatsPanel(props: WebsiteChatsPanelProps) {
       title="Website Chats"
       note="Public widget conversations"
       closeLabel="Close"
-      actions={!isPhone && install}
+      actions={!isPhone && installButtons}
     >
-      <QuietLine>
+      <SecondarySections>
         <TeamAccessSection type="website_chats" />
         <ToolHint content={HINT} />
-        {isPhone && install && (
-          <Section title="Install on your website" bare family="comm">
-            <Toolbar>{install}</Toolbar>
+        {isPhone && installButtons && (
+          <Section title="Install on your website" isSecondary family="comm">
+            <Toolbar>{installButtons}</Toolbar>
           </Section>
         )}
         {showsInstall && meta?.embed && (
-          <UnsavedInputContext value={typed}>
+          <UnsavedInputContext value={unsavedInput}>
             <ChatWidgetInstall
               embed={meta.embed}
               method={method}
-              onMethod={setMethod}
+              onMethodChange={setMethod}
               onClose={toggleInstall}
             />
           </UnsavedInputContext>
         )}
         {meta && (
-          <Section title="Conversation totals" bare family="comm">
+          <Section title="Conversation totals" isSecondary family="comm">
             <Stats className="qv-chat-totals">
               <Stat label="Total" value={formatCount(meta.stats.total)} />
               <Stat label="Today" tone="success" value={formatCount(meta.stats.today)} />
@@ -141,7 +141,7 @@ export default function WebsiteChatsPanel(props: WebsiteChatsPanelProps) {
             </Stats>
           </Section>
         )}
-      </QuietLine>
+      </SecondarySections>
       <ListStates
         load={chats}
         count={chats.items.length}
@@ -151,17 +151,17 @@ export default function WebsiteChatsPanel(props: WebsiteChatsPanelProps) {
           text: 'Once visitors use the chat widget, their conversations will appear here.',
         }}
       >
-        <LongList aria-label="Conversations">
+        <VirtualList aria-label="Conversations">
           {chats.items.map((chat) => (
             <ChatRow
               key={chat.id}
               chat={chat}
               canWork={meta?.can_work ?? false}
               onView={onViewConversation}
-              onDismissed={drop}
+              onDismissed={removeChat}
             />
           ))}
-        </LongList>
+        </VirtualList>
         <ListEnd list={chats} />
         {!chats.hasMore && chats.items.length > 25 && (
           <p className="qv-chat-end">

@@ -12,26 +12,26 @@ import {
   Badge,
   Button,
   Hint,
-  LongList,
+  VirtualList,
   PanelFrame,
   RecordStates,
-  Refusal,
+  ActionError,
   Section,
   Stat,
   Stats,
   TextAreaField,
-  useTellNews,
+  useAnnounceChange,
 } from '../../../kit/ui/index.ts'
 import { formatCount } from '../../../lib/text.ts'
 import {
-  categoryTone,
-  categoryWords,
+  getCategoryTone,
+  formatCategory,
   formatChatAge,
   formatChatTimestamp,
   loadTranscript,
   saveNotes,
-  statusTone,
-  visitorOf,
+  getStatusTone,
+  getVisitorName,
   type WebsiteConversation,
 } from '../chats.ts'
 import { ChatMessageBubble } from './ChatMessageBubble.tsx'
@@ -46,16 +46,16 @@ export default function WebsiteChatTranscriptPanel(props: WebsiteChatTranscriptP
   const load = useRecord(
     ['website chat', conversationId],
     (signal) => loadTranscript(conversationId ?? 0, signal),
-    { when: conversationId !== null, reloadOn: ['websites'] },
+    { enabled: conversationId !== null, reloadOn: ['websites'] },
   )
   const { conversation } = load.data ?? {}
   usePoll(() => load.refresh(() => true), {
     everyMs: 8000,
-    when: conversation?.summary_state === 'pending',
+    enabled: conversation?.summary_state === 'pending',
   })
   usePanelAdapter({ view: 'website_conversation:detail', loading: load.loading })
   // Announce the visitor, because the panel has the same title for all conversations.
-  useTellNews(conversation?.id ?? null, conversation && visitorOf(conversation))
+  useAnnounceChange(conversation?.id ?? null, conversation && getVisitorName(conversation))
 
   return (
     <PanelFrame
@@ -65,7 +65,7 @@ export default function WebsiteChatTranscriptPanel(props: WebsiteChatTranscriptP
       title="Chat Transcript"
       note={
         conversation &&
-        [visitorOf(conversation), conversation.visitor_email].filter(Boolean).join(' — ')
+        [getVisitorName(conversation), conversation.visitor_email].filter(Boolean).join(' — ')
       }
       noteLabel="Panel details"
       closeLabel="Close"
@@ -73,14 +73,14 @@ export default function WebsiteChatTranscriptPanel(props: WebsiteChatTranscriptP
       <RecordStates load={load}>
         {({ conversation: chat, messages, can_work }) => (
           <>
-            <Section title="Visitor & conversation details" bare family="comm">
+            <Section title="Visitor & conversation details" isSecondary family="comm">
               <VisitorFacts chat={chat} count={messages.length} />
             </Section>
             <section className="qv-chat-card">
               <h3>AI Summary</h3>
               <p>
                 {chat.summary ||
-                  (WITHOUT_SUMMARY[chat.summary_state] ??
+                  (MISSING_SUMMARY_TEXTS[chat.summary_state] ??
                     'The summary is unavailable right now. The full conversation is below.')}
               </p>
               {chat.summary_stale && (
@@ -96,15 +96,15 @@ export default function WebsiteChatTranscriptPanel(props: WebsiteChatTranscriptP
                 <p>No messages.</p>
               ) : (
                 <div className="qv-comm-transcript">
-                  <LongList>
+                  <VirtualList>
                     {messages.map((message) => (
                       <ChatMessageBubble
                         key={message.id}
                         message={message}
-                        visitorName={visitorOf(chat)}
+                        visitorName={getVisitorName(chat)}
                       />
                     ))}
-                  </LongList>
+                  </VirtualList>
                 </div>
               )}
             </section>
@@ -126,24 +126,24 @@ export default function WebsiteChatTranscriptPanel(props: WebsiteChatTranscriptP
   )
 }
 
-const WITHOUT_SUMMARY: Record<string, string> = {
+const MISSING_SUMMARY_TEXTS: Record<string, string> = {
   pending: 'Preparing a summary… You can read the full conversation below.',
   waiting: 'Waiting for the visitor’s first message.',
 }
 
 function VisitorFacts({ chat, count }: { chat: WebsiteConversation; count: number }) {
   const { visitor_email: email, visitor_phone: phone, visitor_ip: ip } = chat
-  const { relayed_at: relayed, closed_at: closed, category, status } = chat
-  const [state, since, tone] = relayed
-    ? (['✓ Relayed', relayed, 'info'] as const)
-    : closed
-      ? (['Closed', closed] as const)
+  const { relayed_at: relayedAt, closed_at: closedAt, category, status } = chat
+  const [state, since, tone] = relayedAt
+    ? (['✓ Relayed', relayedAt, 'info'] as const)
+    : closedAt
+      ? (['Closed', closedAt] as const)
       : (['Active', '', 'success'] as const)
   return (
     <Stats className="qv-chat-facts">
       <Stat
         label="Visitor"
-        value={visitorOf(chat)}
+        value={getVisitorName(chat)}
         note={
           (email || phone) && (
             <>
@@ -155,8 +155,8 @@ function VisitorFacts({ chat, count }: { chat: WebsiteConversation; count: numbe
       />
       <Stat
         label="Category"
-        value={<Badge tone={categoryTone(category)}>{categoryWords(category)}</Badge>}
-        note={status && <Badge tone={statusTone(status)}>{status}</Badge>}
+        value={<Badge tone={getCategoryTone(category)}>{formatCategory(category)}</Badge>}
+        note={status && <Badge tone={getStatusTone(status)}>{status}</Badge>}
       />
       <Stat
         label="Messages"
@@ -192,8 +192,8 @@ function Notes({ chat, canWork, onSaved }: NotesProps) {
   const { form } = useVersionedForm(
     chat.admin_notes,
     (notesDraft) => ({ notesDraft }),
-    async ({ notesDraft }, begun) => {
-      await saveNotes(chat.id, notesDraft, (latest) => check(latest, notesDraft, begun))
+    async ({ notesDraft }, baseNotes) => {
+      await saveNotes(chat.id, notesDraft, (latest) => check(latest, notesDraft, baseNotes))
       flash('✓ Saved')
       onSaved(notesDraft)
       return notesDraft
@@ -208,7 +208,7 @@ function Notes({ chat, canWork, onSaved }: NotesProps) {
         readOnly={!canWork}
         {...form.field('notesDraft')}
       />
-      <Refusal>{form.error}</Refusal>
+      <ActionError>{form.error}</ActionError>
       <footer>
         <span role="status">{!form.dirty && saved}</span>
         <Button type="submit" tone="primary" size="small" busy={form.saving} disabled={!canWork}>

@@ -9,7 +9,7 @@ import {
   ImageProgress,
   Pager,
   PlainList,
-  Refusal,
+  ActionError,
   Section,
   SelectField,
 } from '../../../kit/ui/index.ts'
@@ -19,7 +19,7 @@ import { formatEventRange } from '../times/times.ts'
 import {
   changeItem,
   FILTERS,
-  pagesOf,
+  getPageCount,
   type CalendarAutomationStatus,
   type CalendarImportItem,
   type ItemAction,
@@ -32,10 +32,10 @@ interface ImportedEventsProps {
   status: CalendarAutomationStatus & { page: number }
   filter: ItemFilter
   /** The list expands whenever this increases. */
-  request: number
-  isTurning: boolean
+  openRequest: number
+  isPageLoading: boolean
   action: Action
-  errorAt: (where: string) => string | null
+  getError: (recordKey: string) => string | null
   write: Write
   onFilter: (filter: ItemFilter) => void
   onPage: (page: number) => void
@@ -43,24 +43,28 @@ interface ImportedEventsProps {
 
 /** Events that were imported from calendars, including those that need the user's attention. */
 export function ImportedEvents(props: ImportedEventsProps) {
-  const { siteId, status, filter, request, isTurning, action, errorAt, write } = props
+  const { siteId, status, filter, openRequest, isPageLoading, action, getError, write } = props
   const { items, total, page, sources } = status
-  const pages = pagesOf(total)
-  const zoneOf = ({ source_id: id }: CalendarImportItem) =>
+  const pageCount = getPageCount(total)
+  const getTimeZone = ({ source_id: id }: CalendarImportItem) =>
     sources.find((workflow) => String(workflow.id) === String(id))?.timezone ?? 'UTC'
   return (
-    <Section title={`Imported events (${total})`} openRequest={request} named={false}>
+    <Section
+      title={`Imported events (${total})`}
+      openRequest={openRequest}
+      isTitleForAssistant={false}
+    >
       <SelectField label="Show" options={FILTERS} value={filter} onChange={props.onFilter} />
       {items.length === 0 && <EmptyState icon="calendar" title="No events here." />}
-      <PlainList className="qv-automation-items" aria-busy={isTurning}>
+      <PlainList className="qv-automation-items" aria-busy={isPageLoading}>
         {items.map((item) => (
           <ItemCard
             key={item.id}
             siteId={siteId}
             item={item}
-            zone={zoneOf(item)}
+            zone={getTimeZone(item)}
             action={action}
-            error={errorAt(`event ${item.id}`)}
+            error={getError(`event ${item.id}`)}
             staysListed={filter === 'all'}
             write={write}
           />
@@ -69,17 +73,17 @@ export function ImportedEvents(props: ImportedEventsProps) {
       <Pager
         label="Imported events"
         page={page}
-        pages={pages}
-        summary={`${total} matches · Page ${page} of ${pages}`}
-        words={['Previous', 'Next']}
-        disabled={isTurning}
+        pages={pageCount}
+        summary={`${total} matches · Page ${page} of ${pageCount}`}
+        buttonTexts={['Previous', 'Next']}
+        disabled={isPageLoading}
         onChange={props.onPage}
       />
     </Section>
   )
 }
 
-const SAID: Record<ItemAction, string> = {
+const DONE_MESSAGES: Record<ItemAction, string> = {
   cancel: 'Pending event cancelled. WordPress unchanged.',
   dismiss: 'Dismissed. WordPress unchanged.',
   align_timezone: 'Timezone update queued for the existing event.',
@@ -89,7 +93,7 @@ const SAID: Record<ItemAction, string> = {
   recheck: 'WordPress was rechecked without creating another event.',
 }
 
-const DOING: Record<ItemAction, string> = {
+const PENDING_MESSAGES: Record<ItemAction, string> = {
   approve: 'Publishing event to WordPress…',
   recheck: 'Checking the saved WordPress event…',
   resend: 'Queuing the saved event for resend…',
@@ -100,7 +104,7 @@ const DOING: Record<ItemAction, string> = {
 }
 
 /** Actions that finish an event. Afterwards, only "All imported events" includes it. */
-const ENDINGS: readonly ItemAction[] = ['cancel', 'dismiss']
+const FINAL_ACTIONS: readonly ItemAction[] = ['cancel', 'dismiss']
 
 const MAX_ERROR_LENGTH = 160
 
@@ -116,32 +120,34 @@ function ItemCard(props: ItemCardProps) {
   const { siteId, item, zone, action, error, staysListed, write } = props
   const { id, event, state, can_resend: canResend, wp_event_id: eventId } = item
   const [format, setFormat] = useState<ImageFormat>('jpeg')
-  const isGoing = event.cancelled || state === 'missing'
-  const running = (Object.keys(DOING) as ItemAction[]).find((each) =>
+  const isRemovedFromCalendar = event.cancelled || state === 'missing'
+  const runningAction = (Object.keys(PENDING_MESSAGES) as ItemAction[]).find((each) =>
     action.isBusy(`event ${id} ${each}`),
   )
-  const act = (what: ItemAction) => {
-    const isUnsure = what === 'dismiss' && state === 'uncertain'
-    const message = isUnsure ? 'Dismissed. Automatic retries stopped.' : SAID[what]
+  const runItemAction = (itemAction: ItemAction) => {
+    const isUncertain = itemAction === 'dismiss' && state === 'uncertain'
+    const message = isUncertain
+      ? 'Dismissed. Automatic retries stopped.'
+      : DONE_MESSAGES[itemAction]
     if (!action.busy)
-      void write(`event ${id}`, what, event.title, message, () =>
-        changeItem(siteId, item, what, format),
+      void write(`event ${id}`, itemAction, event.title, message, () =>
+        changeItem(siteId, item, itemAction, format),
       )
   }
-  const button = (what: ItemAction, label: string, isMain = false) => (
+  const renderButton = (itemAction: ItemAction, label: string, isPrimary = false) => (
     <Button
       size="small"
-      tone={isMain ? 'secondary' : 'quiet'}
-      busy={running === what && !staysListed && ENDINGS.includes(what)}
-      leaves
+      tone={isPrimary ? 'secondary' : 'quiet'}
+      busy={runningAction === itemAction && !staysListed && FINAL_ACTIONS.includes(itemAction)}
+      removesRow
       disabled={action.busy}
-      onClick={() => act(what)}
+      onClick={() => runItemAction(itemAction)}
     >
       {label}
     </Button>
   )
   return (
-    <li aria-busy={running !== undefined}>
+    <li aria-busy={runningAction !== undefined}>
       <strong>{event.title}</strong>
       <Hint>
         {canResend ? 'Image upload failed — event not published' : state}
@@ -154,7 +160,7 @@ function ItemCard(props: ItemCardProps) {
         <Hint>Cancelled in the source calendar — approval moves the linked event to draft.</Hint>
       )}
       {event.description && (
-        <Section title="Event copy" className="qv-section-quiet" named={false}>
+        <Section title="Event copy" className="qv-section-quiet" isTitleForAssistant={false}>
           <p className="qv-automation-text">{event.description}</p>
         </Section>
       )}
@@ -178,23 +184,33 @@ function ItemCard(props: ItemCardProps) {
         </>
       )}
       {item.error && !canResend && <ItemError item={item} />}
-      {running && (
+      {runningAction && (
         <ImageProgress
-          label={running === 'approve' && isGoing ? 'Moving event to draft…' : DOING[running]}
+          label={
+            runningAction === 'approve' && isRemovedFromCalendar
+              ? 'Moving event to draft…'
+              : PENDING_MESSAGES[runningAction]
+          }
         />
       )}
       <div className="qv-automation-buttons">
-        {canResend && button('resend', 'Resend saved event', true)}
+        {canResend && renderButton('resend', 'Resend saved event', true)}
         {['review', 'missing'].includes(state) &&
-          button('approve', isGoing ? 'Approve moving to draft' : 'Approve & publish', true)}
-        {state === 'failed' && !canResend && button('retry', 'Retry this item', true)}
-        {eventId && state === 'uncertain' && button('recheck', 'Recheck saved WordPress event')}
+          renderButton(
+            'approve',
+            isRemovedFromCalendar ? 'Approve moving to draft' : 'Approve & publish',
+            true,
+          )}
+        {state === 'failed' && !canResend && renderButton('retry', 'Retry this item', true)}
+        {eventId &&
+          state === 'uncertain' &&
+          renderButton('recheck', 'Recheck saved WordPress event')}
         {eventId &&
           ['published', 'uncertain'].includes(state) &&
-          button('align_timezone', 'Apply workflow timezone to existing event')}
+          renderButton('align_timezone', 'Apply workflow timezone to existing event')}
         {['queued', 'ready'].includes(state) && (
           <>
-            {button('cancel', 'Cancel pending event')}
+            {renderButton('cancel', 'Cancel pending event')}
             <HelpTrigger family="assistant-help" title="Cancel pending event">
               Stops this calendar occurrence, including after the workflow resumes. It makes no
               changes to WordPress.
@@ -203,7 +219,7 @@ function ItemCard(props: ItemCardProps) {
         )}
         {['review', 'missing', 'failed', 'uncertain'].includes(state) && (
           <>
-            {button(
+            {renderButton(
               'dismiss',
               state === 'uncertain' ? 'Dismiss from attention' : 'Dismiss this version',
             )}
@@ -215,7 +231,7 @@ function ItemCard(props: ItemCardProps) {
           </>
         )}
       </div>
-      <Refusal>{error}</Refusal>
+      <ActionError>{error}</ActionError>
     </li>
   )
 }
@@ -225,7 +241,7 @@ function ItemError({
 }: {
   item: CalendarImportItem
 }) {
-  const words =
+  const message =
     state === 'uncertain'
       ? 'Publication could not be verified.'
       : state === 'ignored'
@@ -235,7 +251,7 @@ function ItemError({
           : error
   return (
     <Hint as="div">
-      {words}{' '}
+      {message}{' '}
       <HelpTrigger family="assistant-help" title="Event status">
         <p>{error}</p>
         {reference && <p>Support reference: {reference}</p>}

@@ -4,12 +4,12 @@ import {
   Badge,
   Button,
   ConfirmInPlace,
-  Facts,
+  DetailList,
   HelpTrigger,
   Hint,
   Notice,
   ProgressBar,
-  Refusal,
+  ActionError,
   Section,
 } from '../../../kit/ui/index.ts'
 import { path } from '../../../lib/urls.ts'
@@ -22,7 +22,7 @@ import {
   type ItemFilter,
   type WorkflowAction,
 } from './automation.ts'
-import type { Finish, Write } from './CalendarAutomation.tsx'
+import type { RunAndReload, Write } from './CalendarAutomation.tsx'
 
 interface WorkflowCardProps {
   siteId: number | string
@@ -33,25 +33,35 @@ interface WorkflowCardProps {
   error: string | null
   isEdited: boolean
   write: Write
-  finish: Finish
+  runAndReload: RunAndReload
   onEdit: (isOn: boolean) => void
   /** Expands the list of imported events with this filter. */
-  onShow: (filter: ItemFilter) => void
+  onShowEvents: (filter: ItemFilter) => void
   /** The settings form, while it is open. */
   children: ReactNode
 }
 
 /** A workflow that watches one calendar, with the state of its events and its actions. */
 export function WorkflowCard(props: WorkflowCardProps) {
-  const { siteId, workflow, isBusy, isEdited, write, finish, onEdit, onShow, children } = props
-  const { id, label, enabled, policy, timezone, counts, last_error: fault } = workflow
+  const {
+    siteId,
+    workflow,
+    isBusy,
+    isEdited,
+    write,
+    runAndReload,
+    onEdit,
+    onShowEvents,
+    children,
+  } = props
+  const { id, label, enabled, policy, timezone, counts, last_error: lastError } = workflow
   const isCancelled = policy.cancelled_at !== ''
   const isRunning = workflow.processing || workflow.run_queued
-  const run = (action: WorkflowAction, message: string) =>
+  const runAction = (action: WorkflowAction, message: string) =>
     write(`workflow ${id}`, action, label, message, () => changeWorkflow(siteId, id, action))
-  const confirmed = (action: WorkflowAction, message: string) =>
-    finish(label, message, () => changeWorkflow(siteId, id, action))
-  const imported = Object.entries(counts).filter(([, count]) => count > 0)
+  const runConfirmedAction = (action: WorkflowAction, message: string) =>
+    runAndReload(label, message, () => changeWorkflow(siteId, id, action))
+  const importedCounts = Object.entries(counts).filter(([, count]) => count > 0)
   return (
     <section className="qv-automation-card qv-shape-container" aria-label={label}>
       <header>
@@ -68,17 +78,17 @@ export function WorkflowCard(props: WorkflowCardProps) {
       {isCancelled ? (
         <CalendarWorkflowSummary
           {...props}
-          onRestart={() => run('resume', 'Workflow restarted.')}
+          onRestart={() => runAction('resume', 'Workflow restarted.')}
         />
       ) : (
         <Hint>
-          {scheduleOf(workflow)}
+          {formatSchedule(workflow)}
           {workflow.last_checked_at &&
             ` · Last checked ${formatUtcDateTime(workflow.last_checked_at, timezone)}`}
         </Hint>
       )}
-      {isRunning && enabled && !fault && <Running workflow={workflow} />}
-      {fault && <Notice tone="error">{fault}</Notice>}
+      {isRunning && enabled && !lastError && <RunningStatus workflow={workflow} />}
+      {lastError && <Notice tone="error">{lastError}</Notice>}
       <div className="qv-automation-buttons">
         <Button
           size="small"
@@ -92,7 +102,7 @@ export function WorkflowCard(props: WorkflowCardProps) {
           <Button
             size="small"
             disabled={isBusy}
-            onClick={() => void run('populate', 'Events queued for background processing.')}
+            onClick={() => void runAction('populate', 'Events queued for background processing.')}
           >
             Generate now
           </Button>
@@ -103,24 +113,26 @@ export function WorkflowCard(props: WorkflowCardProps) {
             tone="quiet"
             disabled={isBusy}
             onClick={() =>
-              void (enabled ? run('pause', 'Workflow paused.') : run('resume', 'Workflow resumed.'))
+              void (enabled
+                ? runAction('pause', 'Workflow paused.')
+                : runAction('resume', 'Workflow resumed.'))
             }
           >
             {enabled ? 'Pause' : 'Resume'}
           </Button>
         )}
         {!isCancelled && Boolean(workflow.pending_count) && (
-          <Button size="small" tone="quiet" onClick={() => onShow('pending')}>
+          <Button size="small" tone="quiet" onClick={() => onShowEvents('pending')}>
             View pending events
           </Button>
         )}
         {isCancelled ? (
           <ConfirmInPlace
             question="Delete this workflow and its QV history? WordPress events stay. This cannot be undone."
-            confirm="Delete permanently"
-            keep="Keep workflow"
+            confirmLabel="Delete permanently"
+            cancelLabel="Keep workflow"
             disabled={isBusy}
-            onConfirm={() => confirmed('delete', 'Workflow deleted.')}
+            onConfirm={() => runConfirmedAction('delete', 'Workflow deleted.')}
             trigger={(button) => (
               <Button size="small" tone="quiet" {...button}>
                 Delete workflow
@@ -130,10 +142,10 @@ export function WorkflowCard(props: WorkflowCardProps) {
         ) : (
           <ConfirmInPlace
             question="Cancel this workflow? Pending work stops; published events stay."
-            confirm="Confirm cancellation"
-            keep="Keep workflow"
+            confirmLabel="Confirm cancellation"
+            cancelLabel="Keep workflow"
             disabled={isBusy}
-            onConfirm={() => confirmed('cancel', 'Workflow cancelled.')}
+            onConfirm={() => runConfirmedAction('cancel', 'Workflow cancelled.')}
             trigger={(button) => (
               <Button size="small" tone="quiet" {...button}>
                 Cancel workflow
@@ -147,15 +159,15 @@ export function WorkflowCard(props: WorkflowCardProps) {
           import those calendar dates again.
         </HelpTrigger>
       </div>
-      <Refusal>{props.error}</Refusal>
-      {!isCancelled && imported.length > 0 && (
-        <Section title="Import history" className="qv-section-quiet" named={false}>
+      <ActionError>{props.error}</ActionError>
+      {!isCancelled && importedCounts.length > 0 && (
+        <Section title="Import history" className="qv-section-quiet" isTitleForAssistant={false}>
           <Hint>
             {Object.entries(counts)
               .map(([state, count]) => `${count} ${state}`)
               .join(' · ')}
           </Hint>
-          <Button size="small" tone="quiet" onClick={() => onShow('all')}>
+          <Button size="small" tone="quiet" onClick={() => onShowEvents('all')}>
             View saved imports
           </Button>
         </Section>
@@ -167,11 +179,11 @@ export function WorkflowCard(props: WorkflowCardProps) {
           </Hint>
           <ConfirmInPlace
             question="Skip these pending updates and keep the published events as they are? New events will stay in the queue."
-            confirm="Keep published versions"
-            keep="Back"
+            confirmLabel="Keep published versions"
+            cancelLabel="Back"
             disabled={isBusy}
             onConfirm={() =>
-              confirmed(
+              runConfirmedAction(
                 'keep_published',
                 'Pending updates cleared for confirmed published events. WordPress unchanged.',
               )
@@ -194,12 +206,12 @@ export function WorkflowCard(props: WorkflowCardProps) {
   )
 }
 
-const scheduleOf = ({ run_time: time, timezone, horizon_days: days }: CalendarWorkflow) =>
+const formatSchedule = ({ run_time: time, timezone, horizon_days: days }: CalendarWorkflow) =>
   `Daily at ${formatScheduleTime(time, timezone)} · ${days} days ahead`
 
-function Running({ workflow }: { workflow: CalendarWorkflow }) {
+function RunningStatus({ workflow }: { workflow: CalendarWorkflow }) {
   const { processing, pending_count: pending, counts } = workflow
-  const count = (...states: string[]) =>
+  const sumCounts = (...states: string[]) =>
     states.reduce((sum, state) => sum + (counts[state] ?? 0), 0)
   return (
     <div className="qv-automation-running" role="status">
@@ -212,43 +224,43 @@ function Running({ workflow }: { workflow: CalendarWorkflow }) {
       </span>
       <ProgressBar label="Calendar batch in progress" value={null} />
       <Hint>
-        {count('published')} published · {count('review')} ready for review ·{' '}
-        {count('failed', 'uncertain', 'missing')} need attention · {pending ?? count('queued')}{' '}
-        waiting or in progress
+        {sumCounts('published')} published · {sumCounts('review')} ready for review ·{' '}
+        {sumCounts('failed', 'uncertain', 'missing')} need attention ·{' '}
+        {pending ?? sumCounts('queued')} waiting or in progress
       </Hint>
     </div>
   )
 }
 
-const SOURCES = {
+const SOURCE_LABELS = {
   gmail: 'Google Calendar',
   outlook: 'Outlook Calendar',
   feed: 'Published calendar feed',
 }
-const IMAGES = {
+const IMAGE_LABELS = {
   none: 'No image',
   library: 'Reuse a saved image',
   generate_shared: 'One image per recurring series',
   generate_each: 'Different artwork for each date',
 }
-const FORMATS = { png: 'PNG', original: 'Original', jpeg: 'JPG' }
+const FORMAT_LABELS = { png: 'PNG', original: 'Original', jpeg: 'JPG' }
 
 /** Settings of a cancelled workflow, with a button to restart it. */
 function CalendarWorkflowSummary(props: WorkflowCardProps & { onRestart: () => unknown }) {
   const { workflow, connections, isBusy, onRestart } = props
   const { policy, source_kind: source, connection_uuid: uuid, calendar_id: calendar } = workflow
-  const images = readImageOptions(workflow.stored)
+  const imageOptions = readImageOptions(workflow.stored)
   const account = connections.find((connection) => connection.uuid === uuid)
   const accountName =
     account?.label ||
     account?.email_address ||
     (source === 'feed' ? 'Published feed' : 'Saved connected account')
   return (
-    <Section title="View workflow" className="qv-section-quiet" named={false}>
-      <Facts
-        facts={[
-          ['Calendar source', SOURCES[source]],
-          ['Schedule', scheduleOf(workflow)],
+    <Section title="View workflow" className="qv-section-quiet" isTitleForAssistant={false}>
+      <DetailList
+        details={[
+          ['Calendar source', SOURCE_LABELS[source]],
+          ['Schedule', formatSchedule(workflow)],
           [
             'Publication',
             policy.approval_mode === 'auto' ? 'Publish automatically' : 'Prepare for approval',
@@ -259,19 +271,24 @@ function CalendarWorkflowSummary(props: WorkflowCardProps & { onRestart: () => u
               ? 'Quorvin rewrites the calendar description'
               : 'Use the exact calendar description',
           ],
-          ['Images', IMAGES[policy.image_mode]],
+          ['Images', IMAGE_LABELS[policy.image_mode]],
           ['Timezone', resolveDisplayZone(workflow.timezone).replaceAll('_', ' ')],
         ]}
       />
-      <Section title="Source and advanced settings" className="qv-section-quiet" named={false}>
-        <Facts
-          facts={[
+      <Section
+        title="Source and advanced settings"
+        className="qv-section-quiet"
+        isTitleForAssistant={false}
+      >
+        <DetailList
+          details={[
             ['Connected account', accountName],
             ...(calendar ? [['Calendar', policy.calendar_name || calendar] as const] : []),
-            ['Image format', FORMATS[images.image_format]],
+            ['Image format', FORMAT_LABELS[imageOptions.image_format]],
             [
               'Brand style',
-              policy.image_brand.name || (images.image_use_brand ? 'Automatic' : 'No Brand Kit'),
+              policy.image_brand.name ||
+                (imageOptions.image_use_brand ? 'Automatic' : 'No Brand Kit'),
             ],
             [
               'Source cancellations',
@@ -282,15 +299,15 @@ function CalendarWorkflowSummary(props: WorkflowCardProps & { onRestart: () => u
           ]}
         />
       </Section>
-      {images.image_style && (
+      {imageOptions.image_style && (
         <p className="qv-automation-text">
           <strong>Saved image guidance</strong>
           <br />
-          {images.image_style}
+          {imageOptions.image_style}
         </p>
       )}
       <div className="qv-automation-pictures">
-        {images.image_reference_ids.map((fileId) => (
+        {imageOptions.image_reference_ids.map((fileId) => (
           <AuthImage
             key={fileId}
             fileId={fileId}

@@ -3,7 +3,7 @@ import {
   anyId,
   asIs,
   dictionary,
-  fieldsOf,
+  toFields,
   flag,
   id,
   idAsIs,
@@ -17,7 +17,7 @@ import {
   textId,
   type Read,
 } from '../../../lib/read.ts'
-import { createOnce } from '../../../lib/retryIds.ts'
+import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import { deviceTimeZone } from '../../../lib/time.ts'
 import { path } from '../../../lib/urls.ts'
 import {
@@ -63,7 +63,7 @@ const readWorkflow = record({
   published_updates_pending: number,
   policy: readPolicy,
   /** The policy as the service sent it. It is sent back whole when a setting changes. */
-  stored: (value: unknown) => fieldsOf(value),
+  stored: (value: unknown) => toFields(value),
 })
 
 /** Watches a calendar and imports its events to a website. */
@@ -96,7 +96,7 @@ const readItem = record({
 export type CalendarImportItem = Read<typeof readItem>
 
 const readStatus = record({
-  sources: list((value) => readWorkflow({ ...fieldsOf(value), stored: fieldsOf(value)['policy'] })),
+  sources: list((value) => readWorkflow({ ...toFields(value), stored: toFields(value)['policy'] })),
   items: list(readItem),
   total: number,
   connections: list(record({ uuid: textId, provider: text, label: text, email_address: text })),
@@ -115,23 +115,23 @@ export const FILTERS = [
 export type ItemFilter = (typeof FILTERS)[number]['value']
 
 const request = createClient({
-  errors: ['message', 'error'],
+  errorSources: ['message', 'error'],
   fallback: (status) => `Calendar automation failed (HTTP ${status}).`,
   unreachable:
     'The request timed out. Refresh the saved status before retrying; background work may still be running.',
   unreadable: 'Calendar automation returned an unreadable response. Refresh before retrying.',
-  accept: ({ success }) => success !== false,
+  isSuccess: ({ success }) => success !== false,
 })
-const once = createOnce(request)
+const once = createIdempotentClient(request)
 
-const READ_MS = 30_000
-const WRITE_MS = 240_000
+const READ_TIMEOUT_MS = 30_000
+const WRITE_TIMEOUT_MS = 240_000
 const PAGE_SIZE = 20
 
-const base = (siteId: number | string) =>
+const getBasePath = (siteId: number | string) =>
   path`/api/website-manager/wordpress/sites/${siteId}/calendar-automation`
 
-export const pagesOf = (total: number) => Math.max(1, Math.ceil(total / PAGE_SIZE))
+export const getPageCount = (total: number) => Math.max(1, Math.ceil(total / PAGE_SIZE))
 
 /** Includes the number of the loaded page: the last one, if the requested page no longer exists. */
 export async function loadStatus(
@@ -140,14 +140,14 @@ export async function loadStatus(
   filter: ItemFilter,
   signal: AbortSignal,
 ): Promise<CalendarAutomationStatus & { page: number }> {
-  const status = await request(base(siteId), {
+  const status = await request(getBasePath(siteId), {
     query: { page, filter },
     cache: 'no-store',
-    timeoutMs: READ_MS,
+    timeoutMs: READ_TIMEOUT_MS,
     signal,
     read: readStatus,
   })
-  const last = pagesOf(status.total)
+  const last = getPageCount(status.total)
   return page > last ? loadStatus(siteId, last, filter, signal) : { ...status, page }
 }
 
@@ -164,10 +164,10 @@ export const changeWorkflow = (
   workflowId: number | string,
   action: WorkflowAction,
 ) =>
-  request(`${base(siteId)}${path`/${workflowId}/action`}`, {
+  request(`${getBasePath(siteId)}${path`/${workflowId}/action`}`, {
     method: 'POST',
     json: { action },
-    timeoutMs: WRITE_MS,
+    timeoutMs: WRITE_TIMEOUT_MS,
   })
 
 export type ItemAction =
@@ -185,10 +185,10 @@ export const changeItem = (
   action: ItemAction,
   image_format: ImageFormat,
 ) =>
-  request(`${base(siteId)}${path`/${source}/items/${itemId}`}`, {
+  request(`${getBasePath(siteId)}${path`/${source}/items/${itemId}`}`, {
     method: 'POST',
     json: { action, review_token, ...(action === 'resend' && { image_format }) },
-    timeoutMs: WRITE_MS,
+    timeoutMs: WRITE_TIMEOUT_MS,
   }).catch(rethrowAsConflict)
 
 export async function loadCalendars(
@@ -196,10 +196,10 @@ export async function loadCalendars(
   connection_uuid: string,
   signal: AbortSignal,
 ) {
-  const { calendars } = await request(`${base(siteId)}/calendars`, {
+  const { calendars } = await request(`${getBasePath(siteId)}/calendars`, {
     method: 'POST',
     json: { connection_uuid },
-    timeoutMs: WRITE_MS,
+    timeoutMs: WRITE_TIMEOUT_MS,
     signal,
     read: record({ calendars: list(record({ id: textId, name: text })) }),
   })
@@ -246,7 +246,7 @@ export const newCalendarWorkflowDraft = (): CalendarWorkflowDraft => ({
   confirmed: false,
 })
 
-export function draftOf(workflow: CalendarWorkflow): CalendarWorkflowDraft {
+export function getWorkflowDraft(workflow: CalendarWorkflow): CalendarWorkflowDraft {
   const { policy, stored, label, source_kind, connection_uuid, calendar_id, timezone } = workflow
   const { approval_mode, copy_mode, image_mode, image_file_id, cancellation_policy } = policy
   return {
@@ -274,9 +274,9 @@ export const saveWorkflow = (
   changed: Partial<CalendarWorkflowDraft>,
   saved: CalendarWorkflow | null,
 ) =>
-  (saved ? once.set : once.add)(base(siteId), {
+  (saved ? once.set : once.add)(getBasePath(siteId), {
     json: saved ? { ...draft, ...saved.stored, ...changed, id: saved.id } : draft,
-    timeoutMs: WRITE_MS,
+    timeoutMs: WRITE_TIMEOUT_MS,
   })
 
 /** Whether events are pending or being processed, so the status will change soon. */
@@ -286,7 +286,10 @@ export const isRunning = (workflow: CalendarWorkflow): boolean => {
 }
 
 /** Whether the draft watches another calendar. Saving it stops pending work of the old one. */
-export function watchesAnother(draft: CalendarWorkflowDraft, saved: CalendarWorkflow): boolean {
+export function watchesOtherCalendar(
+  draft: CalendarWorkflowDraft,
+  saved: CalendarWorkflow,
+): boolean {
   if (draft.source_kind !== saved.source_kind) return true
   return draft.source_kind === 'feed'
     ? draft.feed_url.trim() !== ''

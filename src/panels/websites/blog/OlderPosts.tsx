@@ -6,14 +6,14 @@ import {
   List,
   ListStates,
   Notice,
-  OutsideLink,
+  NewTabLink,
   Pager,
-  Refusal,
+  ActionError,
   Row,
   SelectField,
   TextAreaField,
   TextField,
-  TextPicture,
+  UntrustedImage,
   Toolbar,
 } from '../../../kit/ui/index.ts'
 import { copyText } from '../../../lib/clipboard.ts'
@@ -27,67 +27,72 @@ import {
 
 /** Older articles of a website, to copy text and images from. */
 export function OlderPosts({ siteId }: { siteId: number | string }) {
-  const [typed, setTyped] = useState<OlderPostsQuery>({ search: '', status: 'publish' })
+  const [input, setInput] = useState<OlderPostsQuery>({ search: '', status: 'publish' })
   /** The submitted search. Typing the next one doesn't change the list. */
-  const [asked, setAsked] = useState<OlderPostsQuery | null>(null)
+  const [submittedQuery, setSubmittedQuery] = useState<OlderPostsQuery | null>(null)
   const [post, setPost] = useState<OlderPost | null>(null)
   const action = useAction()
-  const query = asked ?? typed
+  const query = submittedQuery ?? input
   const list = usePagedList(
-    ['older-posts', siteId, asked],
+    ['older-posts', siteId, submittedQuery],
     (page, signal) => loadOlderPosts(siteId, page, query, signal),
-    { when: asked !== null, keepOld: true },
+    { enabled: submittedQuery !== null, keepOld: true },
   )
-  const search = (event: FormEvent) => {
+  const handleSearch = (event: FormEvent) => {
     event.preventDefault()
     if (isLoading) return
     setPost(null)
-    if (asked && asked.search === typed.search && asked.status === typed.status) void list.reload()
-    else setAsked(typed)
+    if (
+      submittedQuery &&
+      submittedQuery.search === input.search &&
+      submittedQuery.status === input.status
+    )
+      void list.reload()
+    else setSubmittedQuery(input)
   }
-  const open = (postId: number) =>
+  const openPost = (postId: number) =>
     action.run('open', async () => {
-      const found = await loadOlderPost(siteId, postId, list.page, query)
-      setPost(found.post)
+      const response = await loadOlderPost(siteId, postId, list.page, query)
+      setPost(response.post)
     })
   const isLoading = list.refreshing || list.loadingMore || action.busy
-  const answer = list.data?.last
+  const loadedPage = list.data?.last
   return (
     <>
       <Hint>
         Read older posts from this connected website and copy text or an image link for reference.
         Browsing does not import, rewrite, publish or change the original articles.
       </Hint>
-      <form className="qv-older-posts-search" onSubmit={search}>
+      <form className="qv-older-posts-search" onSubmit={handleSearch}>
         <TextField
           label="Search articles"
           maxLength={200}
-          value={typed.search}
-          onChange={(text) => setTyped({ ...typed, search: text })}
+          value={input.search}
+          onChange={(text) => setInput({ ...input, search: text })}
         />
         <SelectField
           label="Post status"
           options={OLDER_STATUSES}
-          value={typed.status}
-          onChange={(status) => setTyped({ ...typed, status })}
+          value={input.status}
+          onChange={(status) => setInput({ ...input, status })}
         />
         <Button type="submit" busy={isLoading}>
           {isLoading ? 'Loading posts…' : 'Load WordPress posts'}
         </Button>
       </form>
-      <Refusal>{action.error}</Refusal>
+      <ActionError>{action.error}</ActionError>
       {post ? (
         <Article post={post} onBack={() => setPost(null)} />
       ) : (
-        asked && (
+        submittedQuery && (
           <ListStates
             load={list}
             count={list.items.length}
             empty={{ icon: 'file', title: 'No posts match this search.' }}
           >
-            {answer && (
+            {loadedPage && (
               <Hint>
-                {answer.total} posts · Page {list.page} of {answer.total_pages}
+                {loadedPage.total} posts · Page {list.page} of {loadedPage.total_pages}
               </Hint>
             )}
             <List aria-label="Older WordPress posts" aria-busy={list.outdated || list.loadingMore}>
@@ -97,7 +102,7 @@ export function OlderPosts({ siteId }: { siteId: number | string }) {
                   title={title}
                   note={`${date.slice(0, 10)} · ${status}`}
                   actions={
-                    <Button size="small" disabled={isLoading} onClick={() => void open(id)}>
+                    <Button size="small" disabled={isLoading} onClick={() => void openPost(id)}>
                       Preview & copy
                     </Button>
                   }
@@ -106,12 +111,12 @@ export function OlderPosts({ siteId }: { siteId: number | string }) {
                 </Row>
               ))}
             </List>
-            {answer && (
+            {loadedPage && (
               <Pager
                 label="Older WordPress posts"
                 page={list.page}
-                pages={answer.total_pages}
-                words={['Previous', 'Next']}
+                pages={loadedPage.total_pages}
+                buttonTexts={['Previous', 'Next']}
                 disabled={isLoading}
                 onChange={list.goTo}
               />
@@ -146,7 +151,7 @@ function Article({ post, onBack }: { post: OlderPost; onBack: () => void }) {
         {post.date.replace('T', ' ')} · {post.status}
       </Hint>
       {post.image_url && (
-        <TextPicture src={post.image_url} alt={`Featured image for ${post.title}`} />
+        <UntrustedImage src={post.image_url} alt={`Featured image for ${post.title}`} />
       )}
       {post.image_note && <Hint>{post.image_note}</Hint>}
       <Toolbar>
@@ -158,7 +163,7 @@ function Article({ post, onBack }: { post: OlderPost; onBack: () => void }) {
             Copy image link
           </Button>
         )}
-        {post.url && <OutsideLink href={post.url}>View original post</OutsideLink>}
+        {post.url && <NewTabLink href={post.url}>View original post</NewTabLink>}
       </Toolbar>
       {message && <Notice>{message}</Notice>}
       {post.truncated && (

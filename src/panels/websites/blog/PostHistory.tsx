@@ -1,16 +1,16 @@
 import { useLoad } from '../../../kit/data/index.ts'
-import { ListStates, OutsideLink, Table, type Column } from '../../../kit/ui/index.ts'
+import { ListStates, NewTabLink, Table, type Column } from '../../../kit/ui/index.ts'
 import { localDate, parseServiceTime } from '../../../lib/time.ts'
-import { loadPublishedPosts, postTitle, type BlogPost } from '../../blog/index.ts'
+import { loadPublishedPosts, getPostTitle, type BlogPost } from '../../blog/index.ts'
 import { formatUsDate } from '../times/times.ts'
 
 const COLUMNS: readonly Column<BlogPost>[] = [
-  { name: 'Title', cell: postTitle },
+  { name: 'Title', cell: getPostTitle },
   { name: 'Published', cell: ({ published_at }) => formatHistoryDate(published_at) },
   {
     name: 'Link',
     cell: ({ wp_post_url: address }) =>
-      address ? <OutsideLink href={address}>View</OutsideLink> : '-',
+      address ? <NewTabLink href={address}>View</NewTabLink> : '-',
   },
 ]
 
@@ -26,7 +26,7 @@ export function PostHistory({ siteId }: { siteId: number | string }) {
       count={posts.length}
       empty={{ icon: 'file', title: 'No published posts yet for this site.' }}
     >
-      <Table label="Published posts" entries={posts} columns={COLUMNS} nameOf={postTitle} />
+      <Table label="Published posts" entries={posts} columns={COLUMNS} getName={getPostTitle} />
     </ListStates>
   )
 }

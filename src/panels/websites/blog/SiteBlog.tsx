@@ -6,7 +6,7 @@ import {
 } from '../../../kit/context/index.ts'
 import { useSelectedPeriod } from '../../../kit/data/index.ts'
 import { Hint, PanelTabs, Section, type TabOption } from '../../../kit/ui/index.ts'
-import { periodOf } from '../../../lib/period.ts'
+import { getPeriod } from '../../../lib/period.ts'
 import { PostsCalendar, Programs, SitePosts } from '../../blog/index.ts'
 import { SiteFrame } from '../sites/SiteFrame.tsx'
 import type { SiteScreenProps } from '../WebsiteManagerPanel.tsx'
@@ -28,18 +28,18 @@ const TABS: readonly TabOption<Tab>[] = [
 export function SiteBlog(props: SiteScreenProps) {
   const { host, site } = props
   const [tab, setTab] = useState<Tab>('posts')
-  const [month, setMonth] = useSelectedPeriod((now) => periodOf('month', now))
+  const [month, setMonth] = useSelectedPeriod((now) => getPeriod('month', now))
   usePanelAdapter({
     view: `website:blog:${tab}`,
     selected: { site_id: site.id },
     filters: { month: month.start.slice(0, 7) },
   })
   // Tracks unsaved input in the "Programs" tab.
-  const typed = useUnsavedInputTracker()
+  const unsavedInput = useUnsavedInputTracker()
   const openPost = (postId: number | string) =>
-    host.step('blog_preview', { postId, backTo: 'websiteBlog' })
+    host.openRelated('blog_preview', { postId, backTo: 'websiteBlog' })
   const addPost = () =>
-    host.step('blog_add_post', {
+    host.openRelated('blog_add_post', {
       siteId: site.id,
       siteName: site.site_name,
       backTo: 'websiteBlog',
@@ -48,16 +48,16 @@ export function SiteBlog(props: SiteScreenProps) {
     <SiteFrame
       screen={props}
       title={`Blog for ${site.site_name}`}
-      subject={`blog ${site.id} ${tab}`}
+      viewKey={`blog ${site.id} ${tab}`}
       top={
         <PanelTabs
           label="Website section"
           value={tab}
-          onChange={(next) => typed.confirmLeave(() => setTab(next))}
+          onChange={(next) => unsavedInput.confirmLeave(() => setTab(next))}
           options={TABS}
         />
       }
-      add={tab === 'posts' ? { label: 'Add Post', onClick: addPost } : undefined}
+      addButton={tab === 'posts' ? { label: 'Add Post', onClick: addPost } : undefined}
     >
       {tab === 'posts' && (
         <>
@@ -76,7 +76,7 @@ export function SiteBlog(props: SiteScreenProps) {
         />
       )}
       {tab === 'programs' && (
-        <UnsavedInputContext value={typed}>
+        <UnsavedInputContext value={unsavedInput}>
           <Programs siteId={site.id} />
         </UnsavedInputContext>
       )}
@@ -87,7 +87,7 @@ export function SiteBlog(props: SiteScreenProps) {
 }
 
 const BlogHelp = () => (
-  <Section title="Blog tool help" folds="never">
+  <Section title="Blog tool help" collapsible="never">
     <Hint as="div">
       <p>
         Use Posts to schedule, generate, review, approve, publish, preview, and delete posts for

@@ -1,6 +1,6 @@
 import { createClient } from '../../../lib/http.ts'
 import { flag, id, list, number, record, text, type Read } from '../../../lib/read.ts'
-import { linkAddress, path } from '../../../lib/urls.ts'
+import { getSafeLink, path } from '../../../lib/urls.ts'
 
 /** An article that is already on the WordPress site. It can only be read and copied here. */
 export type OlderPost = Read<typeof readOlderPost>
@@ -13,7 +13,7 @@ const readOlderPost = record({
   /** Plain text. Very long articles are truncated. */
   content: text,
   truncated: flag,
-  url: linkAddress,
+  url: getSafeLink,
 })
 
 export interface OlderPostsQuery {
@@ -28,9 +28,9 @@ export const OLDER_STATUSES = [
 ]
 
 const request = createClient({
-  errors: ['error'],
+  errorSources: ['error'],
   fallback: 'Could not read existing WordPress posts.',
-  accept: (answer) => answer['success'] === true,
+  isSuccess: (answer) => answer['success'] === true,
 })
 
 const readPosts = record({
@@ -46,13 +46,13 @@ export async function loadOlderPosts(
   query: OlderPostsQuery,
   signal: AbortSignal,
 ) {
-  const { posts, ...answer } = await request(path`/admin/blog-manager/sites/${siteId}`, {
+  const { posts, ...pageInfo } = await request(path`/admin/blog-manager/sites/${siteId}`, {
     query: { source: 'wordpress', page, ...query },
     signal,
     cache: 'no-store',
     read: readPosts,
   })
-  return { ...answer, items: posts, hasMore: page < answer.total_pages }
+  return { ...pageInfo, items: posts, hasMore: page < pageInfo.total_pages }
 }
 
 export const loadOlderPost = (

@@ -3,12 +3,12 @@ import {
   Button,
   Hint,
   ImageProgress,
-  Refusal,
+  ActionError,
   SelectField,
   TextAreaField,
 } from '../../../kit/ui/index.ts'
 import { isLocalDateTime } from '../times/times.ts'
-import { readEventCopy, type CopyText } from './copy.ts'
+import { parseEventCopy, type CopyText } from './copy.ts'
 import type { EventDraft } from './draft.ts'
 import { generateEventCopy } from './requests.ts'
 
@@ -24,15 +24,15 @@ export function EventCopyEditor({ siteId, draft, isLocked, change }: EventCopyEd
   const action = useAction()
   const { copy_mode: mode, copy_text: copy, copy_approved: isApproved } = draft
   const isDisabled = isLocked || action.busy
-  const edit = (copy_text: string) => change({ copy_text, copy_approved: false })
+  const changeCopy = (copy_text: string) => change({ copy_text, copy_approved: false })
   const generate = () =>
     void action.run('copy', async () => {
       if (!draft.title.trim() || !draft.description.trim())
         throw new Error('Add a title and a few event details first.')
-      edit(await generateEventCopy(siteId, draft))
+      changeCopy(await generateEventCopy(siteId, draft))
     })
-  const isWritten = mode === 'ai'
-  const shown = isWritten ? copy : draft.description
+  const isAiCopy = mode === 'ai'
+  const previewText = isAiCopy ? copy : draft.description
   return (
     <section
       className="qv-site-event-copy"
@@ -52,7 +52,7 @@ export function EventCopyEditor({ siteId, draft, isLocked, change }: EventCopyEd
           change({ copy_mode: next, copy_approved: false })
         }}
       />
-      {isWritten && (
+      {isAiCopy && (
         <>
           <Hint>
             Turn the details above into descriptive event copy. Review and edit the result before
@@ -82,20 +82,20 @@ export function EventCopyEditor({ siteId, draft, isLocked, change }: EventCopyEd
                 help="Blank lines separate paragraphs. Heading and bullet markers become formatting in the preview."
                 value={copy}
                 disabled={isDisabled}
-                onChange={edit}
+                onChange={changeCopy}
               />
               <div className="qv-site-event-buttons">
                 <Button
                   size="small"
                   disabled={isDisabled}
-                  onClick={() => edit(`${copy}\n\n## Heading`)}
+                  onClick={() => changeCopy(`${copy}\n\n## Heading`)}
                 >
                   Add heading
                 </Button>
                 <Button
                   size="small"
                   disabled={isDisabled}
-                  onClick={() => edit(`${copy}\n- Detail`)}
+                  onClick={() => changeCopy(`${copy}\n- Detail`)}
                 >
                   Add bullet
                 </Button>
@@ -104,8 +104,8 @@ export function EventCopyEditor({ siteId, draft, isLocked, change }: EventCopyEd
           )}
         </>
       )}
-      {shown.trim() && <ContentPreview draft={draft} copy={shown} />}
-      {isWritten && copy && (
+      {previewText.trim() && <ContentPreview draft={draft} copy={previewText} />}
+      {isAiCopy && copy && (
         <div>
           <Button
             disabled={isDisabled || isApproved || !copy.trim()}
@@ -115,12 +115,12 @@ export function EventCopyEditor({ siteId, draft, isLocked, change }: EventCopyEd
           </Button>
         </div>
       )}
-      <Refusal>{action.error}</Refusal>
+      <ActionError>{action.error}</ActionError>
     </section>
   )
 }
 
-const Texts = ({ texts }: { texts: readonly CopyText[] }) =>
+const FormattedTexts = ({ texts }: { texts: readonly CopyText[] }) =>
   texts.map(({ text, isBold }, index) =>
     // oxlint-disable-next-line react/no-array-index-key -- The texts have no IDs and no state.
     isBold ? <strong key={index}>{text}</strong> : text,
@@ -129,7 +129,7 @@ const Texts = ({ texts }: { texts: readonly CopyText[] }) =>
 function ContentPreview({ draft, copy }: { draft: EventDraft; copy: string }) {
   const { title, start, end, venue, cost } = draft
   // Leave out incomplete dates. They are only displayed in their field.
-  const written = (time: string) => isLocalDateTime(time) && time.replace('T', ' ')
+  const formatTime = (time: string) => isLocalDateTime(time) && time.replace('T', ' ')
   return (
     <article
       className="qv-site-event-preview qv-shape-container"
@@ -137,9 +137,9 @@ function ContentPreview({ draft, copy }: { draft: EventDraft; copy: string }) {
     >
       <small>Content preview</small>
       <h4>{title}</h4>
-      {start && <p>{[written(start), written(end)].filter(Boolean).join(' – ')}</p>}
+      {start && <p>{[formatTime(start), formatTime(end)].filter(Boolean).join(' – ')}</p>}
       {venue && <p>{venue}</p>}
-      {readEventCopy(copy).map((block, index) => {
+      {parseEventCopy(copy).map((block, index) => {
         const key = `${index} ${block.kind}`
         if (block.kind === 'list')
           return (
@@ -147,7 +147,7 @@ function ContentPreview({ draft, copy }: { draft: EventDraft; copy: string }) {
               {block.items.map((texts, at) => (
                 // oxlint-disable-next-line react/no-array-index-key -- The items have no IDs and no state.
                 <li key={at}>
-                  <Texts texts={texts} />
+                  <FormattedTexts texts={texts} />
                 </li>
               ))}
             </ul>
@@ -155,7 +155,7 @@ function ContentPreview({ draft, copy }: { draft: EventDraft; copy: string }) {
         const Element = block.kind === 'heading' ? 'h5' : 'p'
         return (
           <Element key={key}>
-            <Texts texts={block.texts} />
+            <FormattedTexts texts={block.texts} />
           </Element>
         )
       })}

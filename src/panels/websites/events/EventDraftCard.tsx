@@ -11,7 +11,7 @@ import {
   TextAreaField,
   TextField,
 } from '../../../kit/ui/index.ts'
-import { messageOf } from '../../../lib/messageOf.ts'
+import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { formatSiteDateTime } from '../times/times.ts'
 import { UsDateTimeField } from '../times/UsDateTimeField.tsx'
 import type { Batch } from './createBatch.ts'
@@ -40,9 +40,9 @@ const REPEATS = [
 export const EventDraftCard = memo(function EventDraftCard(props: EventDraftCardProps) {
   const { siteId, draft, index, isOnly, isLocked, batch } = props
   const change = (changes: Partial<EventDraft>) => batch.edit(draft.uid, changes)
-  const tie = bindFields(draft, change)
+  const bindField = bindFields(draft, change)
   const field = <Name extends keyof EventDraft>(name: Name) => ({
-    ...tie(name),
+    ...bindField(name),
     field: `draft.${name}`,
     disabled: isLocked,
   })
@@ -87,7 +87,7 @@ export const EventDraftCard = memo(function EventDraftCard(props: EventDraftCard
       <Section
         title="Location, price and repeat options"
         className="qv-section-quiet"
-        named={false}
+        isTitleForAssistant={false}
       >
         <FieldGrid columns={2}>
           <SelectField label="Repeat" options={REPEATS} {...field('repeat')} />
@@ -116,24 +116,24 @@ export const EventDraftCard = memo(function EventDraftCard(props: EventDraftCard
         {...field('description')}
       />
       <EventCopyEditor siteId={siteId} draft={draft} isLocked={isLocked} change={change} />
-      <Dates draft={draft} batch={batch} />
+      <EventDates draft={draft} batch={batch} />
       <EventImageFields draft={draft} isLocked={isLocked} batch={batch} change={change} />
     </section>
   )
 })
 
 /** The dates of the event, or why they are invalid. Empty until there is a title and a start. */
-function Dates({ draft, batch }: { draft: EventDraft; batch: Batch }) {
+function EventDates({ draft, batch }: { draft: EventDraft; batch: Batch }) {
   if (!draft.title.trim() || !draft.start) return null
-  const dates = datesOf(draft)
+  const dates = getDatesOrError(draft)
   if (typeof dates === 'string') return <Hint className="qv-site-event-wrong">{dates}</Hint>
   const { confirmed } = batch.getState()
-  const shown = (time: string) => formatSiteDateTime(time, '', draft.all_day)
+  const formatTime = (time: string) => formatSiteDateTime(time, '', draft.all_day)
   return (
     <Section
       title={`Review ${dates.length} ${dates.length === 1 ? 'date' : 'dates'}`}
       className="qv-section-quiet"
-      named={false}
+      isTitleForAssistant={false}
     >
       <Hint>
         This creates separate dated WordPress events. Keep this panel open until the batch finishes.
@@ -142,8 +142,8 @@ function Dates({ draft, batch }: { draft: EventDraft; batch: Batch }) {
       <ol className="qv-site-event-dates">
         {dates.map(({ slot, start, end }) => (
           <li key={slot}>
-            {shown(start)}
-            {end && ` – ${shown(end)}`}
+            {formatTime(start)}
+            {end && ` – ${formatTime(end)}`}
             {confirmed.includes(slot) && ' — already created; will not be resubmitted'}
           </li>
         ))}
@@ -152,10 +152,10 @@ function Dates({ draft, batch }: { draft: EventDraft; batch: Batch }) {
   )
 }
 
-function datesOf(draft: EventDraft) {
+function getDatesOrError(draft: EventDraft) {
   try {
     return eventOccurrences(draft)
   } catch (failure) {
-    return messageOf(failure)
+    return getErrorMessage(failure)
   }
 }

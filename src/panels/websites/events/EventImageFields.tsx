@@ -5,7 +5,7 @@ import {
   Button,
   FileButton,
   Hint,
-  Refusal,
+  ActionError,
   SelectField,
   TextAreaField,
   Toolbar,
@@ -13,8 +13,8 @@ import {
 import { resolveAssetUrl } from '../../../lib/urls.ts'
 import { IMAGE_TYPES, ImageFormatSelect, isUploadImage } from '../../../publishing/index.ts'
 import { formatSiteDateTime } from '../times/times.ts'
-import type { Batch, MadeImage } from './createBatch.ts'
-import { imageKey, imageOccurrences, isGenerated, type EventDraft } from './draft.ts'
+import type { Batch, GeneratedImage } from './createBatch.ts'
+import { getImageKey, getImageOccurrences, isGenerated, type EventDraft } from './draft.ts'
 
 interface EventImageFieldsProps {
   draft: EventDraft
@@ -31,7 +31,7 @@ const MODES = [
   { value: 'generate_each', label: 'Generate a different image for each date' },
 ] as const
 
-const ORIGINAL = 'Original event image'
+const ORIGINAL_IMAGE_ALT = 'Original event image'
 
 const REFERENCES = [
   { value: 'none', label: 'Create without a reference' },
@@ -41,7 +41,7 @@ const REFERENCES = [
 
 /** The event's image: an existing one, or one that is generated and reviewed first. */
 export function EventImageFields({ draft, isLocked, batch, change }: EventImageFieldsProps) {
-  const { uid, image_mode: mode, media_id: mediaId, image_url: address } = draft
+  const { uid, image_mode: mode, media_id: mediaId, image_url: imageUrl } = draft
   const supplied = useStore(batch, (state) => state.supplied[uid])
   return (
     <div className="qv-site-event-image">
@@ -52,12 +52,16 @@ export function EventImageFields({ draft, isLocked, batch, change }: EventImageF
         disabled={isLocked}
         onChange={(image_mode) => change({ image_mode })}
       />
-      {mode === 'existing' && address && (
-        <img src={resolveAssetUrl(address)} alt={ORIGINAL} referrerPolicy="no-referrer" />
+      {mode === 'existing' && imageUrl && (
+        <img
+          src={resolveAssetUrl(imageUrl)}
+          alt={ORIGINAL_IMAGE_ALT}
+          referrerPolicy="no-referrer"
+        />
       )}
       {mode === 'upload' && (
         <>
-          <OwnImage
+          <ImageChooser
             label="Supplied image"
             file={supplied}
             accept="image/*"
@@ -71,7 +75,7 @@ export function EventImageFields({ draft, isLocked, batch, change }: EventImageF
         </>
       )}
       {isGenerated(draft) && (
-        <MadeImages draft={draft} isLocked={isLocked} batch={batch} change={change} />
+        <GeneratedImages draft={draft} isLocked={isLocked} batch={batch} change={change} />
       )}
       {(mode === 'upload' || isGenerated(draft)) && (
         <ImageFormatSelect
@@ -84,7 +88,7 @@ export function EventImageFields({ draft, isLocked, batch, change }: EventImageF
   )
 }
 
-function MadeImages({ draft, isLocked, batch, change }: EventImageFieldsProps) {
+function GeneratedImages({ draft, isLocked, batch, change }: EventImageFieldsProps) {
   const { uid, reference_mode: mode } = draft
   const { references, images } = useStore(batch)
   const reference = references[uid]
@@ -99,7 +103,7 @@ function MadeImages({ draft, isLocked, batch, change }: EventImageFieldsProps) {
       />
       {mode !== 'none' && (
         <>
-          <OwnImage
+          <ImageChooser
             label="Reference image"
             file={reference?.file}
             accept={IMAGE_TYPES}
@@ -133,11 +137,11 @@ function MadeImages({ draft, isLocked, batch, change }: EventImageFieldsProps) {
         </Button>
       </div>
       <div className="qv-site-event-made">
-        {keysOf(draft, reference?.version).map(({ key, start }) => {
+        {getImageKeys(draft, reference?.version).map(({ key, start }) => {
           const image = images[key]
           return (
             image && (
-              <MadeImageCard
+              <GeneratedImageCard
                 key={key}
                 image={image}
                 title={draft.title}
@@ -148,7 +152,7 @@ function MadeImages({ draft, isLocked, batch, change }: EventImageFieldsProps) {
                 }
                 isLocked={isLocked}
                 onAccept={() => batch.accept(key)}
-                onAgain={() => void batch.generateEventImages(uid, key)}
+                onRegenerate={() => void batch.generateEventImages(uid, key)}
               />
             )
           )
@@ -159,10 +163,10 @@ function MadeImages({ draft, isLocked, batch, change }: EventImageFieldsProps) {
 }
 
 /** Returns an empty list if the dates are invalid. The card shows the reason. */
-function keysOf(draft: EventDraft, version: string | undefined) {
+function getImageKeys(draft: EventDraft, version: string | undefined) {
   try {
-    return imageOccurrences(draft).map((occurrence) => ({
-      key: imageKey(draft, occurrence, version),
+    return getImageOccurrences(draft).map((occurrence) => ({
+      key: getImageKey(draft, occurrence, version),
       start: occurrence.start,
     }))
   } catch {
@@ -170,22 +174,22 @@ function keysOf(draft: EventDraft, version: string | undefined) {
   }
 }
 
-interface MadeImageCardProps {
-  image: MadeImage
+interface GeneratedImageCardProps {
+  image: GeneratedImage
   title: string
   caption: string
   isLocked: boolean
   onAccept: () => void
-  onAgain: () => void
+  onRegenerate: () => void
 }
 
-function MadeImageCard(props: MadeImageCardProps) {
-  const { image, title, caption, isLocked, onAccept, onAgain } = props
-  const address = useObjectUrl(image.file)
+function GeneratedImageCard(props: GeneratedImageCardProps) {
+  const { image, title, caption, isLocked, onAccept, onRegenerate } = props
+  const previewUrl = useObjectUrl(image.file)
   const name = `Generated image for ${title}`
   return (
     <figure>
-      <img src={address} alt={name} />
+      <img src={previewUrl} alt={name} />
       <figcaption>
         <strong>{caption}</strong>
         <Hint as="span">
@@ -198,7 +202,7 @@ function MadeImageCard(props: MadeImageCardProps) {
         <Button size="small" disabled={isLocked || image.isAccepted} onClick={onAccept}>
           {image.isAccepted ? 'Image selected' : 'Use this image'}
         </Button>
-        <Button size="small" tone="quiet" disabled={isLocked} onClick={onAgain}>
+        <Button size="small" tone="quiet" disabled={isLocked} onClick={onRegenerate}>
           Regenerate image
         </Button>
       </div>
@@ -206,7 +210,7 @@ function MadeImageCard(props: MadeImageCardProps) {
   )
 }
 
-interface OwnImageProps {
+interface ImageChooserProps {
   label: string
   file: File | undefined
   accept: string
@@ -215,31 +219,31 @@ interface OwnImageProps {
 }
 
 /** Lets the user choose an image from My Files or the device. */
-function OwnImage({ label, file, accept, isLocked, onChange }: OwnImageProps) {
+function ImageChooser({ label, file, accept, isLocked, onChange }: ImageChooserProps) {
   const action = useAction()
   const [isFetching, setFetching] = useState(false)
-  const address = useObjectUrl(file)
-  const choose = (chosen: File) =>
+  const previewUrl = useObjectUrl(file)
+  const selectFile = (chosen: File) =>
     void action.run('choose', () => {
-      const isGood = accept !== IMAGE_TYPES || isUploadImage(chosen)
-      onChange(isGood ? chosen : null)
-      if (!isGood)
+      const isValid = accept !== IMAGE_TYPES || isUploadImage(chosen)
+      onChange(isValid ? chosen : null)
+      if (!isValid)
         throw new Error('Use a JPEG, PNG or WebP reference up to 8 MB and 16 megapixels.')
     })
   return (
     <div className="qv-site-event-own" role="group" aria-label={label}>
-      {address && <img src={address} alt={label} />}
+      {previewUrl && <img src={previewUrl} alt={label} />}
       <Toolbar>
         <FilesImagePicker
           disabled={isLocked || isFetching}
           onBusyChange={setFetching}
-          onSelected={choose}
+          onSelected={selectFile}
         />
         <FileButton
           size="small"
           accept={accept}
           disabled={isLocked}
-          onFiles={([chosen]) => chosen && choose(chosen)}
+          onFiles={([chosen]) => chosen && selectFile(chosen)}
         >
           Choose from this device
         </FileButton>
@@ -249,7 +253,7 @@ function OwnImage({ label, file, accept, isLocked, onChange }: OwnImageProps) {
           </Button>
         )}
       </Toolbar>
-      <Refusal>{action.error}</Refusal>
+      <ActionError>{action.error}</ActionError>
     </div>
   )
 }

@@ -22,9 +22,9 @@ interface EventListSectionProps {
   siteId: number | string
   scope: EventScope
   /** Incremented when the site may have new events. */
-  news: number
+  eventsVersion: number
   canCopy: boolean
-  onZone: (zone: string) => void
+  onTimeZoneLoaded: (zone: string) => void
   onCopy: (event: WordPressEvent) => void
 }
 
@@ -32,16 +32,16 @@ const TITLES = { upcoming: 'Upcoming Events', past: 'Past Events' }
 
 /** The upcoming or past events of a site. */
 export function EventListSection(props: EventListSectionProps) {
-  const { siteId, scope, news, canCopy, onZone, onCopy } = props
+  const { siteId, scope, eventsVersion, canCopy, onTimeZoneLoaded, onCopy } = props
   const [search, setSearch] = useState('')
   // Clear the search when events were added, so that they are visible.
-  const [shownNews, setShownNews] = useState(news)
-  if (news !== shownNews) {
-    setShownNews(news)
+  const [shownVersion, setShownVersion] = useState(eventsVersion)
+  if (eventsVersion !== shownVersion) {
+    setShownVersion(eventsVersion)
     setSearch('')
   }
   const list = usePagedList(
-    ['site-events', siteId, scope, search.trim(), news],
+    ['site-events', siteId, scope, search.trim(), eventsVersion],
     (page, signal) => loadEvents(siteId, scope, page, search.trim(), signal),
     { keepOld: true, reloadOn: ['websites'] },
   )
@@ -49,16 +49,16 @@ export function EventListSection(props: EventListSectionProps) {
     filters: { [`${scope}_search`]: search, [`${scope}_page`]: list.page },
     loading: list.loading,
   })
-  const answer = list.data?.last
-  const zone = answer?.timezone ?? ''
+  const loadedPage = list.data?.last
+  const zone = loadedPage?.timezone ?? ''
   useEffect(() => {
-    if (zone) onZone(zone)
-  }, [zone, onZone])
+    if (zone) onTimeZoneLoaded(zone)
+  }, [zone, onTimeZoneLoaded])
 
   const isEmpty = list.data !== undefined && list.items.length === 0 && !list.error
   if (isEmpty && !list.refreshing && search === '') return null
   return (
-    <Section title={TITLES[scope]} count={answer?.pagination.total}>
+    <Section title={TITLES[scope]} count={loadedPage?.pagination.total}>
       <Hint as="div">
         {resolveDisplayZone(zone).replaceAll('_', ' ')}{' '}
         <HelpTrigger family="assistant-help" title="Event dates">
@@ -69,7 +69,7 @@ export function EventListSection(props: EventListSectionProps) {
       <SearchField
         label={`Search ${scope} events`}
         placeholder="Search event titles or details"
-        restMs={600}
+        debounceMs={600}
         value={search}
         onChange={setSearch}
       />
@@ -90,13 +90,13 @@ export function EventListSection(props: EventListSectionProps) {
             />
           ))}
         </Cards>
-        {answer && (
+        {loadedPage && (
           <Pager
             label={TITLES[scope]}
             page={list.page}
-            pages={answer.pagination.total_pages}
-            summary={`Page ${list.page} of ${answer.pagination.total_pages} · ${answer.pagination.total} matches`}
-            words={['Previous', 'Next']}
+            pages={loadedPage.pagination.total_pages}
+            summary={`Page ${list.page} of ${loadedPage.pagination.total_pages} · ${loadedPage.pagination.total} matches`}
+            buttonTexts={['Previous', 'Next']}
             disabled={list.loadingMore || list.outdated}
             onChange={list.goTo}
           />
@@ -114,15 +114,15 @@ interface EventCardProps {
 }
 
 function EventCard({ event, zone, canCopy, onCopy }: EventCardProps) {
-  const { id, title, status, start, end, all_day: isDay, venue, description, url } = event
-  const picture = resolveAssetUrl(event.image_url)
+  const { id, title, status, start, end, all_day: isAllDay, venue, description, url } = event
+  const imageUrl = resolveAssetUrl(event.image_url)
   const name = `${title} image`
   return (
     <Card
       title={title}
-      note={`#${id} · ${status} · ${formatSiteRange(start, end, zone, isDay)}`}
-      {...(picture && {
-        picture: <img src={picture} alt={name} loading="lazy" referrerPolicy="no-referrer" />,
+      note={`#${id} · ${status} · ${formatSiteRange(start, end, zone, isAllDay)}`}
+      {...(imageUrl && {
+        picture: <img src={imageUrl} alt={name} loading="lazy" referrerPolicy="no-referrer" />,
       })}
       actions={
         <>
@@ -137,7 +137,7 @@ function EventCard({ event, zone, canCopy, onCopy }: EventCardProps) {
     >
       {venue && <Hint>{venue}</Hint>}
       {description && (
-        <Section title="Event details" className="qv-section-quiet" named={false}>
+        <Section title="Event details" className="qv-section-quiet" isTitleForAssistant={false}>
           <p className="qv-site-event-text">{description}</p>
         </Section>
       )}

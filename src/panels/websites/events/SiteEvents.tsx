@@ -7,8 +7,8 @@ import {
   ImageProgress,
   List,
   Notice,
-  OutsideLink,
-  Refusal,
+  NewTabLink,
+  ActionError,
   Row,
   Section,
   useToast,
@@ -18,11 +18,11 @@ import { CalendarAutomation } from '../automation/CalendarAutomation.tsx'
 import { SiteFrame, ViewOnly } from '../sites/SiteFrame.tsx'
 import { formatSiteDateTime } from '../times/times.ts'
 import type { SiteScreenProps } from '../WebsiteManagerPanel.tsx'
-import { createBatch, hasWork, type BatchState } from './createBatch.ts'
-import { draftFrom } from './draft.ts'
+import { createBatch, hasUnsavedWork, type BatchState } from './createBatch.ts'
+import { createDraftFromEvent } from './draft.ts'
 import { EventDraftCard } from './EventDraftCard.tsx'
 import { EventListSection } from './EventListSection.tsx'
-import { createEvent, makeEventImage } from './requests.ts'
+import { createEvent, generateEventImage } from './requests.ts'
 import './events.css'
 
 const STOP_QUESTION =
@@ -32,27 +32,27 @@ const STOP_QUESTION =
 export function SiteEvents(props: SiteScreenProps) {
   const { site } = props
   /** Incremented to reload the lists of events. */
-  const [made, setMade] = useState(0)
-  const [opened, setOpened] = useState(0)
+  const [eventsVersion, setEventsVersion] = useState(0)
+  const [openRequest, setOpenRequest] = useState(0)
   const [zone, setZone] = useState('')
   const toast = useToast(5000, 'Dismiss confirmation')
   const [batch] = useState(() =>
     createBatch({
-      makeImage: (key, order, onSaved) => makeEventImage(site.id, key, order, onSaved),
+      makeImage: (key, order, onSaved) => generateEventImage(site.id, key, order, onSaved),
       createEvent: (event, image) => createEvent(site.id, event, image),
       prepare: prepareUploadImage,
-      onCreated: () => setMade((count) => count + 1),
+      onCreated: () => setEventsVersion((count) => count + 1),
     }),
   )
   const state = useStore(batch)
   // Don't send more events after the user has left.
   useEffect(() => () => batch.stop(), [batch])
   const isBusy = state.step !== null
-  useUnsaved(() => hasWork(batch.getState()), state.isCreating ? STOP_QUESTION : undefined)
+  useUnsaved(() => hasUnsavedWork(batch.getState()), state.isCreating ? STOP_QUESTION : undefined)
   usePanelAdapter({ view: 'website:events', selected: { site_id: site.id } })
 
   const isLocked = isBusy || !site.can_work
-  const back = () => {
+  const handleBack = () => {
     if (isBusy) toast('Stop the batch and wait for its current request before leaving.', 'warning')
     else props.goTo('dashboard', site)
   }
@@ -60,12 +60,12 @@ export function SiteEvents(props: SiteScreenProps) {
     <SiteFrame
       screen={props}
       title={`Events for ${site.site_name}`}
-      subject={`events ${site.id}`}
-      onBack={back}
-      onRefresh={() => setMade((count) => count + 1)}
+      viewKey={`events ${site.id}`}
+      onBack={handleBack}
+      onRefresh={() => setEventsVersion((count) => count + 1)}
     >
       <ViewOnly site={site} />
-      <Section title="Create an event" openRequest={opened}>
+      <Section title="Create an event" openRequest={openRequest}>
         <div className="qv-site-event-form">
           {state.drafts.map((draft, index) => (
             <EventDraftCard
@@ -104,17 +104,17 @@ export function SiteEvents(props: SiteScreenProps) {
             {state.created.flatMap(({ slot, message, events }) => {
               // The service has confirmed the creation without returning the events.
               if (events.length === 0) return <Row key={slot} title={message} />
-              return events.map(({ id, title, start, all_day: isDay, url }) => (
+              return events.map(({ id, title, start, all_day: isAllDay, url }) => (
                 <Row
                   key={`${slot} ${id}`}
                   title={title}
-                  note={formatSiteDateTime(start, zone, isDay)}
-                  end={
+                  note={formatSiteDateTime(start, zone, isAllDay)}
+                  endContent={
                     <HelpTrigger family="assistant-help" title="Creation details">
                       {message}
                     </HelpTrigger>
                   }
-                  actions={url && <OutsideLink href={url}>View event</OutsideLink>}
+                  actions={url && <NewTabLink href={url}>View event</NewTabLink>}
                 />
               ))
             })}
@@ -127,12 +127,12 @@ export function SiteEvents(props: SiteScreenProps) {
           key={scope}
           siteId={site.id}
           scope={scope}
-          news={made}
+          eventsVersion={eventsVersion}
           canCopy={!isLocked}
-          onZone={setZone}
+          onTimeZoneLoaded={setZone}
           onCopy={(event) => {
-            batch.add(draftFrom(event))
-            setOpened((count) => count + 1)
+            batch.add(createDraftFromEvent(event))
+            setOpenRequest((count) => count + 1)
             toast(
               'Copied into a new unsaved draft. Choose new dates; the original event is unchanged.',
             )
@@ -158,7 +158,7 @@ function Progress({ state, onStop }: { state: BatchState; onStop: () => void }) 
           </Button>
         </>
       )}
-      <Refusal>{error}</Refusal>
+      <ActionError>{error}</ActionError>
       {status && !error && <Notice tone="success">{status}</Notice>}
     </div>
   )

@@ -9,13 +9,13 @@ export type CopyBlock =
   | { kind: 'list'; items: CopyText[][] }
 
 /** Parses the markup of an event's copy: only "## Heading", "- item" and "**bold**". */
-export function readEventCopy(copy: string): CopyBlock[] {
+export function parseEventCopy(copy: string): CopyBlock[] {
   const blocks: CopyBlock[] = []
   let lines: string[] = []
   let items: string[] = []
   const flush = () => {
-    if (lines.length > 0) blocks.push({ kind: 'paragraph', texts: readTexts(lines.join(' ')) })
-    if (items.length > 0) blocks.push({ kind: 'list', items: items.map(readTexts) })
+    if (lines.length > 0) blocks.push({ kind: 'paragraph', texts: parseBoldText(lines.join(' ')) })
+    if (items.length > 0) blocks.push({ kind: 'list', items: items.map(parseBoldText) })
     lines = []
     items = []
   }
@@ -23,7 +23,7 @@ export function readEventCopy(copy: string): CopyBlock[] {
     const [, heading] = /^#{1,3}\s+(.+)$/.exec(line) ?? []
     const [, item] = /^[-*]\s+(.+)$/.exec(line) ?? []
     if (!line || heading) flush()
-    if (heading) blocks.push({ kind: 'heading', texts: readTexts(heading) })
+    if (heading) blocks.push({ kind: 'heading', texts: parseBoldText(heading) })
     else if (item) {
       if (lines.length > 0) flush()
       items.push(item)
@@ -37,7 +37,7 @@ export function readEventCopy(copy: string): CopyBlock[] {
 }
 
 /** `split` puts the text between two `**` at the odd indexes. */
-const readTexts = (text: string): CopyText[] =>
+const parseBoldText = (text: string): CopyText[] =>
   text
     .split(/\*\*(.+?)\*\*/)
     .map((part, index) => ({ text: part, isBold: index % 2 === 1 }))

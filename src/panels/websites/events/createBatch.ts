@@ -1,13 +1,13 @@
 import { createStore } from 'zustand/vanilla'
 import { uuid } from '../../../lib/ids.ts'
-import { messageOf } from '../../../lib/messageOf.ts'
+import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import {
   editDraft,
   eventOccurrences,
-  eventPayload,
-  imageKey,
-  imageOccurrences,
-  imagePrompt,
+  createEventPayload,
+  getImageKey,
+  getImageOccurrences,
+  buildImagePrompt,
   isGenerated,
   isUntouched,
   MAX_DATES,
@@ -18,7 +18,7 @@ import {
 } from './draft.ts'
 import { isUncertain, type CreatedEvents, type EventImageOrder } from './requests.ts'
 
-export interface MadeImage {
+export interface GeneratedImage {
   file: File
   /** The user has reviewed the image and wants to use it. */
   isAccepted: boolean
@@ -30,8 +30,8 @@ export interface BatchState {
   supplied: Readonly<Record<string, File>>
   /** Reference images for generating others, by the event's `uid`. */
   references: Readonly<Record<string, { file: File; version: string }>>
-  /** Generated images, by their `imageKey`. */
-  images: Readonly<Record<string, MadeImage>>
+  /** Generated images, by their `getImageKey`. */
+  images: Readonly<Record<string, GeneratedImage>>
   /** Slots of the dates that the site has confirmed. */
   confirmed: readonly string[]
   created: readonly (CreatedEvents & { slot: string })[]
@@ -45,7 +45,7 @@ export interface BatchState {
 }
 
 /** Functions that the batch depends on. Tests replace them. */
-export interface BatchPorts {
+export interface BatchDependencies {
   makeImage: (key: string, order: EventImageOrder, onSaved: () => void) => Promise<File>
   createEvent: (event: EventPayload, image: File | null) => Promise<CreatedEvents>
   prepare: (image: File, format: EventDraft['image_format']) => Promise<File>
@@ -55,23 +55,23 @@ export interface BatchPorts {
 
 export type Batch = ReturnType<typeof createBatch>
 
-interface Item {
+interface EventToCreate {
   draft: EventDraft
   occurrence: EventOccurrence
   file: File | null
 }
 
-const without = <Value>(all: Readonly<Record<string, Value>>, key: string) =>
+const omitKey = <Value>(all: Readonly<Record<string, Value>>, key: string) =>
   Object.fromEntries(Object.entries(all).filter(([name]) => name !== key))
 
-const withOne = <Value>(
+const setOrOmitKey = <Value>(
   all: Readonly<Record<string, Value>>,
   key: string,
   value: Value | null,
-): Record<string, Value> => (value === null ? without(all, key) : { ...all, [key]: value })
+): Record<string, Value> => (value === null ? omitKey(all, key) : { ...all, [key]: value })
 
 /** Creates events one by one, and never sends the same date twice. */
-export function createBatch(ports: BatchPorts) {
+export function createBatch(dependencies: BatchDependencies) {
   const store = createStore<BatchState>(() => ({
     drafts: [newEventDraft()],
     supplied: {},
@@ -87,49 +87,49 @@ export function createBatch(ports: BatchPorts) {
   }))
   const { getState, setState } = store
   /** Slots of the dates that may exist on the site, because their request had no clear result. */
-  const uncertain = new Set<string>()
-  /** WordPress media IDs of images that several dates share, by `sharedKey`. */
-  const media = new Map<string, number>()
+  const uncertainSlots = new Set<string>()
+  /** WordPress media IDs of images that several dates share, by `getSharedImageKey`. */
+  const sharedMediaIds = new Map<string, number>()
 
-  const versionOf = ({ uid }: EventDraft) => getState().references[uid]?.version
-  const isContinuing = () => !getState().isStopping
+  const getReferenceVersion = ({ uid }: EventDraft) => getState().references[uid]?.version
+  const shouldContinue = () => !getState().isStopping
 
   /** Runs one task at a time. An error ends the task and keeps all input. */
   async function run(
-    first: string,
+    firstStep: string,
     work: () => Promise<string>,
-    explain: (text: string) => string,
+    formatError: (text: string) => string,
   ) {
     if (getState().step !== null) return
-    setState({ step: first, isStopping: false, error: null, status: '' })
+    setState({ step: firstStep, isStopping: false, error: null, status: '' })
     try {
       setState({ status: await work() })
     } catch (failure) {
-      setState({ error: explain(messageOf(failure)) })
+      setState({ error: formatError(getErrorMessage(failure)) })
     }
     setState({ step: null, isCreating: false, isStopping: false })
   }
 
-  async function generateImages(draft: EventDraft, only?: string): Promise<string> {
+  async function generateImages(draft: EventDraft, onlyKey?: string): Promise<string> {
     const reference = getState().references[draft.uid]?.file ?? null
     const { reference_mode: mode } = draft
-    const occurrences = imageOccurrences(draft)
+    const occurrences = getImageOccurrences(draft)
     if (mode !== 'none' && !reference)
       throw new Error('Upload a reference image before generating.')
     if (mode === 'edit' && !draft.image_prompt.trim())
       throw new Error('Describe what to change and what to preserve in the supplied image.')
     for (const [index, occurrence] of occurrences.entries()) {
-      if (!isContinuing()) return 'Image preparation stopped after the current request.'
-      const key = imageKey(draft, occurrence, versionOf(draft))
-      if (only ? key !== only : getState().images[key]) continue
-      if (only) setState(({ images }) => ({ images: without(images, key) }))
+      if (!shouldContinue()) return 'Image preparation stopped after the current request.'
+      const key = getImageKey(draft, occurrence, getReferenceVersion(draft))
+      if (onlyKey ? key !== onlyKey : getState().images[key]) continue
+      if (onlyKey) setState(({ images }) => ({ images: omitKey(images, key) }))
       setState({
-        step: only
+        step: onlyKey
           ? 'Generating replacement image…'
           : `Generating image ${index + 1} of ${occurrences.length}…`,
       })
-      const order = { prompt: imagePrompt(draft, occurrence), mode, reference }
-      const file = await ports.makeImage(key, order, () =>
+      const order = { prompt: buildImagePrompt(draft, occurrence), mode, reference }
+      const file = await dependencies.makeImage(key, order, () =>
         setState({ step: 'Loading your image preview…' }),
       )
       setState(({ images }) => ({ images: { ...images, [key]: { file, isAccepted: false } } }))
@@ -138,7 +138,7 @@ export function createBatch(ports: BatchPorts) {
   }
 
   /** Collects the events to create. Throws if anything is missing, before the first one is sent. */
-  function collect(): Item[] {
+  function collectEvents(): EventToCreate[] {
     const { drafts, confirmed } = getState()
     const items = drafts
       .filter(({ title, description }) => title.trim() || description.trim())
@@ -150,11 +150,11 @@ export function createBatch(ports: BatchPorts) {
         return eventOccurrences(draft)
           .filter(({ slot }) => !confirmed.includes(slot))
           .map((occurrence) => {
-            if (uncertain.has(occurrence.slot))
+            if (uncertainSlots.has(occurrence.slot))
               throw new Error(
                 'A previous attempt for this event has an uncertain result. Check WordPress and resolve that result before starting a new request; changing the image format must not create a duplicate.',
               )
-            return { draft, occurrence, file: fileFor(draft, occurrence) }
+            return { draft, occurrence, file: getImageFile(draft, occurrence) }
           })
       })
     if (items.length === 0)
@@ -168,7 +168,7 @@ export function createBatch(ports: BatchPorts) {
     return items
   }
 
-  function fileFor(draft: EventDraft, occurrence: EventOccurrence): File | null {
+  function getImageFile(draft: EventDraft, occurrence: EventOccurrence): File | null {
     const { supplied, images } = getState()
     if (draft.image_mode === 'existing' && !draft.media_id)
       throw new Error(
@@ -180,7 +180,7 @@ export function createBatch(ports: BatchPorts) {
       return file
     }
     if (!isGenerated(draft)) return null
-    const image = images[imageKey(draft, occurrence, versionOf(draft))]
+    const image = images[getImageKey(draft, occurrence, getReferenceVersion(draft))]
     if (!image)
       throw new Error('Generate and review all requested images before creating the events.')
     if (!image.isAccepted)
@@ -193,63 +193,68 @@ export function createBatch(ports: BatchPorts) {
   /**
    * The same key for all dates with the same image. Null if the date has its own image, or none.
    */
-  function sharedKey({ draft, occurrence, file }: Item): string | null {
+  function getSharedImageKey({ draft, occurrence, file }: EventToCreate): string | null {
     if (!file || draft.image_mode === 'generate_each') return null
-    const own =
+    const imageId =
       draft.image_mode === 'upload'
         ? [draft.uid, file.name, file.size, file.lastModified].join(':')
-        : imageKey(draft, occurrence, versionOf(draft))
-    return `${own}:${draft.image_format}`
+        : getImageKey(draft, occurrence, getReferenceVersion(draft))
+    return `${imageId}:${draft.image_format}`
   }
 
-  async function createEvents(items: readonly Item[]): Promise<string> {
-    const prepared: Item[] = []
+  async function createEvents(items: readonly EventToCreate[]): Promise<string> {
+    const prepared: EventToCreate[] = []
     for (const item of items) {
       const { draft, file } = item
-      prepared.push({ ...item, file: file && (await ports.prepare(file, draft.image_format)) })
+      prepared.push({
+        ...item,
+        file: file && (await dependencies.prepare(file, draft.image_format)),
+      })
     }
     for (const [index, item] of prepared.entries()) {
-      if (!isContinuing())
+      if (!shouldContinue())
         return 'Stopped after the current request. Confirmed events are listed below; remaining dates are not created.'
       await createOne(item, `Saving event ${index + 1} of ${prepared.length}`)
     }
     // Keep unfinished drafts and their images.
-    const sent = new Set(items.map(({ draft }) => draft.uid))
-    const isLeft = ([key]: [string, unknown]) => !sent.has(key.split(':')[0] ?? '')
-    const left = <Value>(all: Readonly<Record<string, Value>>) =>
-      Object.fromEntries(Object.entries(all).filter(isLeft)) as Record<string, Value>
+    const sentIds = new Set(items.map(({ draft }) => draft.uid))
+    const isUnsent = ([key]: [string, unknown]) => !sentIds.has(key.split(':')[0] ?? '')
+    const keepUnsent = <Value>(all: Readonly<Record<string, Value>>) =>
+      Object.fromEntries(Object.entries(all).filter(isUnsent)) as Record<string, Value>
     setState(({ drafts, supplied, references, images }) => {
-      const others = drafts.filter((draft) => !sent.has(draft.uid) && !isUntouched(draft))
+      const others = drafts.filter((draft) => !sentIds.has(draft.uid) && !isUntouched(draft))
       return {
         drafts: others.length > 0 ? others : [newEventDraft()],
-        supplied: left(supplied),
-        references: left(references),
-        images: left(images),
+        supplied: keepUnsent(supplied),
+        references: keepUnsent(references),
+        images: keepUnsent(images),
       }
     })
     return 'All requested remaining events were created and verified.'
   }
 
-  async function createOne(item: Item, step: string) {
+  async function createOne(item: EventToCreate, step: string) {
     const { draft, occurrence, file } = item
-    const shared = sharedKey(item)
-    const known = (shared && media.get(shared)) || 0
-    const sent = known ? null : file
-    setState({ step: `${step}${sent ? ' and its image' : ''} to WordPress…` })
-    const mediaId = draft.image_mode === 'existing' ? draft.media_id : known
+    const sharedImageKey = getSharedImageKey(item)
+    const knownMediaId = (sharedImageKey && sharedMediaIds.get(sharedImageKey)) || 0
+    const imageToSend = knownMediaId ? null : file
+    setState({ step: `${step}${imageToSend ? ' and its image' : ''} to WordPress…` })
+    const mediaId = draft.image_mode === 'existing' ? draft.media_id : knownMediaId
     const payload = {
-      ...eventPayload(draft, occurrence, mediaId),
-      ...(sent && { image_index: 0 as const }),
+      ...createEventPayload(draft, occurrence, mediaId),
+      ...(imageToSend && { image_index: 0 as const }),
     }
-    const answer = await ports.createEvent(payload, sent).catch((failure: unknown) => {
-      if (isUncertain(failure)) uncertain.add(occurrence.slot)
-      throw failure
-    })
-    const mediaOfFirst = answer.events[0]?.media_id ?? 0
-    if (shared && mediaOfFirst > 0) media.set(shared, mediaOfFirst)
+    const result = await dependencies
+      .createEvent(payload, imageToSend)
+      .catch((failure: unknown) => {
+        if (isUncertain(failure)) uncertainSlots.add(occurrence.slot)
+        throw failure
+      })
+    const uploadedMediaId = result.events[0]?.media_id ?? 0
+    if (sharedImageKey && uploadedMediaId > 0) sharedMediaIds.set(sharedImageKey, uploadedMediaId)
     setState(({ confirmed, created }) => ({
       confirmed: [...confirmed, occurrence.slot],
-      created: [...created, { ...answer, slot: occurrence.slot }],
+      created: [...created, { ...result, slot: occurrence.slot }],
     }))
   }
 
@@ -272,17 +277,17 @@ export function createBatch(ports: BatchPorts) {
     remove: (uid: string) =>
       setState(({ drafts, supplied, references, images }) => ({
         drafts: drafts.filter((draft) => draft.uid !== uid),
-        supplied: without(supplied, uid),
-        references: without(references, uid),
+        supplied: omitKey(supplied, uid),
+        references: omitKey(references, uid),
         images: Object.fromEntries(
           Object.entries(images).filter(([key]) => !key.startsWith(`${uid}:`)),
         ),
       })),
     setOwnImage: (uid: string, file: File | null) =>
-      setState(({ supplied }) => ({ supplied: withOne(supplied, uid, file) })),
+      setState(({ supplied }) => ({ supplied: setOrOmitKey(supplied, uid, file) })),
     setReferenceImage: (uid: string, file: File | null) =>
       setState(({ references }) => ({
-        references: withOne(references, uid, file && { file, version: uuid() }),
+        references: setOrOmitKey(references, uid, file && { file, version: uuid() }),
       })),
     accept: (key: string) =>
       setState(({ images }) => {
@@ -303,7 +308,7 @@ export function createBatch(ports: BatchPorts) {
       await run(
         'Preparing image upload copies…',
         async () => {
-          const items = collect()
+          const items = collectEvents()
           isSending = true
           setState({ isCreating: true })
           return createEvents(items)
@@ -313,13 +318,19 @@ export function createBatch(ports: BatchPorts) {
             ? `${text} Your entries are retained. Confirmed events below will be skipped if you continue this series.`
             : text,
       )
-      if (isSending) await ports.onCreated()
+      if (isSending) await dependencies.onCreated()
     },
   }
 }
 
 /** Whether work would be lost if the user left. */
-export const hasWork = ({ drafts, supplied, references, images, step }: BatchState): boolean =>
+export const hasUnsavedWork = ({
+  drafts,
+  supplied,
+  references,
+  images,
+  step,
+}: BatchState): boolean =>
   step !== null ||
   !drafts.every(isUntouched) ||
   [supplied, references, images].some((all) => Object.keys(all).length > 0)

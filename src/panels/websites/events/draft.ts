@@ -1,5 +1,5 @@
 import { uuid } from '../../../lib/ids.ts'
-import { addDaysToIsoDate } from '../../../lib/zones.ts'
+import { addDaysToIsoDate } from '../../../lib/timeZones.ts'
 import type { ImageFormat } from '../../../publishing/index.ts'
 import { isLocalDateTime } from '../times/times.ts'
 import type { WordPressEvent } from './requests.ts'
@@ -73,12 +73,12 @@ export const isUntouched = (draft: EventDraft): boolean =>
   Object.entries(NEW_EVENT).every(([name, value]) => draft[name as keyof EventDraft] === value)
 
 /** Fields that the event's copy is written from. Changing one requires a new review. */
-const IN_COPY = ['title', 'description', 'cost', 'venue', 'organizer', 'categories'] as const
+const COPY_FIELDS = ['title', 'description', 'cost', 'venue', 'organizer', 'categories'] as const
 
 export function editDraft(draft: EventDraft, changes: Partial<EventDraft>): EventDraft {
   return {
     ...draft,
-    ...(IN_COPY.some((name) => name in changes) && { copy_approved: false }),
+    ...(COPY_FIELDS.some((name) => name in changes) && { copy_approved: false }),
     ...('venue' in changes && { venue_id: 0 }),
     ...('organizer' in changes && { organizer_id: 0 }),
     ...changes,
@@ -86,7 +86,7 @@ export function editDraft(draft: EventDraft, changes: Partial<EventDraft>): Even
 }
 
 /** Copies a listed event to a new draft, without its dates. */
-export function draftFrom(event: WordPressEvent): EventDraft {
+export function createDraftFromEvent(event: WordPressEvent): EventDraft {
   const { title, description, all_day, cost, venue, venue_id, organizer, organizer_id } = event
   return newEventDraft({
     title,
@@ -112,7 +112,7 @@ export interface EventOccurrence {
   end: string
 }
 
-const STEPS = { none: 0, daily: 1, weekly: 7, fortnightly: 14 }
+const REPEAT_DAYS = { none: 0, daily: 1, weekly: 7, fortnightly: 14 }
 export const MAX_DATES = 52
 
 /** Returns all dates of an event. Throws an error for the user if they are invalid. */
@@ -128,27 +128,28 @@ export function eventOccurrences(draft: EventDraft): EventOccurrence[] {
     throw new Error('Choose between 1 and 52 occurrences.')
   return Array.from({ length: count }, (_, index) => ({
     slot: `${uid}:${index}`,
-    start: shifted(start, index * STEPS[repeat]),
-    end: shifted(end, index * STEPS[repeat]),
+    start: addDays(start, index * REPEAT_DAYS[repeat]),
+    end: addDays(end, index * REPEAT_DAYS[repeat]),
   }))
 }
 
 /** Moves a local time by a number of days. Daylight saving time doesn't change the time of day. */
-const shifted = (time: string, days: number) =>
+const addDays = (time: string, days: number) =>
   time && `${addDaysToIsoDate(time.slice(0, 10), days)}${time.slice(10)}`
 
 export const isGenerated = ({ image_mode: mode }: EventDraft): boolean =>
   mode === 'generate_shared' || mode === 'generate_each'
 
 /** The dates that need their own image: all of them, or only the first if they share one. */
-export const imageOccurrences = (draft: EventDraft): EventOccurrence[] =>
+export const getImageOccurrences = (draft: EventDraft): EventOccurrence[] =>
   draft.image_mode === 'generate_each'
     ? eventOccurrences(draft)
     : eventOccurrences(draft).slice(0, 1)
 
-export function imagePrompt(draft: EventDraft, { start }: EventOccurrence): string {
-  const wish = draft.image_prompt.trim() || 'Create a polished landscape event promotional image.'
-  const about =
+export function buildImagePrompt(draft: EventDraft, { start }: EventOccurrence): string {
+  const instructions =
+    draft.image_prompt.trim() || 'Create a polished landscape event promotional image.'
+  const dateInstructions =
     draft.image_mode === 'generate_each'
       ? [
           `Date and local time: ${start.replace('T', ' ')}`,
@@ -157,34 +158,43 @@ export function imagePrompt(draft: EventDraft, { start }: EventOccurrence): stri
       : [
           'This image will be reused for the series. Do not put a specific date on it unless the instructions explicitly request one.',
         ]
-  return [wish, `Event: ${draft.title}`, `Details: ${draft.description}`, ...about].join('\n')
+  return [
+    instructions,
+    `Event: ${draft.title}`,
+    `Details: ${draft.description}`,
+    ...dateInstructions,
+  ].join('\n')
 }
 
 /**
  * Identifies everything that an image was generated from. After a change, the image no longer
  * belongs to the event.
  */
-export function imageKey(
+export function getImageKey(
   draft: EventDraft,
   occurrence: EventOccurrence,
   version: string | undefined,
 ): string {
   const { uid, image_mode: mode, reference_mode: reference } = draft
   const date = mode === 'generate_each' ? occurrence.start : 'shared'
-  const example = reference === 'none' ? '' : (version ?? 'missing')
-  return [uid, date, reference, example, imagePrompt(draft, occurrence)].join(':')
+  const referenceVersion = reference === 'none' ? '' : (version ?? 'missing')
+  return [uid, date, reference, referenceVersion, buildImagePrompt(draft, occurrence)].join(':')
 }
 
 /** Converts a draft to the format of the service. */
-export function eventPayload(draft: EventDraft, { start, end }: EventOccurrence, mediaId: number) {
-  const isWritten = draft.copy_mode === 'ai'
-  const written = (time: string) => time && `${time.replace('T', ' ')}:00`
+export function createEventPayload(
+  draft: EventDraft,
+  { start, end }: EventOccurrence,
+  mediaId: number,
+) {
+  const isAiCopy = draft.copy_mode === 'ai'
+  const formatTime = (time: string) => time && `${time.replace('T', ' ')}:00`
   return {
     title: draft.title,
-    description: isWritten ? draft.copy_text : draft.description,
+    description: isAiCopy ? draft.copy_text : draft.description,
     description_format: 'event_markdown',
-    start: written(start),
-    end: written(end),
+    start: formatTime(start),
+    end: formatTime(end),
     all_day: draft.all_day,
     cost: draft.cost,
     venue: draft.venue_id || draft.venue,
@@ -199,4 +209,4 @@ export function eventPayload(draft: EventDraft, { start, end }: EventOccurrence,
   }
 }
 
-export type EventPayload = ReturnType<typeof eventPayload> & { image_index?: 0 }
+export type EventPayload = ReturnType<typeof createEventPayload> & { image_index?: 0 }

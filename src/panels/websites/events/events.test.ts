@@ -1,11 +1,11 @@
 import { expect, test, vi } from 'vitest'
 import { RequestError } from '../../../lib/http.ts'
-import { readEventCopy } from './copy.ts'
-import { createBatch, type BatchPorts } from './createBatch.ts'
-import { eventOccurrences, eventPayload, newEventDraft, type EventDraft } from './draft.ts'
+import { parseEventCopy } from './copy.ts'
+import { createBatch, type BatchDependencies } from './createBatch.ts'
+import { eventOccurrences, createEventPayload, newEventDraft, type EventDraft } from './draft.ts'
 import {
   createEvent,
-  explained,
+  explainFailure,
   isUncertain,
   verifyOperationReply,
   type WordPressEvent,
@@ -41,7 +41,7 @@ test.each([
 })
 
 test('event copy supports headings, lists and bold text, but no other markup', () => {
-  expect(readEventCopy('A **fine** <b>day</b>\n\n## When\n- one\n* two\n#no\n**open')).toEqual([
+  expect(parseEventCopy('A **fine** <b>day</b>\n\n## When\n- one\n* two\n#no\n**open')).toEqual([
     {
       kind: 'paragraph',
       texts: [
@@ -59,11 +59,11 @@ test('event copy supports headings, lists and bold text, but no other markup', (
   ])
 })
 
-const made = { message: 'Made.', events: [{ id: 5, media_id: 77 } as WordPressEvent] }
+const createdEvents = { message: 'Made.', events: [{ id: 5, media_id: 77 } as WordPressEvent] }
 
-function begin(ports: Partial<BatchPorts> = {}) {
-  const createEvent = vi.fn<BatchPorts['createEvent']>(async () => made)
-  const makeImage = vi.fn<BatchPorts['makeImage']>(async () => new File(['x'], 'event.png'))
+function createTestBatch(ports: Partial<BatchDependencies> = {}) {
+  const createEvent = vi.fn<BatchDependencies['createEvent']>(async () => createdEvents)
+  const makeImage = vi.fn<BatchDependencies['makeImage']>(async () => new File(['x'], 'event.png'))
   const batch = createBatch({
     createEvent,
     makeImage,
@@ -77,7 +77,7 @@ function begin(ports: Partial<BatchPorts> = {}) {
 }
 
 test('a shared event image is generated, reviewed and uploaded once for all dates', async () => {
-  const { batch, createEvent, makeImage, uid } = begin()
+  const { batch, createEvent, makeImage, uid } = createTestBatch()
   batch.edit(uid, { image_mode: 'generate_shared' })
   await batch.generateEventImages(uid)
   await batch.createVerifiedEvents()
@@ -99,11 +99,11 @@ test('a shared event image is generated, reviewed and uploaded once for all date
 
 test('an event that may exist after a network error is never sent again', async () => {
   let calls = 0
-  const createEvent = vi.fn<BatchPorts['createEvent']>(async () => {
+  const createEvent = vi.fn<BatchDependencies['createEvent']>(async () => {
     if (++calls === 2) throw new RequestError('Lost.', 'network')
-    return made
+    return createdEvents
   })
-  const { batch, uid } = begin({ createEvent })
+  const { batch, uid } = createTestBatch({ createEvent })
   await batch.createVerifiedEvents()
   expect(batch.getState()).toMatchObject({ confirmed: [`${uid}:0`], step: null })
   expect(batch.getState().error).toMatch(/^Lost\. Your entries are retained\./)
@@ -114,11 +114,11 @@ test('an event that may exist after a network error is never sent again', async 
 })
 
 test('creating events after a stop continues with the remaining dates', async () => {
-  const createEvent = vi.fn<BatchPorts['createEvent']>(async () => {
+  const createEvent = vi.fn<BatchDependencies['createEvent']>(async () => {
     if (createEvent.mock.calls.length === 2) batch.stop()
-    return made
+    return createdEvents
   })
-  const { batch } = begin({ createEvent })
+  const { batch } = createTestBatch({ createEvent })
   await batch.createVerifiedEvents()
   expect(batch.getState().confirmed).toHaveLength(2)
   expect(batch.getState().status).toMatch(/^Stopped/)
@@ -127,7 +127,7 @@ test('creating events after a stop continues with the remaining dates', async ()
 })
 
 test('an event draft without a title is kept after the others are created', async () => {
-  const { batch } = begin()
+  const { batch } = createTestBatch()
   batch.add(newEventDraft({ venue: 'Harbor hall', start: '2026-11-01T10:00' }))
   await batch.createVerifiedEvents()
   expect(batch.getState().drafts.map(({ venue }) => venue)).toEqual(['Harbor hall'])
@@ -143,7 +143,7 @@ test.each<[string, () => Response, boolean]>([
   'the app knows whether an event may exist after the service responds with %s',
   async (_what, answer, isThere) => {
     vi.stubGlobal('fetch', async () => answer())
-    const payload = eventPayload(
+    const payload = createEventPayload(
       newEventDraft(FRIDAYS),
       eventOccurrences(newEventDraft(FRIDAYS))[0]!,
       0,
@@ -162,7 +162,7 @@ test('a partly completed event request lists what to check and isn’t sent agai
     result: { operation_id: 'op-1', provider: { events: [{ id: 0 }, { id: 9 }] } },
   }
   expect(() => verifyOperationReply(answer)).toThrow('Half of it.')
-  const failure = explained(new RequestError('No.', 'http', 502, answer))
+  const failure = explainFailure(new RequestError('No.', 'http', 502, answer))
   expect(failure).toHaveProperty(
     'message',
     'Half of it. Reported event IDs to inspect: #9. Check WordPress or My Files before starting a new request; part of this request may already exist. Reference: op-1.',

@@ -1,22 +1,32 @@
 import { createClient, RequestError, withMessage } from '../../../lib/http.ts'
-import { messageOf } from '../../../lib/messageOf.ts'
+import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import {
-  fieldsOf,
+  toFields,
   flag,
   id,
-  idOf,
+  parseId,
   list,
   number,
   record,
-  recordsOf,
+  toFieldsList,
   text,
-  textOf,
+  toText,
   type Read,
 } from '../../../lib/read.ts'
-import { createOnce, createRetryIds, idInHead, isUnanswered } from '../../../lib/retryIds.ts'
-import { linkAddress, path } from '../../../lib/urls.ts'
+import {
+  createIdempotentClient,
+  createRetryIds,
+  getIdHeader,
+  isOutcomeUnknown,
+} from '../../../lib/retryIds.ts'
+import { getSafeLink, path } from '../../../lib/urls.ts'
 import { downloadMadeImage } from '../../../publishing/index.ts'
-import { isPartial, isUnfailed, readVerified, statusIn } from '../operations.ts'
+import {
+  isPartial,
+  isAcceptedOrPartial,
+  readVerifiedResult,
+  getOperationStatus,
+} from '../operations.ts'
 import type { EventDraft, EventPayload } from './draft.ts'
 
 const readEvent = record({
@@ -36,7 +46,7 @@ const readEvent = record({
   media_id: number,
   image_url: text,
   /** Public address of the event. */
-  url: linkAddress,
+  url: getSafeLink,
 })
 
 /** An event on a WordPress site. */
@@ -50,10 +60,14 @@ const readEvents = record({
   pagination: record({ page: number, total_pages: number, total: number }),
 })
 
-const request = createClient({ errors: ['error', 'message'], fallback: 'Could not load events.' })
-const once = createOnce(request)
+const request = createClient({
+  errorSources: ['error', 'message'],
+  fallback: 'Could not load events.',
+})
+const once = createIdempotentClient(request)
 
-const sitePath = (siteId: number | string) => path`/api/website-manager/wordpress/sites/${siteId}`
+const getSitePath = (siteId: number | string) =>
+  path`/api/website-manager/wordpress/sites/${siteId}`
 
 export async function loadEvents(
   siteId: number | string,
@@ -62,13 +76,13 @@ export async function loadEvents(
   search: string,
   signal: AbortSignal,
 ) {
-  const { events, ...answer } = await request(`${sitePath(siteId)}/events`, {
+  const { events, ...pageInfo } = await request(`${getSitePath(siteId)}/events`, {
     query: { scope, page, search },
     signal,
-    accept: ({ success }) => success !== false,
+    isSuccess: ({ success }) => success !== false,
     read: readEvents,
   })
-  return { ...answer, items: events, hasMore: page < answer.pagination.total_pages }
+  return { ...pageInfo, items: events, hasMore: page < pageInfo.pagination.total_pages }
 }
 
 /** Only returns the text. Nothing is written to the site. */
@@ -77,14 +91,14 @@ export async function generateEventCopy(
   draft: EventDraft,
 ): Promise<string> {
   const { title, description, cost, venue, organizer, categories } = draft
-  const { copy } = await once.add(`${sitePath(siteId)}/events`, {
+  const { copy } = await once.add(`${getSitePath(siteId)}/events`, {
     json: {
       preview_copy: true,
       event: { title, description, cost, venue, organizer, categories },
     },
     fallback: 'Copy could not be prepared. Your event has not been published.',
-    accept: ({ success, copy: written }) =>
-      success === true && typeof fieldsOf(written)['text'] === 'string',
+    isSuccess: ({ success, copy: written }) =>
+      success === true && typeof toFields(written)['text'] === 'string',
     read: record({ copy: record({ text }) }),
   })
   return copy.text
@@ -93,19 +107,19 @@ export async function generateEventCopy(
 const UNCONFIRMED = 'Quorvin could not confirm completion.'
 
 /** Reads the result of a write. Throws if it wasn't verified. */
-export const verifyOperationReply = readVerified(UNCONFIRMED)
+export const verifyOperationReply = readVerifiedResult(UNCONFIRMED)
 
 /**
  * Returns the error with a message that says what may already exist, and with a support reference.
  */
-export function explained(failure: unknown): unknown {
-  const answer = fieldsOf(failure instanceof RequestError ? failure.body : null)
-  if (Object.keys(answer).length === 0) return failure
-  const result = fieldsOf(answer['result'])
-  const parts = [textOf(answer['response']).trim() || messageOf(failure)]
-  if (isPartial(answer)) {
-    const ids = recordsOf(fieldsOf(result['provider'])['events']).flatMap(
-      (event) => idOf(event['id']) ?? [],
+export function explainFailure(failure: unknown): unknown {
+  const body = toFields(failure instanceof RequestError ? failure.body : null)
+  if (Object.keys(body).length === 0) return failure
+  const result = toFields(body['result'])
+  const parts = [toText(body['response']).trim() || getErrorMessage(failure)]
+  if (isPartial(body)) {
+    const ids = toFieldsList(toFields(result['provider'])['events']).flatMap(
+      (event) => parseId(event['id']) ?? [],
     )
     if (ids.length > 0)
       parts.push(`Reported event IDs to inspect: ${ids.map((each) => `#${each}`).join(', ')}.`)
@@ -113,7 +127,7 @@ export function explained(failure: unknown): unknown {
       'Check WordPress or My Files before starting a new request; part of this request may already exist.',
     )
   }
-  const reference = textOf(result['operation_id'])
+  const reference = toText(result['operation_id'])
   if (reference) parts.push(`Reference: ${reference}.`)
   return withMessage(failure, parts.join(' '))
 }
@@ -127,7 +141,7 @@ export const isUncertain = (failure: unknown): boolean =>
   failure.kind !== 'refused' &&
   (['network', 'timeout'].includes(failure.kind) ||
     // An HTML page or an empty response doesn't say whether the event was created.
-    (Object.keys(fieldsOf(failure.body)).length === 0 && !isClientError(failure)) ||
+    (Object.keys(toFields(failure.body)).length === 0 && !isClientError(failure)) ||
     isPartial(failure.body))
 
 const isClientError = ({ status }: RequestError) => status >= 400 && status < 500
@@ -139,7 +153,7 @@ export interface CreatedEvents {
 
 const TIMEOUT_MS = 600_000
 /** Doesn't suggest trying again, because an event with an unclear result is never sent twice. */
-const LOST = `${UNCONFIRMED} Check WordPress: this event may already exist.`
+const NO_CLEAR_RESPONSE = `${UNCONFIRMED} Check WordPress: this event may already exist.`
 
 export async function createEvent(
   siteId: number | string,
@@ -150,17 +164,19 @@ export async function createEvent(
   form.set('events_json', JSON.stringify({ events: [event] }))
   if (image) form.set('images[0]', image)
   const { response, result } = await once
-    .add(`${sitePath(siteId)}/events`, {
+    .add(`${getSitePath(siteId)}/events`, {
       form,
       fallback: UNCONFIRMED,
       timeoutMs: TIMEOUT_MS,
-      accept: isUnfailed,
+      isSuccess: isAcceptedOrPartial,
       read: verifyOperationReply,
     })
     .catch((failure: unknown) => {
-      const told = explained(failure)
+      const explainedFailure = explainFailure(failure)
       // The response has no details to show.
-      throw told === failure && isUncertain(failure) ? withMessage(failure, LOST) : told
+      throw explainedFailure === failure && isUncertain(failure)
+        ? withMessage(failure, NO_CLEAR_RESPONSE)
+        : explainedFailure
     })
   const { events } = record({ events: list(readEvent) })(result['provider'])
   return { message: response || 'Created and verified.', events }
@@ -176,37 +192,37 @@ export interface EventImageOrder {
  * Generating an image costs money. A retry repeats the same request until the image has arrived or
  * the service reports that it failed.
  */
-const imageIds = createRetryIds({
+const imageRequestIds = createRetryIds({
   neverExpires: true,
-  keepAfter: (failure) =>
-    isUnanswered(failure) &&
-    !(failure instanceof RequestError && statusIn(failure.body) === 'failed'),
+  shouldKeepId: (failure) =>
+    isOutcomeUnknown(failure) &&
+    !(failure instanceof RequestError && getOperationStatus(failure.body) === 'failed'),
 })
 
-export function makeEventImage(
+export function generateEventImage(
   siteId: number | string,
   key: string,
   { prompt, mode, reference }: EventImageOrder,
   onSaved: () => void,
 ): Promise<File> {
-  return imageIds.send(`${siteId} ${key}`, key, async (requestId) => {
+  return imageRequestIds.send(`${siteId} ${key}`, key, async (requestId) => {
     const form = new FormData()
     form.set('prompt', prompt)
     form.set('reference_mode', mode)
     if (mode !== 'none' && reference) form.set('reference_image', reference)
-    const { result } = await request(`${sitePath(siteId)}/event-image`, {
+    const { result } = await request(`${getSitePath(siteId)}/event-image`, {
       method: 'POST',
       form,
-      headers: idInHead(requestId),
+      headers: getIdHeader(requestId),
       fallback: 'Image preparation could not finish.',
       timeoutMs: TIMEOUT_MS,
       // The image may exist whatever the response says. Only the status "failed" ends the request.
-      accept: () => true,
+      isSuccess: () => true,
       read: verifyOperationReply,
     }).catch((failure: unknown) => {
-      throw explained(failure)
+      throw explainFailure(failure)
     })
-    const fileId = idOf(fieldsOf(result['provider'])['file_id'])
+    const fileId = parseId(toFields(result['provider'])['file_id'])
     if (!fileId)
       throw new Error(
         'Image was not returned with a saved file reference. Check My Files before generating another.',

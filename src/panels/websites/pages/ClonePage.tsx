@@ -8,13 +8,13 @@ import {
   Hint,
   ignoreEnter,
   Notice,
-  Refusal,
+  ActionError,
   SelectField,
   TextField,
   Toolbar,
 } from '../../../kit/ui/index.ts'
 import { RequestError } from '../../../lib/http.ts'
-import { clonePage, NEW_CLONE, placesIn, type SiteMenu, type SitePage } from './pages.ts'
+import { clonePage, NEW_CLONE, splitLocations, type SiteMenu, type SitePage } from './pages.ts'
 import { PlacementFields } from './PlacementFields.tsx'
 
 export interface ChosenPage {
@@ -38,20 +38,23 @@ const INCOMPLETE = 'Choose a source page and at least one target location.'
 /** Copies a page and rewrites each copy for another location. */
 export function ClonePage({ site, menus, pages, chosen, onCloned }: ClonePageProps) {
   /** A question that the service asks before it copies a page. */
-  const [asked, setAsked] = useState<{ question: string; pageId: number | undefined } | null>(null)
-  const asFresh = useRef(false)
+  const [pendingQuestion, setPendingQuestion] = useState<{
+    question: string
+    pageId: number | undefined
+  } | null>(null)
+  const allowFreshPage = useRef(false)
   /** Prevents another click from creating the same copies again. */
   const [isDone, setDone] = useState(false)
   const form = useForm(
     NEW_CLONE,
     async (clone) => {
-      const answer = await clonePage(site.id, clone, asFresh.current)
+      const answer = await clonePage(site.id, clone, allowFreshPage.current)
       if ('question' in answer) {
-        setAsked({ question: answer.question, pageId: clone.source?.id })
+        setPendingQuestion({ question: answer.question, pageId: clone.source?.id })
         // Nothing was created yet. Keep the input as unsaved, and show no error.
         throw new RequestError(answer.question, 'aborted')
       }
-      setAsked(null)
+      setPendingQuestion(null)
       setDone(true)
       await onCloned(answer.message)
       return clone
@@ -60,12 +63,13 @@ export function ClonePage({ site, menus, pages, chosen, onCloned }: ClonePagePro
       checks: {
         source: (source) => !source && INCOMPLETE,
         locations: (locations, clone) =>
-          clone.source !== null && placesIn(locations).length === 0 && INCOMPLETE,
+          clone.source !== null && splitLocations(locations).length === 0 && INCOMPLETE,
       },
     },
   )
   const { source } = form.values
-  const question = asked && asked.pageId === source?.id ? asked.question : null
+  const question =
+    pendingQuestion && pendingQuestion.pageId === source?.id ? pendingQuestion.question : null
   usePanelAdapter({
     ...(question && { view: 'website:pages:confirmation' }),
     dirty: question !== null || form.saving,
@@ -76,10 +80,10 @@ export function ClonePage({ site, menus, pages, chosen, onCloned }: ClonePagePro
     if (chosen) change({ source: chosen.page })
   }, [chosen, change])
 
-  const submit = async (fresh: boolean) => {
+  const submit = async (allowFresh: boolean) => {
     // Ignore submits during a save. The form would send newer input right after it.
     if (form.saving) return
-    asFresh.current = fresh
+    allowFreshPage.current = allowFresh
     await form.submit()
   }
   const choices = !source || pages.some(({ id }) => id === source.id) ? pages : [source, ...pages]
@@ -119,7 +123,7 @@ export function ClonePage({ site, menus, pages, chosen, onCloned }: ClonePagePro
           field="cloneForm.locations"
         />
         <PlacementFields form={form} menus={menus} name="cloneForm" />
-        <Refusal>{form.error}</Refusal>
+        <ActionError>{form.error}</ActionError>
         {question ? (
           <Notice tone="warning">
             <p className="qv-site-question">{question}</p>
@@ -132,7 +136,7 @@ export function ClonePage({ site, menus, pages, chosen, onCloned }: ClonePagePro
               >
                 Create fresh standard-editor pages
               </Button>
-              <Button autoFocus disabled={form.saving} onClick={() => setAsked(null)}>
+              <Button autoFocus disabled={form.saving} onClick={() => setPendingQuestion(null)}>
                 Cancel
               </Button>
             </Toolbar>

@@ -7,7 +7,7 @@ import {
   FieldGrid,
   Hint,
   ignoreEnter,
-  Refusal,
+  ActionError,
   TextAreaField,
   TextField,
 } from '../../../kit/ui/index.ts'
@@ -38,7 +38,7 @@ export function CreatePage({ site, menus, onCreated }: CreatePageProps) {
       return EMPTY
     },
     {
-      adds: true,
+      createsRecord: true,
       checks: {
         title: (title, { brief }) =>
           !title.trim() && !brief.trim() && 'A page title or content brief is required.',
@@ -83,7 +83,7 @@ export function CreatePage({ site, menus, onCreated }: CreatePageProps) {
         {isImageMissing && (
           <Hint>Prepare and review the selected image before creating the page.</Hint>
         )}
-        <Refusal>{form.error}</Refusal>
+        <ActionError>{form.error}</ActionError>
         <Button
           type="submit"
           tone="primary"

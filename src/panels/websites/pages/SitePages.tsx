@@ -44,9 +44,9 @@ export function SitePages(props: SiteScreenProps) {
     filters: { search, page: list.page },
     loading: list.loading,
   })
-  const answer = list.data?.last
-  const menus = answer?.menus ?? []
-  const made = async (message: string) => {
+  const loadedPage = list.data?.last
+  const menus = loadedPage?.menus ?? []
+  const handlePagesCreated = async (message: string) => {
     toast(message)
     await list.reload()
   }
@@ -54,29 +54,35 @@ export function SitePages(props: SiteScreenProps) {
     <SiteFrame
       screen={props}
       title={`Pages for ${site.site_name}`}
-      subject={`pages ${site.id}`}
+      viewKey={`pages ${site.id}`}
       onRefresh={list.reload}
       refreshing={list.refreshing}
     >
       <ViewOnly site={site} />
       <div className="qv-site-page-forms">
         <Section title="Create page">
-          <CreatePage site={site} menus={menus} onCreated={made} />
+          <CreatePage site={site} menus={menus} onCreated={handlePagesCreated} />
         </Section>
         <Section title="Clone and localize" openRequest={chosen?.request}>
-          <ClonePage site={site} menus={menus} pages={list.items} chosen={chosen} onCloned={made} />
+          <ClonePage
+            site={site}
+            menus={menus}
+            pages={list.items}
+            chosen={chosen}
+            onCloned={handlePagesCreated}
+          />
         </Section>
       </div>
       <Toolbar>
         <SearchField
           label="Search pages"
           field="pageFilter"
-          restMs={600}
+          debounceMs={600}
           value={search}
           onChange={setSearch}
         />
       </Toolbar>
-      {answer?.menu_warning && <Notice>{answer.menu_warning}</Notice>}
+      {loadedPage?.menu_warning && <Notice>{loadedPage.menu_warning}</Notice>}
       <ListStates
         load={list}
         count={list.items.length}
@@ -92,13 +98,13 @@ export function SitePages(props: SiteScreenProps) {
             />
           ))}
         </List>
-        {answer && (
+        {loadedPage && (
           <Pager
             label="Existing pages"
             page={list.page}
-            pages={answer.pagination.total_pages}
-            summary={`Page ${list.page} of ${answer.pagination.total_pages} • ${answer.pagination.total} pages`}
-            words={['Previous', 'Next']}
+            pages={loadedPage.pagination.total_pages}
+            summary={`Page ${list.page} of ${loadedPage.pagination.total_pages} • ${loadedPage.pagination.total} pages`}
+            buttonTexts={['Previous', 'Next']}
             disabled={list.loadingMore || list.outdated}
             onChange={list.goTo}
           />
@@ -126,7 +132,7 @@ function PageRow({ page, onClone }: { page: SitePage; onClone: () => void }) {
           )}
         </>
       }
-      end={page.status !== 'publish' && <Badge>{titleCaseKey(page.status)}</Badge>}
+      endContent={page.status !== 'publish' && <Badge>{titleCaseKey(page.status)}</Badge>}
       actions={
         <>
           <Button tone="quiet" size="small" onClick={onClone}>

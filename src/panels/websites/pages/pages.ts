@@ -1,6 +1,6 @@
 import { createClient, RequestError } from '../../../lib/http.ts'
 import {
-  fieldsOf,
+  toFields,
   flag,
   id,
   list,
@@ -10,9 +10,9 @@ import {
   type Fields,
   type Read,
 } from '../../../lib/read.ts'
-import { createOnce } from '../../../lib/retryIds.ts'
-import { linkAddress, path } from '../../../lib/urls.ts'
-import { isUnfailed, readVerified } from '../operations.ts'
+import { createIdempotentClient } from '../../../lib/retryIds.ts'
+import { getSafeLink, path } from '../../../lib/urls.ts'
+import { isAcceptedOrPartial, readVerifiedResult } from '../operations.ts'
 
 /** A page of a WordPress site. */
 export type SitePage = Read<typeof readPage>
@@ -22,7 +22,7 @@ const readPage = record({
   slug: text,
   status: text,
   /** Public address of the page. */
-  link: linkAddress,
+  link: getSafeLink,
   modified: text,
   builder: record({ is_builder: flag, builder: text }),
 })
@@ -38,12 +38,12 @@ const readPages = record({
 })
 
 const request = createClient({
-  errors: ['error', 'response', 'message', 'fields'],
+  errorSources: ['error', 'response', 'message', 'fields'],
   fallback: 'Failed to load pages',
 })
-const once = createOnce(request)
+const once = createIdempotentClient(request)
 
-const pagesPath = (siteId: number | string) =>
+const getPagesPath = (siteId: number | string) =>
   path`/api/website-manager/wordpress/sites/${siteId}/pages`
 
 export async function loadPages(
@@ -52,13 +52,13 @@ export async function loadPages(
   search: string,
   signal: AbortSignal,
 ) {
-  const wanted = search.trim()
-  const { pages, ...answer } = await request(pagesPath(siteId), {
-    query: { page, per_page: 20, search: wanted || null },
+  const searchText = search.trim()
+  const { pages, ...pageInfo } = await request(getPagesPath(siteId), {
+    query: { page, per_page: 20, search: searchText || null },
     signal,
     read: readPages,
   })
-  return { ...answer, items: pages, hasMore: page < answer.pagination.total_pages }
+  return { ...pageInfo, items: pages, hasMore: page < pageInfo.pagination.total_pages }
 }
 
 /** Status and menu entry of a new page. */
@@ -91,77 +91,79 @@ export async function createPage(
   form.set('add_to_menu', add_to_menu ? '1' : '0')
   if (menu_id) form.set('menu_id', String(menu_id))
   if (image) form.set('image', image)
-  const { response } = await once.add(pagesPath(siteId), {
+  const { response } = await once.add(getPagesPath(siteId), {
     form,
-    accept: isUnfailed,
-    read: readVerified('Page creation could not be verified. Check WordPress before retrying.'),
+    isSuccess: isAcceptedOrPartial,
+    read: readVerifiedResult(
+      'Page creation could not be verified. Check WordPress before retrying.',
+    ),
     fallback: 'Page creation could not be verified. Check WordPress before retrying.',
   })
-  return response || DONE
+  return response || DONE_MESSAGE
 }
 
 export const NEW_CLONE = { source: null as SitePage | null, locations: '', ...NEW_PLACEMENT }
 export type PageClone = typeof NEW_CLONE
 
 /** "Harbor Town, , Dunmore" contains two locations. */
-export const placesIn = (locations: string): string[] =>
+export const splitLocations = (locations: string): string[] =>
   locations
     .split(',')
     .map((place) => place.trim())
     .filter(Boolean)
 
 /** Either the copies were created, or the service has a question first. */
-type Cloned = { message: string } | { question: string }
+type CloneResult = { message: string } | { question: string }
 
 /**
- * Pages of a page builder can't be copied. With `asFresh`, they are rewritten in the standard
+ * Pages of a page builder can't be copied. With `allowFreshPage`, they are rewritten in the standard
  * editor.
  */
 export async function clonePage(
   siteId: number | string,
   { source, locations, menu_id, ...placement }: PageClone,
-  asFresh: boolean,
-): Promise<Cloned> {
+  allowFreshPage: boolean,
+): Promise<CloneResult> {
   const sourceId = source?.id ?? 0
   const json = {
     source_page_id: sourceId,
-    locations: placesIn(locations),
+    locations: splitLocations(locations),
     ...placement,
     ...(menu_id && { menu_id }),
-    allow_builder_fresh_page: asFresh,
+    allow_builder_fresh_page: allowFreshPage,
   }
   try {
-    return await once.add(`${pagesPath(siteId)}/${sourceId}/clone-localize`, {
+    return await once.add(`${getPagesPath(siteId)}/${sourceId}/clone-localize`, {
       json,
       // After the source page was changed, copying it again is a new request.
-      about: [json, source?.modified],
-      accept: (answer) => isQuestion(answer) || isUnfailed(answer),
-      read: readCloned,
+      identity: [json, source?.modified],
+      isSuccess: (answer) => isQuestion(answer) || isAcceptedOrPartial(answer),
+      read: readCloneResult,
       fallback: 'Page clone failed',
     })
   } catch (failure) {
-    const body = failure instanceof RequestError ? fieldsOf(failure.body) : {}
-    if (isQuestion(body)) return questionIn(body)
+    const body = failure instanceof RequestError ? toFields(failure.body) : {}
+    if (isQuestion(body)) return getQuestion(body)
     throw failure
   }
 }
 
-const DONE = 'Page operation completed.'
+const DONE_MESSAGE = 'Page operation completed.'
 
 const isQuestion = (answer: Fields) => answer['requires_confirmation'] === true
 
-const questionIn = ({ response }: Fields) => ({
+const getQuestion = ({ response }: Fields) => ({
   question: text(response) || 'This source uses a builder. Confirm fresh standard-editor pages?',
 })
 
-function readCloned(value: unknown): Cloned {
-  const answer = fieldsOf(value)
-  if (isQuestion(answer)) return questionIn(answer)
+function readCloneResult(value: unknown): CloneResult {
+  const answer = toFields(value)
+  if (isQuestion(answer)) return getQuestion(answer)
   // Unless the response says otherwise, a successful HTTP status means success.
-  const verified = readVerified('Page clone failed')({
+  const verified = readVerifiedResult('Page clone failed')({
     success: true,
     status: 'succeeded',
     ...answer,
   })
-  return { message: verified.response || DONE }
+  return { message: verified.response || DONE_MESSAGE }
 }

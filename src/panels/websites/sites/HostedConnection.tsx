@@ -6,7 +6,7 @@ import {
   Hint,
   List,
   ListStates,
-  Refusal,
+  ActionError,
   Row,
   SelectField,
   TextAreaField,
@@ -28,27 +28,27 @@ const NEW_REQUEST = { kind: 'update_details', message: '' }
 export function HostedConnection({ siteId }: { siteId: number }) {
   const [isOpen, setOpen] = useState(false)
   /** Input that was hidden by "Cancel". It is restored when the form is opened again. */
-  const [putAway, setPutAway] = useState(NEW_REQUEST)
+  const [hiddenInput, setHiddenInput] = useState(NEW_REQUEST)
   const toast = useToast(Infinity)
   const load = useLoad(
     ['connection-requests', siteId],
     (signal) => loadConnectionRequests(siteId, signal),
-    { when: isOpen, reloadOn: [] },
+    { enabled: isOpen, reloadOn: [] },
   )
   const form = useForm(
     NEW_REQUEST,
-    async (typed) => {
-      const id = await sendConnectionRequest(siteId, typed)
+    async (values) => {
+      const id = await sendConnectionRequest(siteId, values)
       toast(`Request #${id} sent to the site administrator. Your connection has not been changed.`)
-      const sent: ConnectionRequest = { ...typed, id, status: 'pending', created_at: '' }
+      const sent: ConnectionRequest = { ...values, id, status: 'pending', created_at: '' }
       load.change(({ data, ...answer }) => ({
         ...answer,
         data: { requests: [sent, ...data.requests.filter((other) => other.id !== id)] },
       }))
-      return { ...NEW_REQUEST, kind: typed.kind }
+      return { ...NEW_REQUEST, kind: values.kind }
     },
     {
-      adds: true,
+      createsRecord: true,
       checks: {
         message: (message) =>
           message.trim().length < 5 && 'Briefly describe what you need (at least 5 characters).',
@@ -73,7 +73,7 @@ export function HostedConnection({ siteId }: { siteId: number }) {
               maxLength={4000}
               {...form.field('message')}
             />
-            <Refusal>{form.error}</Refusal>
+            <ActionError>{form.error}</ActionError>
             <Toolbar>
               <Button type="submit" busy={form.saving}>
                 {form.saving ? 'Sending…' : 'Send request'}
@@ -82,7 +82,7 @@ export function HostedConnection({ siteId }: { siteId: number }) {
                 tone="quiet"
                 disabled={form.saving}
                 onClick={() => {
-                  setPutAway(form.values)
+                  setHiddenInput(form.values)
                   form.discard()
                   setOpen(false)
                 }}
@@ -97,7 +97,7 @@ export function HostedConnection({ siteId }: { siteId: number }) {
           <Button
             size="small"
             onClick={() => {
-              form.change(putAway)
+              form.change(hiddenInput)
               setOpen(true)
             }}
           >
@@ -110,7 +110,7 @@ export function HostedConnection({ siteId }: { siteId: number }) {
           <h4>Recent requests</h4>
           <List aria-label="Recent requests">
             {requests.map(({ id, status, message, created_at }) => (
-              <Row key={id} title={`#${id} · ${status}`} note={message} end={created_at} />
+              <Row key={id} title={`#${id} · ${status}`} note={message} endContent={created_at} />
             ))}
           </List>
         </ListStates>

@@ -6,9 +6,9 @@ import {
   Button,
   Card,
   Cards,
-  Failures,
+  ErrorNotices,
   Hint,
-  OutsideLink,
+  NewTabLink,
   Spinner,
 } from '../../../kit/ui/index.ts'
 import { TeamAccessSection } from '../../../publishing/index.ts'
@@ -21,7 +21,7 @@ const PLUGIN_PAGE = 'https://wordpress.org/plugins/the-events-calendar/'
 /** The tools for a WordPress site. */
 export function SiteDashboard(props: SiteScreenProps) {
   const { goTo, site } = props
-  const check = useLoad(
+  const capabilityCheck = useLoad(
     ['site-capabilities', site.id],
     (signal) => loadCapabilities(site.id, signal),
     { reloadOn: ['websites'], keepForAnHour: true },
@@ -29,21 +29,21 @@ export function SiteDashboard(props: SiteScreenProps) {
   usePanelAdapter({
     view: 'website:dashboard',
     selected: { site_id: site.id },
-    loading: check.loading,
+    loading: capabilityCheck.loading,
   })
-  const found = check.data?.capabilities
+  const capabilities = capabilityCheck.data?.capabilities
   return (
     <SiteFrame
       screen={props}
       title={site.site_name || site.site_url}
-      subject={`dashboard ${site.id}`}
+      viewKey={`dashboard ${site.id}`}
       backLabel="Back to WordPress sites"
       onBack={() => goTo('wordpress')}
-      onRefresh={check.reload}
-      refreshing={check.refreshing}
+      onRefresh={capabilityCheck.reload}
+      refreshing={capabilityCheck.refreshing}
     >
       <TeamAccessSection type="wordpress_site" resourceId={site.id} />
-      <Failures load={check} />
+      <ErrorNotices load={capabilityCheck} />
       <Cards size="wide" aria-label="What you can do here">
         <Capability
           title="Blog"
@@ -61,22 +61,23 @@ export function SiteDashboard(props: SiteScreenProps) {
           Create verified standard-editor pages, clone and localize existing pages, and optionally
           add pages to a site menu after confirmation.
         </Capability>
-        {check.data && (
+        {capabilityCheck.data && (
           <EventsCapability
-            isThere={found?.events.available ?? false}
-            address={found?.events.install_url || PLUGIN_PAGE}
+            isAvailable={capabilities?.events.available ?? false}
+            pluginUrl={capabilities?.events.install_url || PLUGIN_PAGE}
             onOpen={() => goTo('events', site)}
           />
         )}
       </Cards>
-      {check.loading && (
+      {capabilityCheck.loading && (
         <Hint>
           <Spinner /> Checking site capabilities...
         </Hint>
       )}
-      {found && (
+      {capabilities && (
         <Hint>
-          Capability checks are cached for about {found.cache_ttl_minutes || 10} minutes per site.
+          Capability checks are cached for about {capabilities.cache_ttl_minutes || 10} minutes per
+          site.
         </Hint>
       )}
     </SiteFrame>
@@ -84,14 +85,14 @@ export function SiteDashboard(props: SiteScreenProps) {
 }
 
 interface EventsCapabilityProps {
-  isThere: boolean
+  isAvailable: boolean
   /** Where to get the events plugin. */
-  address: string
+  pluginUrl: string
   onOpen: () => void
 }
 
-const EventsCapability = ({ isThere, address, onOpen }: EventsCapabilityProps) =>
-  isThere ? (
+const EventsCapability = ({ isAvailable, pluginUrl, onOpen }: EventsCapabilityProps) =>
+  isAvailable ? (
     <Capability
       title="Events"
       status="Available now"
@@ -104,8 +105,8 @@ const EventsCapability = ({ isThere, address, onOpen }: EventsCapabilityProps) =
     <Capability
       title="Events"
       status="Plugin not detected"
-      isThere={false}
-      action={<OutsideLink href={address}>Install The Events Calendar</OutsideLink>}
+      isAvailable={false}
+      action={<NewTabLink href={pluginUrl}>Install The Events Calendar</NewTabLink>}
     >
       Requires The Events Calendar plugin with its REST API enabled.
     </Capability>
@@ -114,17 +115,17 @@ const EventsCapability = ({ isThere, address, onOpen }: EventsCapabilityProps) =
 interface CapabilityProps {
   title: string
   status: string
-  isThere?: boolean
+  isAvailable?: boolean
   action: ReactNode
   children: ReactNode
 }
 
-const Capability = ({ title, status, isThere = true, action, children }: CapabilityProps) => (
+const Capability = ({ title, status, isAvailable = true, action, children }: CapabilityProps) => (
   <Card
     title={title}
     note={children}
-    end={
-      <Badge pill tone={isThere ? 'success' : 'neutral'}>
+    endContent={
+      <Badge pill tone={isAvailable ? 'success' : 'neutral'}>
         {status}
       </Badge>
     }

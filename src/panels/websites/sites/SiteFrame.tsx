@@ -1,6 +1,6 @@
 import type { ComponentProps } from 'react'
-import { Hint, OutsideLink, PanelFrame } from '../../../kit/ui/index.ts'
-import { webAddress } from '../../../lib/urls.ts'
+import { Hint, NewTabLink, PanelFrame } from '../../../kit/ui/index.ts'
+import { parseWebsiteUrl } from '../../../lib/urls.ts'
 import type { WordPressSite } from '../../../kit/panels/index.ts'
 import type { SiteScreenProps } from '../WebsiteManagerPanel.tsx'
 import './sites.css'
@@ -24,7 +24,7 @@ export function SiteFrame({ screen, ...props }: SiteFrameProps) {
   return (
     <WebsiteFrame
       {...frame}
-      note={<OutsideLink href={webAddress(site.site_url)}>{site.site_url}</OutsideLink>}
+      note={<NewTabLink href={parseWebsiteUrl(site.site_url)}>{site.site_url}</NewTabLink>}
       backLabel="Back to site dashboard"
       onBack={() => goTo('dashboard', site)}
       {...props}

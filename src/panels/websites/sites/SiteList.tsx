@@ -7,13 +7,13 @@ import {
   ConfirmInPlace,
   EmptyState,
   ListStates,
-  OutsideLink,
+  NewTabLink,
   Stat,
   Stats,
   Toolbar,
   useToast,
 } from '../../../kit/ui/index.ts'
-import { webAddress } from '../../../lib/urls.ts'
+import { parseWebsiteUrl } from '../../../lib/urls.ts'
 import { TeamAccessSection } from '../../../publishing/index.ts'
 import type { ScreenProps } from '../WebsiteManagerPanel.tsx'
 import { disconnectSite } from './connection.ts'
@@ -28,14 +28,14 @@ export function SiteList({ frame, host, goTo }: ScreenProps) {
   const list = useSites()
   usePanelAdapter({ view: 'website:wordpress', loading: list.loading })
   const toast = useToast(5000, 'Dismiss confirmation')
-  const mayAdd = list.data?.can_manage_connection !== false
-  const addButton = (label: string) => (
+  const canAdd = list.data?.can_manage_connection !== false
+  const renderAddButton = (label: string) => (
     <Button
       tone="primary"
       icon="add"
-      disabled={!mayAdd}
-      title={mayAdd ? undefined : 'An administrator manages website connections'}
-      onClick={() => host.step('blog_add_site', { backTo: 'website' })}
+      disabled={!canAdd}
+      title={canAdd ? undefined : 'An administrator manages website connections'}
+      onClick={() => host.openRelated('blog_add_site', { backTo: 'website' })}
     >
       {label}
     </Button>
@@ -47,15 +47,15 @@ export function SiteList({ frame, host, goTo }: ScreenProps) {
       {...frame}
       title="WordPress Sites"
       note="Pick the website Quorvin should work on. Multiple sites stay separated by site and account."
-      subject="wordpress"
+      viewKey="wordpress"
       backLabel="Back to site types"
       onBack={() => goTo('chooser')}
       onRefresh={list.reload}
       refreshing={list.refreshing}
     >
       <Toolbar>
-        {!isEmpty && addButton('Add WordPress Site')}
-        <Button tone="quiet" onClick={() => host.step('blogs', { backTo: 'website' })}>
+        {!isEmpty && renderAddButton('Add WordPress Site')}
+        <Button tone="quiet" onClick={() => host.openRelated('blogs', { backTo: 'website' })}>
           Blog Manager
         </Button>
       </Toolbar>
@@ -67,7 +67,7 @@ export function SiteList({ frame, host, goTo }: ScreenProps) {
           <EmptyState
             icon="globe"
             title="No WordPress sites are connected yet."
-            action={addButton('Connect your first site')}
+            action={renderAddButton('Connect your first site')}
           />
         }
       >
@@ -82,7 +82,9 @@ export function SiteList({ frame, host, goTo }: ScreenProps) {
                 toast(DISCONNECTED)
                 await list.reload()
               }}
-              onSettings={() => host.step('blog_edit_site', { siteId: site.id, backTo: 'website' })}
+              onSettings={() =>
+                host.openRelated('blog_edit_site', { siteId: site.id, backTo: 'website' })
+              }
             />
           ))}
         </Cards>
@@ -99,31 +101,31 @@ interface SiteCardProps {
 }
 
 function SiteCard({ site, onOpen, onDisconnect, onSettings }: SiteCardProps) {
-  const unmanaged = !site.can_manage_connection && {
+  const disabledProps = !site.can_manage_connection && {
     disabled: true,
     title: 'Connection settings are managed by an administrator',
   }
   return (
     <Card
       title={site.site_name || site.site_url}
-      note={<OutsideLink href={webAddress(site.site_url)}>{site.site_url}</OutsideLink>}
+      note={<NewTabLink href={parseWebsiteUrl(site.site_url)}>{site.site_url}</NewTabLink>}
       onOpen={onOpen}
       actions={
         <>
           <Button size="small" onClick={onOpen}>
             Open Dashboard
           </Button>
-          <Button tone="quiet" size="small" icon="settings" {...unmanaged} onClick={onSettings}>
+          <Button tone="quiet" size="small" icon="settings" {...disabledProps} onClick={onSettings}>
             Settings
           </Button>
           <ConfirmInPlace
             question={`Disconnect ${site.site_name} from Quorvin? QV will forget its saved application password and stop future QV publishing work for this connection. Your WordPress website and content remain intact. Work already sent to WordPress cannot be recalled.`}
-            confirm="Confirm disconnect"
+            confirmLabel="Confirm disconnect"
             record={site.site_name || site.site_url}
-            leaves
+            removesRow
             onConfirm={onDisconnect}
             trigger={(button) => (
-              <Button tone="quiet" size="small" {...unmanaged} {...button}>
+              <Button tone="quiet" size="small" {...disabledProps} {...button}>
                 Disconnect site
               </Button>
             )}

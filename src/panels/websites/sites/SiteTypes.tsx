@@ -5,7 +5,7 @@ import {
   BrandLogo,
   Card,
   Cards,
-  Failures,
+  ErrorNotices,
   HelpPopover,
   ToolHint,
   ToolWelcome,
@@ -18,21 +18,24 @@ import { useSites } from './useSites.ts'
 
 /** Lets the user choose between connected WordPress sites and hosted sites. */
 export function SiteTypes({ frame, goTo }: ScreenProps) {
-  const own = useSites()
-  const hosted = useHostedSites()
-  usePanelAdapter({ view: 'website:chooser', loading: own.loading || hosted.loading })
+  const wordPressSites = useSites()
+  const hostedSites = useHostedSites()
+  usePanelAdapter({
+    view: 'website:chooser',
+    loading: wordPressSites.loading || hostedSites.loading,
+  })
   const hasNothing =
-    own.data?.sites.length === 0 &&
-    hosted.data?.sites.length === 0 &&
-    hosted.data.requests.length === 0 &&
-    !own.error &&
-    !hosted.error
+    wordPressSites.data?.sites.length === 0 &&
+    hostedSites.data?.sites.length === 0 &&
+    hostedSites.data.requests.length === 0 &&
+    !wordPressSites.error &&
+    !hostedSites.error
   return (
     <WebsiteFrame
       {...frame}
       title="Website Manager"
       note="Manage multiple WordPress sites and Quorvin powered sites"
-      subject="chooser"
+      viewKey="chooser"
     >
       <ToolHint content={HINT} />
       {hasNothing && (
@@ -41,8 +44,8 @@ export function SiteTypes({ frame, goTo }: ScreenProps) {
           actions={[{ label: 'Explore Quorvin Sites', onClick: () => goTo('qvsites') }]}
         />
       )}
-      <Failures load={own} />
-      <Failures load={hosted} />
+      <ErrorNotices load={wordPressSites} />
+      <ErrorNotices load={hostedSites} />
       <div className="qv-site-types-title">
         <h3>Choose a site type</h3>
         <HelpPopover family="mobile-info" title="Choosing a site type">
@@ -84,7 +87,7 @@ interface SiteTypeProps {
 }
 
 const SiteType = ({ logo, title, action, onOpen, children }: SiteTypeProps) => (
-  <Card lead={logo} title={title} openLabel={action} note={children} onOpen={onOpen}>
+  <Card startContent={logo} title={title} openLabel={action} note={children} onOpen={onOpen}>
     <span className="qv-site-type-action" aria-hidden="true">
       {action}
     </span>

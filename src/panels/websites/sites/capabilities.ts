@@ -1,13 +1,16 @@
 import { createClient } from '../../../lib/http.ts'
 import { flag, maybe, number, record } from '../../../lib/read.ts'
-import { linkAddress, path } from '../../../lib/urls.ts'
+import { getSafeLink, path } from '../../../lib/urls.ts'
 
-const request = createClient({ errors: ['error'], fallback: 'Failed to check site capabilities' })
+const request = createClient({
+  errorSources: ['error'],
+  fallback: 'Failed to check site capabilities',
+})
 
 const readCapabilities = record({
   cache_ttl_minutes: number,
   /** Whether the site has the events plugin, and where to get it. */
-  events: record({ available: flag, install_url: linkAddress }),
+  events: record({ available: flag, install_url: getSafeLink }),
 })
 
 /** Features that the service has detected on a WordPress site. */

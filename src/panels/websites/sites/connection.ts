@@ -1,22 +1,25 @@
-import { createClient, isAccepted } from '../../../lib/http.ts'
+import { createClient, hasSucceeded } from '../../../lib/http.ts'
 import { anyId, list, record, text, type Read, type Reader } from '../../../lib/read.ts'
-import { createOnce } from '../../../lib/retryIds.ts'
+import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 
 const UNVERIFIED = 'The request could not be verified. Refresh before retrying.'
 
-const request = createClient({ errors: ['allFields', 'error', 'message'], fallback: UNVERIFIED })
-const once = createOnce(request, 'request_id')
+const request = createClient({
+  errorSources: ['allFields', 'error', 'message'],
+  fallback: UNVERIFIED,
+})
+const once = createIdempotentClient(request, 'request_id')
 
-const yes: Reader<true | undefined> = (value) => (value === true ? true : undefined)
+const readTrue: Reader<true | undefined> = (value) => (value === true ? true : undefined)
 
 /** Only removes what the service has stored. The website itself isn't changed. */
 export const disconnectSite = (siteId: number | string) =>
   once.set(path`/admin/blog-manager/sites/${siteId}`, {
     method: 'DELETE',
     json: { confirm_disconnect: true },
-    accept: isAccepted,
-    read: record({ success: yes }),
+    isSuccess: hasSucceeded,
+    read: record({ success: readTrue }),
   })
 
 /** A request to the administrator of a hosted site. */
@@ -35,21 +38,21 @@ export const REQUEST_KINDS = [
   { value: 'other', label: 'Other request' },
 ]
 
-const hostedPath = (siteId: number, action: string) =>
+const getHostedPath = (siteId: number, action: string) =>
   path`/api/website-manager/qv-sites/${siteId}/workspace/${action}`
 
 export const loadConnectionRequests = (siteId: number, signal: AbortSignal) =>
-  request(hostedPath(siteId, 'connection'), {
+  request(getHostedPath(siteId, 'connection'), {
     signal,
-    read: record({ success: yes, data: record({ requests: list(readRequest) }) }),
+    read: record({ success: readTrue, data: record({ requests: list(readRequest) }) }),
   })
 
 /** Returns the number of the request. */
 export const sendConnectionRequest = (siteId: number, json: { kind: string; message: string }) =>
   once
-    .add(hostedPath(siteId, 'connection-request'), {
+    .add(getHostedPath(siteId, 'connection-request'), {
       json,
-      accept: isAccepted,
-      read: record({ success: yes, data: record({ request_id: anyId }) }),
+      isSuccess: hasSucceeded,
+      read: record({ success: readTrue, data: record({ request_id: anyId }) }),
     })
     .then(({ data }) => data.request_id)

@@ -29,25 +29,25 @@ export function TimeOfDaySelect(props: TimeOfDaySelectProps) {
     const hours = (next.hour % 12) + (next.half === 'PM' ? 12 : 0)
     onChange(`${String(hours).padStart(2, '0')}:${next.minute}`)
   }
-  const common = { disabled, className }
+  const commonProps = { disabled, className }
   return (
     <span className="qv-time-of-day">
       <Select
-        {...common}
+        {...commonProps}
         aria-label={`${label} hour`}
         value={shown.hour}
         options={HOURS}
         onChange={(next) => change({ hour: next })}
       />
       <Select
-        {...common}
+        {...commonProps}
         aria-label={`${label} minute`}
         value={shown.minute}
         options={MINUTES}
         onChange={(next) => change({ minute: next })}
       />
       <Select
-        {...common}
+        {...commonProps}
         aria-label={`${label} AM or PM`}
         value={shown.half}
         options={['AM', 'PM']}

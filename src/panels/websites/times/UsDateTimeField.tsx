@@ -2,7 +2,7 @@ import { useId, useState } from 'react'
 import { UiIcon } from '../../../kit/icons/index.ts'
 import { FieldGroup } from '../../../kit/ui/index.ts'
 import { TimeOfDaySelect } from './TimeOfDaySelect.tsx'
-import { formatUsDate, isLocalDateTime, readUsDate, withSlashes } from './times.ts'
+import { formatUsDate, isLocalDateTime, parseUsDate, insertSlashes } from './times.ts'
 import './times.css'
 
 interface UsDateTimeFieldProps {
@@ -23,19 +23,19 @@ interface UsDateTimeFieldProps {
 /** A date in US format, typed or picked from a calendar, and a time. */
 export function UsDateTimeField(props: UsDateTimeFieldProps) {
   const { label, value, onChange, required = false, disabled, error, className } = props
-  const [typed, setTyped] = useState(() => readValue(value))
+  const [input, setInput] = useState(() => readValue(value))
   // Only reset the input if the value was changed elsewhere. The user may be in the middle of
   // typing a date.
-  if (value !== typed.told) setTyped(readValue(value))
-  const date = readUsDate(typed.text)
-  const isWrong = typed.text !== '' && date === ''
+  if (value !== input.emittedValue) setInput(readValue(value))
+  const date = parseUsDate(input.text)
+  const isInvalid = input.text !== '' && date === ''
   const errorId = useId()
 
-  const emitChange = (text: string, time = typed.time) => {
-    const read = readUsDate(text)
-    const told = read ? `${read}T${time}` : text
-    setTyped({ text, time, told })
-    if (told !== value) onChange(told)
+  const emitChange = (text: string, time = input.time) => {
+    const isoDate = parseUsDate(text)
+    const emittedValue = isoDate ? `${isoDate}T${time}` : text
+    setInput({ text, time, emittedValue })
+    if (emittedValue !== value) onChange(emittedValue)
   }
   return (
     <FieldGroup
@@ -52,13 +52,13 @@ export function UsDateTimeField(props: UsDateTimeFieldProps) {
             autoComplete="off"
             placeholder="MM/DD/YYYY"
             aria-label={`${label} date (MM/DD/YYYY)`}
-            aria-invalid={isWrong || undefined}
-            aria-describedby={isWrong ? errorId : undefined}
+            aria-invalid={isInvalid || undefined}
+            aria-describedby={isInvalid ? errorId : undefined}
             required={required}
-            value={typed.text}
+            value={input.text}
             onChange={({ target: { value: text } }) =>
               // Only add slashes while the user is adding text, so that they can be deleted.
-              emitChange(text.length > typed.text.length ? withSlashes(text) : text)
+              emitChange(text.length > input.text.length ? insertSlashes(text) : text)
             }
           />
           <span>
@@ -79,10 +79,10 @@ export function UsDateTimeField(props: UsDateTimeFieldProps) {
         </span>
         <TimeOfDaySelect
           label={label}
-          value={typed.time}
-          onChange={(time) => emitChange(typed.text, time)}
+          value={input.time}
+          onChange={(time) => emitChange(input.text, time)}
         />
-        {isWrong && (
+        {isInvalid && (
           <p id={errorId} className="qv-field-error" data-qv-field-error="">
             Enter a valid date: MM/DD/YYYY.
           </p>
@@ -94,5 +94,5 @@ export function UsDateTimeField(props: UsDateTimeFieldProps) {
 
 const readValue = (value: string) =>
   isLocalDateTime(value)
-    ? { text: formatUsDate(value), time: value.slice(11, 16), told: value }
-    : { text: value, time: '12:00', told: value }
+    ? { text: formatUsDate(value), time: value.slice(11, 16), emittedValue: value }
+    : { text: value, time: '12:00', emittedValue: value }

@@ -7,7 +7,7 @@ import {
   formatUsDate,
   formatUtcDateTime,
   isLocalDateTime,
-  readUsDate,
+  parseUsDate,
 } from './times.ts'
 
 /** Simulates a device in Chicago. */
@@ -87,7 +87,7 @@ test.each([
   ['03/05/202', ''],
   ['', ''],
 ])('the US date %j is read as %j', (text, date) => {
-  expect(readUsDate(text)).toBe(date)
+  expect(parseUsDate(text)).toBe(date)
   expect(isLocalDateTime(`${date}T12:00`)).toBe(date !== '')
 })
 

@@ -1,5 +1,5 @@
 import { deviceTimeZone, formatDate } from '../../../lib/time.ts'
-import { addDaysToIsoDate, isIsoDate, knownZone } from '../../../lib/zones.ts'
+import { addDaysToIsoDate, isIsoDate, getValidTimeZone } from '../../../lib/timeZones.ts'
 
 // Websites and calendars have their own time zone. Their times are shown unchanged if they have no
 // offset. Only if the zone is UTC or a fixed offset, they are converted to the device's time zone.
@@ -15,7 +15,7 @@ const LOCAL_DATE_TIME = /^\d{4}-\d{2}-\d{2}T\d{2}:\d{2}$/
  * or unknown.
  */
 export const resolveDisplayZone = (zone: string): string =>
-  UTC_LIKE.test(zone) ? deviceTimeZone() : knownZone(zone, deviceTimeZone())
+  UTC_LIKE.test(zone) ? deviceTimeZone() : getValidTimeZone(zone, deviceTimeZone())
 
 /** "13:30" becomes "1:30 PM". */
 export function formatTimeOfDay(time: string): string {
@@ -38,7 +38,7 @@ export function formatScheduleTime(time: string, zone: string, now = new Date())
   if (!UTC_LIKE.test(zone)) return formatTimeOfDay(time)
   const offset = FIXED_OFFSET.test(zone) ? zone : 'Z'
   const instant = new Date(`${now.toISOString().slice(0, 10)}T${time.slice(0, 5)}:00${offset}`)
-  return write(instant, zone) ?? 'Not set'
+  return formatInstant(instant, zone) ?? 'Not set'
 }
 
 /** "03/05/2026, 6:00 PM". Times with an offset are converted to the zone. */
@@ -49,7 +49,7 @@ export function formatSiteDateTime(value: string, zone: string, dateOnly = false
   if (!hasOffset && !UTC_LIKE.test(zone))
     return `${formatUsDate(time)}, ${formatTimeOfDay(time.slice(11, 16))}`
   const offset = hasOffset ? '' : FIXED_OFFSET.test(zone) ? zone : 'Z'
-  return write(new Date(time + offset), zone, DAY) ?? 'Date unavailable'
+  return formatInstant(new Date(time + offset), zone, DAY) ?? 'Date unavailable'
 }
 
 /** "03/05/2026, 6:00 PM – 8:00 PM". The end only has a date if it is on another day. */
@@ -63,8 +63,8 @@ export function formatSiteRange(start: string, end: string, zone: string, dateOn
 
 /** Like `formatSiteDateTime`, but for times in UTC, such as the last check. */
 export function formatUtcDateTime(value: string, zone: string): string {
-  const isWhole = !value || /(?:z|[+-]\d{2}:\d{2})$/i.test(value)
-  return formatSiteDateTime(isWhole ? value : `${value.replace(' ', 'T')}Z`, zone)
+  const isComplete = !value || /(?:z|[+-]\d{2}:\d{2})$/i.test(value)
+  return formatSiteDateTime(isComplete ? value : `${value.replace(' ', 'T')}Z`, zone)
 }
 
 interface EventTimes {
@@ -85,14 +85,14 @@ export function formatEventRange({ start, end, all_day }: EventTimes, zone: stri
 }
 
 /** "3/5/2026" becomes "2026-03-05". Returns an empty string for invalid dates. */
-export function readUsDate(text: string): string {
+export function parseUsDate(text: string): string {
   const [, month = '', day = '', year = ''] = US_DATE.exec(text.trim()) ?? []
   const date = `${year}-${month.padStart(2, '0')}-${day.padStart(2, '0')}`
   return Number(year) >= 1900 && isIsoDate(date) ? date : ''
 }
 
 /** "03052026" becomes "03/05/2026", because the numeric keyboard on iPhones has no slash. */
-export const withSlashes = (text: string): string =>
+export const insertSlashes = (text: string): string =>
   text.replace(/^(\d\d)\/?(\d\d)\/?(\d{4})$/, '$1/$2/$3')
 
 /**
@@ -104,7 +104,11 @@ export const isLocalDateTime = (value: string): boolean =>
 
 const DAY = { month: '2-digit', day: '2-digit', year: 'numeric' } as const
 
-function write(instant: Date, zone: string, day: Intl.DateTimeFormatOptions = {}): string | null {
+function formatInstant(
+  instant: Date,
+  zone: string,
+  day: Intl.DateTimeFormatOptions = {},
+): string | null {
   if (Number.isNaN(instant.getTime())) return null
   return formatDate(instant, {
     ...day,

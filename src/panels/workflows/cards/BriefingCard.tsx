@@ -5,7 +5,7 @@ import {
   Chips,
   confirmAction,
   Hint,
-  Refusal,
+  ActionError,
   Stat,
   Stats,
   Toolbar,
@@ -28,7 +28,11 @@ interface BriefingCardProps {
   onEditSubscribers: () => void
 }
 
-const step = (icon: string, name: string, caption: string): FlowStep => ({ icon, name, caption })
+const createStep = (icon: string, name: string, caption: string): FlowStep => ({
+  icon,
+  name,
+  caption,
+})
 
 const BRIEFINGS = {
   morning: {
@@ -37,11 +41,11 @@ const BRIEFINGS = {
     description: 'Daily email summary of calendar, tasks, leads, and deals',
     time: '7:00 AM',
     steps: () => [
-      step('calendar', 'CALENDAR', 'Today’s Events'),
-      step('ticketing', 'TASKS', 'Open Tasks'),
-      step('crm', 'LEADS', 'New Yesterday'),
-      step('crm', 'DEALS', 'Closing Soon'),
-      step('mail', 'EMAIL', 'Send Briefing'),
+      createStep('calendar', 'CALENDAR', 'Today’s Events'),
+      createStep('ticketing', 'TASKS', 'Open Tasks'),
+      createStep('crm', 'LEADS', 'New Yesterday'),
+      createStep('crm', 'DEALS', 'Closing Soon'),
+      createStep('mail', 'EMAIL', 'Send Briefing'),
     ],
   },
   afternoon: {
@@ -50,15 +54,15 @@ const BRIEFINGS = {
     description: 'End-of-day summary with activity recap and tomorrow preview',
     time: '3:30 PM',
     steps: ({ ticketing }: Destinations) => [
-      step('calendar', 'REMAINING', 'Today’s Events'),
-      step('workflow', 'ACTIVITY', 'Quorvin Today'),
-      step(
+      createStep('calendar', 'REMAINING', 'Today’s Events'),
+      createStep('workflow', 'ACTIVITY', 'Quorvin Today'),
+      createStep(
         'ticketing',
         ticketing?.label || 'SUPPORT',
         ticketing?.label ? 'Selected destination' : 'None chosen',
       ),
-      step('calendar', 'TOMORROW', 'Preview'),
-      step('mail', 'EMAIL', 'Send Briefing'),
+      createStep('calendar', 'TOMORROW', 'Preview'),
+      createStep('mail', 'EMAIL', 'Send Briefing'),
     ],
   },
 }
@@ -112,7 +116,7 @@ export function BriefingCard(props: BriefingCardProps) {
           Send Now
         </Button>
       </Toolbar>
-      <Refusal>{action.error}</Refusal>
+      <ActionError>{action.error}</ActionError>
     </ProcessCard>
   )
 }

@@ -1,5 +1,5 @@
 import { ArrowRight, Plus } from 'lucide-react'
-import { viewOfStep, type FlowStepView, type FlowStep } from '../flow.ts'
+import { getStepView, type FlowStepView, type FlowStep } from '../flow.ts'
 import type { Destinations, ServiceKey } from '../workflows.ts'
 import { WorkflowIcon } from './WorkflowIcon.tsx'
 
@@ -13,11 +13,11 @@ interface FlowStripProps {
 
 /** A process, from its trigger to its last step. */
 export function FlowStrip({ trigger, steps, sources, onChoose }: FlowStripProps) {
-  const first: FlowStepView = { icon: trigger.icon, name: 'TRIGGER', caption: trigger.label }
-  const drawn = [first, ...steps.map((step) => viewOfStep(step, sources ?? null))]
+  const triggerStep: FlowStepView = { icon: trigger.icon, name: 'TRIGGER', caption: trigger.label }
+  const stepViews = [triggerStep, ...steps.map((step) => getStepView(step, sources ?? null))]
   return (
     <ol className="qv-flow">
-      {drawn.map((step, index) => (
+      {stepViews.map((step, index) => (
         // oxlint-disable-next-line react/no-array-index-key
         <li key={`${step.icon} ${index}`} data-trigger={index === 0 || undefined}>
           {index > 0 && <ArrowRight className="qv-flow-arrow" size={16} aria-hidden="true" />}
@@ -29,11 +29,11 @@ export function FlowStrip({ trigger, steps, sources, onChoose }: FlowStripProps)
               data-missing={step.destination.isMissing || undefined}
               onClick={() => onChoose(step.destination!.key)}
             >
-              <Node step={step} />
+              <StepContent step={step} />
             </button>
           ) : (
             <div className="qv-flow-step">
-              <Node step={step} />
+              <StepContent step={step} />
             </div>
           )}
         </li>
@@ -42,7 +42,7 @@ export function FlowStrip({ trigger, steps, sources, onChoose }: FlowStripProps)
   )
 }
 
-const Node = ({ step: { icon, name, caption, destination } }: { step: FlowStepView }) => (
+const StepContent = ({ step: { icon, name, caption, destination } }: { step: FlowStepView }) => (
   <>
     <span className="qv-flow-box">
       {destination?.isMissing ? (

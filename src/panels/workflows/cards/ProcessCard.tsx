@@ -9,13 +9,13 @@ interface ProcessCardProps {
   /** A switch, or a status text. */
   end: ReactNode
   /** Why the last action on this card failed. */
-  refusal?: ReactNode
+  error?: ReactNode
   children: ReactNode
 }
 
 /** An automated process. Its settings and statistics are in a collapsed section. */
 export function ProcessCard(props: ProcessCardProps) {
-  const { icon, title, description, end, refusal, children } = props
+  const { icon, title, description, end, error, children } = props
   return (
     <article className="qv-process qv-shape-container" aria-label={title}>
       <header>
@@ -26,7 +26,7 @@ export function ProcessCard(props: ProcessCardProps) {
         </div>
         {end}
       </header>
-      {refusal}
+      {error}
       <Section family="auto" title="Settings & activity" mountOnOpen>
         {children}
       </Section>

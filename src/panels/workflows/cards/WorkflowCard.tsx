@@ -5,7 +5,7 @@ import {
   Chips,
   Hint,
   List,
-  Refusal,
+  ActionError,
   Row,
   Stat,
   Stats,
@@ -13,7 +13,7 @@ import {
 } from '../../../kit/ui/index.ts'
 import { formatCount, plural } from '../../../lib/text.ts'
 import { parseServiceTime, timeAgo } from '../../../lib/time.ts'
-import { stepsOf } from '../flow.ts'
+import { getWorkflowSteps } from '../flow.ts'
 import { LogStatus } from '../logs/LogStatus.tsx'
 import { SubscriberSummary } from '../subscribers/SubscriberSummary.tsx'
 import type { Destinations, ServiceKey, Workflow, WorkflowLog } from '../workflows.ts'
@@ -24,7 +24,7 @@ interface WorkflowCardProps {
   workflow: Workflow
   sources: Destinations
   onChoose: (service: ServiceKey) => void
-  onSwitch: (isOn: boolean) => Promise<void>
+  onToggle: (isOn: boolean) => Promise<void>
   onEditSubscribers: () => void
   onOpenLogs: () => void
 }
@@ -33,9 +33,9 @@ const ICONS: Record<string, string> = { 'meeting-request': 'calendar', 'tech-sup
 
 /** A workflow that is triggered by emails. */
 export function WorkflowCard(props: WorkflowCardProps) {
-  const { workflow, sources, onChoose, onSwitch, onEditSubscribers, onOpenLogs } = props
+  const { workflow, sources, onChoose, onToggle, onEditSubscribers, onOpenLogs } = props
   const { slug, name, is_active: isOn, trigger_config: trigger, stats } = workflow
-  const { eligible_recipients: eligible, recent_logs: logs } = workflow
+  const { eligible_recipients: eligibleCount, recent_logs: logs } = workflow
   const action = useAction()
   const runWithAlert = useRunWithAlert()
   return (
@@ -51,15 +51,15 @@ export function WorkflowCard(props: WorkflowCardProps) {
           value={isOn}
           disabled={action.busy}
           onChange={(next) =>
-            void action.run('switch', () => runWithAlert(name, () => onSwitch(next)))
+            void action.run('switch', () => runWithAlert(name, () => onToggle(next)))
           }
         />
       }
-      refusal={<Refusal>{action.error}</Refusal>}
+      error={<ActionError>{action.error}</ActionError>}
     >
       <FlowStrip
         trigger={{ icon: 'mail', label: 'Email Received' }}
-        steps={stepsOf(workflow, sources)}
+        steps={getWorkflowSteps(workflow, sources)}
         sources={sources}
         onChoose={onChoose}
       />
@@ -81,10 +81,10 @@ export function WorkflowCard(props: WorkflowCardProps) {
           <b>Inbox:</b> {trigger.inbox || 'Intake address not configured'}
         </p>
       </div>
-      {eligible !== null && (
+      {eligibleCount !== null && (
         <Hint>
-          {plural(eligible, 'eligible recipient')}.{' '}
-          {eligible === 0 &&
+          {plural(eligibleCount, 'eligible recipient')}.{' '}
+          {eligibleCount === 0 &&
             'Add subscribers below and check their Profile preferences before enabling.'}
         </Hint>
       )}
@@ -126,10 +126,10 @@ function LogRow({ log }: { log: WorkflowLog }) {
   const started = parseServiceTime(log.started_at, { ifNoZone: 'local' })
   return (
     <Row
-      lead={<LogStatus status={log.status} />}
+      startContent={<LogStatus status={log.status} />}
       title={log.from_name || log.from || 'Unknown'}
       note={log.notification_only ? 'Subscriber notification' : log.crm_summary}
-      end={started ? timeAgo(started) : log.started_at}
+      endContent={started ? timeAgo(started) : log.started_at}
     />
   )
 }

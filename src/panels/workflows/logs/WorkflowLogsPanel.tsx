@@ -20,7 +20,7 @@ export default function WorkflowLogsPanel(props: WorkflowLogsPanelProps) {
   const logs = usePagedList(
     ['workflow logs', workflowId],
     (page, signal) => loadLogs(workflowId ?? 0, page, signal),
-    { when: workflowId !== null, reloadOn: [] },
+    { enabled: workflowId !== null, reloadOn: [] },
   )
   const { workflow, pagination } = logs.data?.last ?? {}
   usePanelAdapter({
@@ -38,7 +38,7 @@ export default function WorkflowLogsPanel(props: WorkflowLogsPanelProps) {
       note={pagination ? plural(pagination.total, 'total execution') : 'Execution history'}
       noteLabel="Workflow execution totals"
       closeLabel="Close"
-      subject={`page ${logs.page}`}
+      viewKey={`page ${logs.page}`}
     >
       {workflowId !== null && (
         <ListStates
@@ -56,7 +56,7 @@ export default function WorkflowLogsPanel(props: WorkflowLogsPanelProps) {
               label="Executions"
               page={pagination.page}
               pages={pagination.total_pages}
-              words={['← Prev', 'Next →']}
+              buttonTexts={['← Prev', 'Next →']}
               disabled={logs.loadingMore}
               onChange={logs.goTo}
             />

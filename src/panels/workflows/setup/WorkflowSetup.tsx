@@ -1,6 +1,6 @@
 import { Button, Card, Cards, Hint, Section, Toolbar } from '../../../kit/ui/index.ts'
 import { WorkflowIcon } from '../cards/WorkflowIcon.tsx'
-import { statusWords } from '../flow.ts'
+import { getStatusText } from '../flow.ts'
 import { SERVICES, type ServiceKey, type WorkflowsOverview } from '../workflows.ts'
 
 interface WorkflowSetupProps {
@@ -29,13 +29,13 @@ export function WorkflowSetup(props: WorkflowSetupProps) {
           return (
             <Card
               key={key}
-              lead={<WorkflowIcon name={key} />}
+              startContent={<WorkflowIcon name={key} />}
               title={NAMES[key]}
               onOpen={() => onChoose(key)}
             >
               <b>{source?.label || 'None chosen'}</b>
               {source?.target_name && <span>{source.target_name}</span>}
-              <Hint>{statusWords(source)}</Hint>
+              <Hint>{getStatusText(source)}</Hint>
             </Card>
           )
         })}
@@ -45,7 +45,7 @@ export function WorkflowSetup(props: WorkflowSetupProps) {
           Notifications & reminders
         </Button>
       </Toolbar>
-      <Section title="How to Set Up" named={false} className="qv-section-quiet">
+      <Section title="How to Set Up" isTitleForAssistant={false} className="qv-section-quiet">
         <p>
           Connect providers in Integrations, choose one company destination per service, then add
           subscribers and enable the email workflows you want.

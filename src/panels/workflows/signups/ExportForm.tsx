@@ -3,15 +3,15 @@ import { useForm, useLoad } from '../../../kit/data/index.ts'
 import {
   Button,
   CheckboxesField,
-  Failures,
+  ErrorNotices,
   FieldGrid,
   HelpTrigger,
-  Refusal,
+  ActionError,
   Section,
   SelectField,
   TextField,
 } from '../../../kit/ui/index.ts'
-import { mailboxChoice } from './SignupDialog.tsx'
+import { getMailboxOption } from './SignupDialog.tsx'
 import { loadFolders, startExport, type ContactExport, type SignupSetup } from './signups.ts'
 
 interface ExportFormProps {
@@ -30,7 +30,7 @@ const ZONES = [
 ]
 
 const INBOX = ['INBOX']
-const BLANK: ContactExport = {
+const EMPTY_EXPORT: ContactExport = {
   connection_uuid: '',
   sender: '',
   keyword: '',
@@ -43,28 +43,39 @@ const BLANK: ContactExport = {
 /** Exports contacts from emails that arrived before there was a workflow. */
 export function ExportForm({ setup, onStarted }: ExportFormProps) {
   const form = useForm(
-    BLANK,
-    async (wanted) => {
-      await startExport(wanted)
+    EMPTY_EXPORT,
+    async (values) => {
+      await startExport(values)
       await onStarted('Export started. It will continue in the background.')
-      return wanted
+      return values
     },
-    { adds: true },
+    { createsRecord: true },
   )
   const { connection_uuid: mailbox, folders } = form.values
   /** The mailbox whose folders were requested. */
-  const [asked, setAsked] = useState('')
-  const known = useLoad(['mailbox folders', mailbox], (signal) => loadFolders(mailbox, signal), {
-    when: asked !== '' && asked === mailbox,
-  })
+  const [requestedMailbox, setRequestedMailbox] = useState('')
+  const loadedFolders = useLoad(
+    ['mailbox folders', mailbox],
+    (signal) => loadFolders(mailbox, signal),
+    {
+      enabled: requestedMailbox !== '' && requestedMailbox === mailbox,
+    },
+  )
   const isInbox = folders.length === 1 && folders[0] === 'INBOX'
   const { field } = form
   return (
-    <Section title="Export contacts from older emails" named={false} className="qv-section-quiet">
+    <Section
+      title="Export contacts from older emails"
+      isTitleForAssistant={false}
+      className="qv-section-quiet"
+    >
       <form className="qv-signup-export" onSubmit={form.submit}>
         <SelectField
           label="Email account"
-          options={[{ value: '', label: 'Choose inbox' }, ...setup.connections.map(mailboxChoice)]}
+          options={[
+            { value: '', label: 'Choose inbox' },
+            ...setup.connections.map(getMailboxOption),
+          ]}
           help={
             setup.connections.length === 0 &&
             'Connect an inbox in Profile → Email & Calendar Accounts first.'
@@ -81,20 +92,20 @@ export function ExportForm({ setup, onStarted }: ExportFormProps) {
         <SelectField label="Timezone" options={ZONES} {...field('timezone')} />
         <Section
           title={`Folders · ${isInbox ? 'Inbox' : `${folders.length} selected`}`}
-          named={false}
+          isTitleForAssistant={false}
           className="qv-section-quiet"
         >
           <Button
             size="small"
-            busy={known.loading}
+            busy={loadedFolders.loading}
             disabled={!mailbox}
-            onClick={() => setAsked(mailbox)}
+            onClick={() => setRequestedMailbox(mailbox)}
           >
             Choose folders
           </Button>
-          <Failures load={known} />
-          {known.data && (
-            <CheckboxesField label="Folders" options={known.data} {...field('folders')} />
+          <ErrorNotices load={loadedFolders} />
+          {loadedFolders.data && (
+            <CheckboxesField label="Folders" options={loadedFolders.data} {...field('folders')} />
           )}
         </Section>
         <div className="qv-signup-helped">
@@ -109,7 +120,7 @@ export function ExportForm({ setup, onStarted }: ExportFormProps) {
             </p>
           </HelpTrigger>
         </div>
-        <Refusal>{form.error}</Refusal>
+        <ActionError>{form.error}</ActionError>
       </form>
     </Section>
   )

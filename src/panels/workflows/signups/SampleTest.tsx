@@ -2,10 +2,10 @@ import { useState, type KeyboardEvent } from 'react'
 import { bindFields, useAction } from '../../../kit/data/index.ts'
 import {
   Button,
-  Facts,
+  DetailList,
   HelpTrigger,
   Hint,
-  Refusal,
+  ActionError,
   Section,
   TextAreaField,
   TextField,
@@ -32,15 +32,15 @@ export function SampleTest({ draft, preview, onPreview }: SampleTestProps) {
     if ('body' in part) onPreview(null)
   })
   /** Enter runs the test instead of submitting the surrounding form. */
-  const onEnter = (event: KeyboardEvent) => {
+  const handleEnter = (event: KeyboardEvent) => {
     if (event.key !== 'Enter') return
     event.preventDefault()
     test()
   }
   return (
-    <Section title="Test a sample email" named={false}>
-      <TextField label="Sender" onKeyDown={onEnter} {...field('from')} />
-      <TextField label="Subject" onKeyDown={onEnter} {...field('subject')} />
+    <Section title="Test a sample email" isTitleForAssistant={false}>
+      <TextField label="Sender" onKeyDown={handleEnter} {...field('from')} />
+      <TextField label="Subject" onKeyDown={handleEnter} {...field('subject')} />
       <TextAreaField label="Paste the email body" rows={6} {...field('body')} />
       <div className="qv-signup-helped">
         <Button busy={action.busy} onClick={test}>
@@ -53,7 +53,7 @@ export function SampleTest({ draft, preview, onPreview }: SampleTestProps) {
           </p>
         </HelpTrigger>
       </div>
-      <Refusal>{action.error}</Refusal>
+      <ActionError>{action.error}</ActionError>
       {preview && (
         <div role="status" className="qv-signup-preview">
           <b>{[preview.visitor.first_name, preview.visitor.last_name].filter(Boolean).join(' ')}</b>
@@ -61,8 +61,12 @@ export function SampleTest({ draft, preview, onPreview }: SampleTestProps) {
           <Hint>
             {preview.action} → {preview.audience}
           </Hint>
-          <Section title="Submitted fields" named={false} className="qv-section-quiet">
-            <Facts facts={Object.entries(preview.visitor.fields)} />
+          <Section
+            title="Submitted fields"
+            isTitleForAssistant={false}
+            className="qv-section-quiet"
+          >
+            <DetailList details={Object.entries(preview.visitor.fields)} />
           </Section>
         </div>
       )}

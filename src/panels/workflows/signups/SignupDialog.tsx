@@ -3,7 +3,7 @@ import { useLoad, useVersionedForm } from '../../../kit/data/index.ts'
 import {
   CheckboxField,
   EditDialog,
-  Failures,
+  ErrorNotices,
   HelpTrigger,
   ListField,
   Section,
@@ -12,8 +12,8 @@ import {
 } from '../../../kit/ui/index.ts'
 import { SampleTest } from './SampleTest.tsx'
 import {
-  configOf,
-  draftOf,
+  getSignupConfig,
+  getSignupDraft,
   loadAudienceFields,
   MAPPED_FIELDS,
   saveSignup,
@@ -32,9 +32,9 @@ interface SignupDialogProps {
   onSaved: (message: string) => Promise<unknown>
 }
 
-const settingsOf = (draft: SignupDraft) => JSON.stringify(configOf(draft))
+const serializeSettings = (draft: SignupDraft) => JSON.stringify(getSignupConfig(draft))
 
-export const mailboxChoice = ({ uuid, label, email_address, provider }: Mailbox) => ({
+export const getMailboxOption = ({ uuid, label, email_address, provider }: Mailbox) => ({
   value: uuid,
   label: `${label} — ${email_address || provider}`,
 })
@@ -42,28 +42,28 @@ export const mailboxChoice = ({ uuid, label, email_address, provider }: Mailbox)
 export function SignupDialog({ workflow: latest, setup, onClose, onSaved }: SignupDialogProps) {
   /** The result of the last test, and the settings that it was run with. */
   const [tested, setTested] = useState<{ with: string; preview: SignupPreview } | null>(null)
-  const previewOf = (draft: SignupDraft) =>
-    tested?.with === settingsOf(draft) ? tested.preview : undefined
+  const getPreview = (draft: SignupDraft) =>
+    tested?.with === serializeSettings(draft) ? tested.preview : undefined
   const { form, base: workflow } = useVersionedForm(
     latest,
-    draftOf,
+    getSignupDraft,
     async (draft, known) => {
-      await onSaved(await saveSignup(draft, known, previewOf(draft)?.token))
+      await onSaved(await saveSignup(draft, known, getPreview(draft)?.token))
     },
-    { adds: !latest, onSaved: onClose },
+    { createsRecord: !latest, onSaved: onClose },
   )
-  const { audience, field_map: labels, merge_fields: extra } = form.values
+  const { audience, field_map: labels, merge_fields: mergeFields } = form.values
   const fields = useLoad(
     ['audience fields', audience],
     (signal) => loadAudienceFields(audience, signal),
-    { when: audience !== '' },
+    { enabled: audience !== '' },
   )
   const { field } = form
   return (
     <EditDialog
       title={workflow ? 'Edit signup workflow' : 'New signup workflow'}
       form={form}
-      save="Save workflow"
+      saveLabel="Save workflow"
       size="large"
       closesBy="buttons"
       onClose={onClose}
@@ -76,7 +76,7 @@ export function SignupDialog({ workflow: latest, setup, onClose, onSaved }: Sign
             value: 'shared',
             label: ['Quorvin company inbox', setup.intake].filter(Boolean).join(' — '),
           },
-          ...setup.connections.map(mailboxChoice),
+          ...setup.connections.map(getMailboxOption),
         ]}
         {...field('connection_uuid')}
       />
@@ -129,7 +129,7 @@ export function SignupDialog({ workflow: latest, setup, onClose, onSaved }: Sign
         ]}
         {...field('without_consent')}
       />
-      <Section title="Advanced settings" named={false}>
+      <Section title="Advanced settings" isTitleForAssistant={false}>
         <TextField
           label="Permission checkbox field"
           placeholder="Subscribe to newsletter"
@@ -137,7 +137,7 @@ export function SignupDialog({ workflow: latest, setup, onClose, onSaved }: Sign
         />
         <ListField label="Values that mean yes (comma separated)" {...field('consent_values')} />
         <ListField label="Mailchimp tags (comma separated)" {...field('tags')} />
-        <Section title="Form field labels" named={false} className="qv-section-quiet">
+        <Section title="Form field labels" isTitleForAssistant={false} className="qv-section-quiet">
           {MAPPED_FIELDS.map((name) => (
             <TextField
               key={name}
@@ -150,9 +150,13 @@ export function SignupDialog({ workflow: latest, setup, onClose, onSaved }: Sign
             />
           ))}
         </Section>
-        <Failures load={fields} />
+        <ErrorNotices load={fields} />
         {(fields.data?.length ?? 0) > 0 && (
-          <Section title="Extra Mailchimp fields" named={false} className="qv-section-quiet">
+          <Section
+            title="Extra Mailchimp fields"
+            isTitleForAssistant={false}
+            className="qv-section-quiet"
+          >
             {fields.data?.map(({ name, tag }) => (
               <TextField
                 key={tag}
@@ -160,8 +164,10 @@ export function SignupDialog({ workflow: latest, setup, onClose, onSaved }: Sign
                 placeholder="Matching form field label"
                 readOnly={form.isLocked}
                 field={`merge_fields.${tag}`}
-                value={extra[tag] ?? ''}
-                onChange={(label) => form.change({ merge_fields: { ...extra, [tag]: label } })}
+                value={mergeFields[tag] ?? ''}
+                onChange={(label) =>
+                  form.change({ merge_fields: { ...mergeFields, [tag]: label } })
+                }
               />
             ))}
           </Section>
@@ -169,8 +175,10 @@ export function SignupDialog({ workflow: latest, setup, onClose, onSaved }: Sign
       </Section>
       <SampleTest
         draft={form.values}
-        preview={previewOf(form.values)}
-        onPreview={(preview) => setTested(preview && { with: settingsOf(form.values), preview })}
+        preview={getPreview(form.values)}
+        onPreview={(preview) =>
+          setTested(preview && { with: serializeSettings(form.values), preview })
+        }
       />
       <CheckboxField label="Enable for new emails" {...field('active')} />
     </EditDialog>

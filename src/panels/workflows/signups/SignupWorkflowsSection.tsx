@@ -7,10 +7,10 @@ import {
   Card,
   Cards,
   ConfirmInPlace,
-  Failures,
+  ErrorNotices,
   Hint,
   Notice,
-  Refusal,
+  ActionError,
   Section,
   Skeleton,
   Toolbar,
@@ -19,9 +19,9 @@ import {
 import { ExportForm } from './ExportForm.tsx'
 import { SignupDialog } from './SignupDialog.tsx'
 import {
-  actOnSignup,
+  runSignupAction,
   canRetry,
-  countWords,
+  formatCounts,
   loadActivity,
   loadSetup,
   type SignupSetup,
@@ -31,13 +31,13 @@ import {
 /** Workflows that add people who have submitted a website form to a newsletter audience. */
 export function SignupWorkflowsSection() {
   const [isOpen, setOpen] = useState(false)
-  const setup = useLoad(['signup setup'], loadSetup, { when: isOpen })
-  const activity = useLoad(['signup activity'], loadActivity, { when: isOpen })
-  usePoll(() => activity.refresh(() => true), { everyMs: 15_000, when: isOpen })
+  const setup = useLoad(['signup setup'], loadSetup, { enabled: isOpen })
+  const activity = useLoad(['signup activity'], loadActivity, { enabled: isOpen })
+  usePoll(() => activity.refresh(() => true), { everyMs: 15_000, enabled: isOpen })
   const [editing, setEditing] = useState<SignupWorkflow | 'new' | null>(null)
   const toast = useToast(5000)
   const { workflows = [], exports = [] } = activity.data ?? {}
-  const onDone = (message: string) => {
+  const handleDone = (message: string) => {
     toast(message)
     return activity.reload()
   }
@@ -50,8 +50,8 @@ export function SignupWorkflowsSection() {
       onOpen={() => setOpen(true)}
       onClose={() => setOpen(false)}
     >
-      <Failures load={setup} />
-      <Failures load={activity} />
+      <ErrorNotices load={setup} />
+      <ErrorNotices load={activity} />
       {(setup.loading || activity.loading) && (
         <Skeleton shape="cards" count={1} label="Loading workflows…" />
       )}
@@ -72,13 +72,18 @@ export function SignupWorkflowsSection() {
             workflow={workflow}
             setup={setup.data}
             onEdit={() => setEditing(workflow)}
-            onDone={onDone}
+            onDone={handleDone}
           />
         ))}
       </Cards>
-      {setup.data && <ExportForm setup={setup.data} onStarted={onDone} />}
+      {setup.data && <ExportForm setup={setup.data} onStarted={handleDone} />}
       {isOpen && exports.length > 0 && (
-        <Section title="Recent exports" named={false} mountOnOpen className="qv-section-quiet">
+        <Section
+          title="Recent exports"
+          isTitleForAssistant={false}
+          mountOnOpen
+          className="qv-section-quiet"
+        >
           {exports.map(({ uuid }) => (
             <EmailFormExportResults key={uuid} uuid={uuid} />
           ))}
@@ -91,7 +96,7 @@ export function SignupWorkflowsSection() {
           }
           setup={setup.data}
           onClose={() => setEditing(null)}
-          onSaved={onDone}
+          onSaved={handleDone}
         />
       )}
     </Section>
@@ -109,8 +114,8 @@ function SignupCard({ workflow, setup, onEdit, onDone }: SignupCardProps) {
   const { name, active, error, activity, config } = workflow
   const action = useAction()
   const runWithAlert = useRunWithAlert()
-  const act = async (what: 'pause' | 'retry' | 'delete') => {
-    await onDone(await runWithAlert(name, () => actOnSignup(workflow, what)))
+  const runAction = async (signupAction: 'pause' | 'retry' | 'delete') => {
+    await onDone(await runWithAlert(name, () => runSignupAction(workflow, signupAction)))
   }
   const mailbox = setup?.connections.find(({ uuid }) => uuid === config.connection_uuid)
   const inbox =
@@ -120,7 +125,7 @@ function SignupCard({ workflow, setup, onEdit, onDone }: SignupCardProps) {
   return (
     <Card
       title={name}
-      end={<Badge tone={active ? 'success' : 'error'}>{active ? 'Active' : 'Paused'}</Badge>}
+      endContent={<Badge tone={active ? 'success' : 'error'}>{active ? 'Active' : 'Paused'}</Badge>}
       note={`${config.audience_name || 'Mailchimp audience'} · ${inbox}`}
       actions={
         <>
@@ -135,7 +140,7 @@ function SignupCard({ workflow, setup, onEdit, onDone }: SignupCardProps) {
             <Button
               size="small"
               busy={action.isBusy('pause')}
-              onClick={() => void action.run('pause', () => act('pause'))}
+              onClick={() => void action.run('pause', () => runAction('pause'))}
             >
               Pause
             </Button>
@@ -144,18 +149,18 @@ function SignupCard({ workflow, setup, onEdit, onDone }: SignupCardProps) {
             <Button
               size="small"
               busy={action.isBusy('retry')}
-              onClick={() => void action.run('retry', () => act('retry'))}
+              onClick={() => void action.run('retry', () => runAction('retry'))}
             >
               Retry saved work
             </Button>
           )}
           <ConfirmInPlace
             question="Delete this workflow and its activity? Contacts already in Mailchimp will stay."
-            confirm="Delete workflow"
+            confirmLabel="Delete workflow"
             record={name}
-            keep="Keep it"
-            leaves
-            onConfirm={() => act('delete')}
+            cancelLabel="Keep it"
+            removesRow
+            onConfirm={() => runAction('delete')}
             trigger={(button) => (
               <Button size="small" {...button}>
                 Delete
@@ -166,11 +171,11 @@ function SignupCard({ workflow, setup, onEdit, onDone }: SignupCardProps) {
       }
     >
       {error && <Notice tone="error">{error}</Notice>}
-      <Refusal>{action.error}</Refusal>
+      <ActionError>{action.error}</ActionError>
       {activity.length > 0 && (
         <Section
-          title={`Recent activity · ${countWords(workflow)}`}
-          named={false}
+          title={`Recent activity · ${formatCounts(workflow)}`}
+          isTitleForAssistant={false}
           className="qv-section-quiet"
         >
           {activity.map(({ id, email, status, message }) => (

@@ -12,7 +12,7 @@ import {
   textId,
   type Read,
 } from '../../../lib/read.ts'
-import { createOnce } from '../../../lib/retryIds.ts'
+import { createIdempotentClient } from '../../../lib/retryIds.ts'
 
 const readConnection = record({ uuid: textId, label: text, email_address: text, provider: text })
 
@@ -107,21 +107,24 @@ export interface SignupDraft extends SignupConfig {
   active: boolean
 }
 
-export const draftOf = (workflow: SignupWorkflow | null): SignupDraft => ({
+export const getSignupDraft = (workflow: SignupWorkflow | null): SignupDraft => ({
   ...(workflow?.config ?? NEW_CONFIG),
   name: workflow?.name ?? 'Website form signups',
   active: workflow?.active ?? true,
 })
 
-export const configOf = ({ name: _name, active: _active, ...config }: SignupDraft): SignupConfig =>
-  config
+export const getSignupConfig = ({
+  name: _name,
+  active: _active,
+  ...config
+}: SignupDraft): SignupConfig => config
 
 const request = createClient({
   base: '/api/email-forms',
-  errors: ['error', 'message'],
+  errorSources: ['error', 'message'],
   fallback: 'This request could not complete.',
 })
-const once = createOnce(request)
+const once = createIdempotentClient(request)
 
 export const loadSetup = (signal?: AbortSignal) => request('/setup', { signal, read: readSetup })
 
@@ -147,38 +150,38 @@ export interface SampleEmail {
 export const testSample = (draft: SignupDraft, sample: SampleEmail) =>
   request('/preview', {
     method: 'POST',
-    json: { config: configOf(draft), sample },
+    json: { config: getSignupConfig(draft), sample },
     read: readPreview,
   })
 
-const readSaid = record({ message: text })
+const readMessage = record({ message: text })
 
 export async function saveSignup(
   draft: SignupDraft,
-  known: SignupWorkflow | null,
+  savedWorkflow: SignupWorkflow | null,
   token: string | undefined,
 ): Promise<string> {
   const { name, active } = draft
-  const write = known ? once.set : once.add
+  const write = savedWorkflow ? once.set : once.add
   const { message } = await write('/save', {
     json: {
-      ...known,
-      ...{ name, active, config: configOf(draft) },
+      ...savedWorkflow,
+      ...{ name, active, config: getSignupConfig(draft) },
       ...(token && { preview_token: token }),
     },
-    read: readSaid,
+    read: readMessage,
   })
   return message
 }
 
-export async function actOnSignup(
+export async function runSignupAction(
   { id: workflow, version }: SignupWorkflow,
   action: 'pause' | 'retry' | 'delete',
 ): Promise<string> {
   const { message } = await once.set('/action', {
-    of: workflow,
+    subject: workflow,
     json: { id: workflow, version, action },
-    read: readSaid,
+    read: readMessage,
   })
   return message
 }
@@ -193,7 +196,7 @@ export interface ContactExport {
   folders: readonly string[]
 }
 
-const exportOnce = createOnce(request, 'request_key')
+const exportOnce = createIdempotentClient(request, 'request_key')
 
 export const startExport = (wanted: ContactExport) => exportOnce.add('/exports', { json: wanted })
 
@@ -202,7 +205,7 @@ export const canRetry = ({ active, error, counts }: SignupWorkflow): boolean =>
   active && (error !== '' || (counts['retry'] ?? 0) > 0 || (counts['needs_review'] ?? 0) > 0)
 
 /** "2 retry · 1 needs review" */
-export const countWords = ({ counts }: SignupWorkflow): string =>
+export const formatCounts = ({ counts }: SignupWorkflow): string =>
   Object.entries(counts)
     .map(([status, count]) => `${count} ${status.replaceAll('_', ' ')}`)
     .join(' · ')

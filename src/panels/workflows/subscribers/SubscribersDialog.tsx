@@ -1,6 +1,6 @@
 import { patchLatest, useForm, useGrowingList, useLoad } from '../../../kit/data/index.ts'
 import { CheckboxField, EditDialog, Hint, ListEnd, RecordStates } from '../../../kit/ui/index.ts'
-import { slugWords } from '../flow.ts'
+import { formatSlug } from '../flow.ts'
 import { loadSubscribers, ROLES, saveSubscribers, type WorkflowChoices } from '../workflows.ts'
 
 interface SubscribersDialogProps {
@@ -9,15 +9,17 @@ interface SubscribersDialogProps {
   onSaved: () => void
 }
 
-interface Chosen {
+interface SelectedSubscribers {
   users: readonly number[]
   roles: readonly string[]
 }
 
-const toggled = <Item,>(items: readonly Item[], item: Item): Item[] =>
+const toggleItem = <Item,>(items: readonly Item[], item: Item): Item[] =>
   items.includes(item) ? items.filter((other) => other !== item) : [...items, item]
 
-const chosenOf = ({ subscribers }: Pick<WorkflowChoices, 'subscribers'>): Chosen => ({
+const getSelectedSubscribers = ({
+  subscribers,
+}: Pick<WorkflowChoices, 'subscribers'>): SelectedSubscribers => ({
   users: subscribers.flatMap(({ user_id }) => user_id ?? []),
   roles: subscribers.flatMap(({ role }) => role || []),
 })
@@ -35,11 +37,11 @@ const mergeChanges = <Item,>(
 /** Selects who receives a workflow. Users who are no longer listed stay selected. */
 export function SubscribersDialog({ slug, onClose, onSaved }: SubscribersDialogProps) {
   const load = useLoad(['workflow subscribers', slug], (signal) => loadSubscribers(slug, signal))
-  const form = useForm<Chosen>(
-    chosenOf(load.data ?? { subscribers: [] }),
+  const form = useForm<SelectedSubscribers>(
+    getSelectedSubscribers(load.data ?? { subscribers: [] }),
     async (chosen, _changed, before) => {
       await patchLatest(
-        async () => chosenOf(await loadSubscribers(slug)),
+        async () => getSelectedSubscribers(await loadSubscribers(slug)),
         (now) => ({
           users: mergeChanges(now.users, before.users, chosen.users),
           roles: mergeChanges(now.roles, before.roles, chosen.roles),
@@ -53,21 +55,21 @@ export function SubscribersDialog({ slug, onClose, onSaved }: SubscribersDialogP
   )
   const { users, roles } = form.values
   const growing = useGrowingList(load.data?.eligible_users ?? [], slug)
-  const role = ([name, label]: [string, string]) => (
+  const renderRole = ([name, label]: [string, string]) => (
     <CheckboxField
       key={name}
       label={label}
       help="(role-based)"
       field="checked"
       value={roles.includes(name)}
-      onChange={() => form.change({ roles: toggled(roles, name) })}
+      onChange={() => form.change({ roles: toggleItem(roles, name) })}
     />
   )
   return (
     <EditDialog
-      title={`Edit Subscribers: ${slugWords(slug)}`}
+      title={`Edit Subscribers: ${formatSlug(slug)}`}
       form={form}
-      save="Save Subscribers"
+      saveLabel="Save Subscribers"
       canSave={load.data !== undefined}
       onClose={onClose}
     >
@@ -75,20 +77,20 @@ export function SubscribersDialog({ slug, onClose, onSaved }: SubscribersDialogP
       <RecordStates load={load}>
         {({ eligible_users }) => (
           <>
-            {Object.entries(ROLES).map(role)}
+            {Object.entries(ROLES).map(renderRole)}
             <Hint>
               Or select specific users. Their Profile automation preference must also be enabled:
             </Hint>
             <div className="qv-subscriber-list" role="group" aria-label="Users">
               {eligible_users.length === 0 && <p>No eligible users in this account.</p>}
-              {growing.items.map(({ id, name, email, role: theirs }) => (
+              {growing.items.map(({ id, name, email, role: userRole }) => (
                 <CheckboxField
                   key={id}
                   label={name}
-                  help={`${email} (${theirs})`}
+                  help={`${email} (${userRole})`}
                   field="checked"
                   value={users.includes(id)}
-                  onChange={() => form.change({ users: toggled(users, id) })}
+                  onChange={() => form.change({ users: toggleItem(users, id) })}
                 />
               ))}
               <ListEnd list={growing} />

@@ -21,7 +21,7 @@ interface FormDialogProps {
   onSaved: (secret: string) => Promise<unknown>
 }
 
-const draftOf = (
+const getFormDraft = (
   form: WebsiteForm | null,
   { categories, members }: WebsiteFormSettings,
 ): FormDraft =>
@@ -45,23 +45,23 @@ const draftOf = (
       }
 
 export function FormDialog({ form: latest, settings, onClose, onSaved }: FormDialogProps) {
-  const { form, base: known } = useVersionedForm(
+  const { form, base: savedForm } = useVersionedForm(
     latest,
-    (record) => draftOf(record, settings),
+    (record) => getFormDraft(record, settings),
     async (draft, record) => {
       await onSaved(await saveForm(draft, record))
     },
     {
-      adds: !latest,
+      createsRecord: !latest,
       onSaved: onClose,
       checks: { name: 'A name is required.', assignee: 'Choose a team member.' },
     },
   )
   return (
     <EditDialog
-      title={known ? `Edit ${known.name}` : 'Connect a form'}
+      title={savedForm ? `Edit ${savedForm.name}` : 'Connect a form'}
       form={form}
-      save="Save connection"
+      saveLabel="Save connection"
       noValidate
       onClose={onClose}
     >

@@ -1,6 +1,6 @@
 import { createClient } from '../../../lib/http.ts'
 import { anyId, asIs, flag, list, record, text, type Read } from '../../../lib/read.ts'
-import { createOnce } from '../../../lib/retryIds.ts'
+import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 
 const readForm = record({
@@ -41,22 +41,22 @@ export interface FormDraft {
 
 const request = createClient({
   base: '/api/website-form-settings',
-  errors: ['fields', 'message'],
+  errorSources: ['fields', 'message'],
   fallback: 'The connection could not be updated.',
 })
 /**
  * The service returns a secret only once. If the response is lost, a retry returns the same secret.
  */
-const once = createOnce(request)
+const once = createIdempotentClient(request)
 
 export const loadForms = (signal?: AbortSignal) =>
   request('', { signal, cache: 'no-store', read: readSettings })
 
 const readSecret = record({ secret: text })
 
-export async function saveForm(draft: FormDraft, known: WebsiteForm | null): Promise<string> {
-  const { id, ...stored } = known ?? { id: null }
-  const write = known ? once.set : once.add
+export async function saveForm(draft: FormDraft, savedForm: WebsiteForm | null): Promise<string> {
+  const { id, ...stored } = savedForm ?? { id: null }
+  const write = savedForm ? once.set : once.add
   const { secret } = await write(id === null ? '' : path`/${id}/edit`, {
     json: { ...stored, ...draft },
     read: readSecret,
@@ -68,7 +68,7 @@ export type FormAction = 'enable' | 'disable' | 'rotate'
 
 export async function changeForm({ id, version }: WebsiteForm, action: FormAction) {
   const { secret } = await once.set(path`/${id}/${action}`, {
-    of: id,
+    subject: id,
     json: { version },
     read: readSecret,
   })
@@ -83,15 +83,19 @@ export async function sendTest({ id }: WebsiteForm, reference: string): Promise<
 }
 
 /** A short text for the status of a connection. */
-export function stateOf({ enabled, attention, last_received_at: last }: WebsiteForm): string {
+export function getConnectionState({
+  enabled,
+  attention,
+  last_received_at: last,
+}: WebsiteForm): string {
   if (!enabled) return 'Disabled'
   if (attention) return 'Needs attention'
   return last ? 'Connected' : 'No submissions yet'
 }
 
 /** The request that the website's server has to send for each submission. */
-export const exampleRequest = (address: string) =>
-  `POST ${address}
+export const getExampleRequest = (url: string) =>
+  `POST ${url}
 Authorization: Bearer YOUR_SECRET
 Content-Type: application/json
 

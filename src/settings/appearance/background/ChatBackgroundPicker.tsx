@@ -13,9 +13,9 @@ import {
 import { toHexRgb } from '../../../lib/colours.ts'
 import { resolveAssetUrl } from '../../../lib/urls.ts'
 import type { Edits } from '../../account/useEdits.ts'
-import type { ThemeInForce } from '../theme/themeVariables.ts'
+import type { ActiveTheme } from '../theme/themeVariables.ts'
 import {
-  backgroundTypeOf,
+  getBackgroundType,
   CHAT_BACKGROUND_PRESETS,
   CHAT_BACKGROUND_TYPES,
   chatBackgroundLayers,
@@ -34,7 +34,7 @@ interface ChatBackgroundPickerProps {
   overrides: ThemeOverrides
   catalog: readonly ThemeBackground[]
   assetBase: string
-  theme: ThemeInForce
+  theme: ActiveTheme
   edits: Edits
   photo: BackgroundPhoto
 }
@@ -43,20 +43,20 @@ interface ChatBackgroundPickerProps {
 export function ChatBackgroundPicker(props: ChatBackgroundPickerProps) {
   const { overrides, catalog, theme, edits, photo } = props
   const baseColor = toHexRgb(theme.colour('bg_base'), theme.preset.bg)
-  const stored = backgroundTypeOf(overrides, catalog)
+  const storedType = getBackgroundType(overrides, catalog)
   // Some types can be opened before the user has chosen a background, so the displayed type is
   // stored separately.
-  const [type, setType] = useState({ stored, shown: stored })
-  if (type.stored !== stored) setType({ stored, shown: stored })
+  const [type, setType] = useState({ stored: storedType, shown: storedType })
+  if (type.stored !== storedType) setType({ stored: storedType, shown: storedType })
 
-  const choose = (shown: BackgroundType) => {
-    setType({ stored, shown })
-    if (shown === stored) return
+  const selectType = (shown: BackgroundType) => {
+    setType({ stored: storedType, shown })
+    if (shown === storedType) return
     const choice = { overrides, catalog, themeId: theme.id, baseColor }
     const patch = chooseBackgroundType(shown, choice)
     if (patch) edits.changeTheme(patch)
   }
-  const { Choices } = KINDS[type.shown]
+  const { Choices } = CHOICES_BY_TYPE[type.shown]
   return (
     <section aria-label="Chat background choices" className="qv-background-picker">
       <p>
@@ -71,14 +71,14 @@ export function ChatBackgroundPicker(props: ChatBackgroundPickerProps) {
               title={label}
               note={description}
               selected={id === type.shown}
-              onOpen={() => choose(id)}
+              onOpen={() => selectType(id)}
             />
           ))}
         </Cards>
         <Choices {...props} baseColor={baseColor} />
         {theme.background.startsWith('url(') && <ImageSettings {...props} />}
         <Preview {...props} baseColor={baseColor} />
-        {stored !== 'theme' && (
+        {storedType !== 'theme' && (
           <div>
             <Button tone="quiet" busy={photo.isRemoving} onClick={photo.remove}>
               Remove background & use theme default
@@ -109,7 +109,7 @@ const SolidColour = ({ overrides, edits, baseColor }: ChoicesProps) => (
   />
 )
 
-const OwnGradient = ({ overrides, edits, baseColor }: ChoicesProps) => (
+const CustomGradient = ({ overrides, edits, baseColor }: ChoicesProps) => (
   <FieldGrid columns={3}>
     <ColourField
       label="Gradient start color"
@@ -176,7 +176,7 @@ function Artwork({ overrides, catalog, theme, edits }: ChoicesProps) {
   )
 }
 
-const OwnPhoto = ({ photo }: ChoicesProps) => (
+const UploadedPhoto = ({ photo }: ChoicesProps) => (
   <div className="qv-settings-photo">
     <p>
       Choose a family photo, a favorite place, or your own artwork. Start at 30% opacity for a soft
@@ -198,16 +198,16 @@ const OwnPhoto = ({ photo }: ChoicesProps) => (
   </div>
 )
 
-const KINDS: Record<BackgroundType, { Choices: (props: ChoicesProps) => ReactNode }> = {
+const CHOICES_BY_TYPE: Record<BackgroundType, { Choices: (props: ChoicesProps) => ReactNode }> = {
   theme: { Choices: ThemeDefault },
   flat: { Choices: SolidColour },
   presets: { Choices: Gradients },
-  gradient: { Choices: OwnGradient },
+  gradient: { Choices: CustomGradient },
   images: { Choices: Artwork },
-  upload: { Choices: OwnPhoto },
+  upload: { Choices: UploadedPhoto },
 }
 
-const PLACES = [
+const POSITIONS = [
   { value: 'center', label: 'Center' },
   { value: 'center top', label: 'Top' },
   { value: 'center bottom', label: 'Bottom' },
@@ -248,14 +248,14 @@ function ImageSettings({ overrides, edits }: ChatBackgroundPickerProps) {
           min={0}
           max={100}
           value={opacity}
-          usual={opacity}
+          valueIfEmpty={opacity}
           onChange={change}
         />
       </div>
       <FieldGrid columns={2}>
         <SelectField
           label="Image position"
-          options={PLACES}
+          options={POSITIONS}
           value={overrides['chat_bg_position'] || 'center'}
           onChange={(chat_bg_position) => edits.changeTheme({ chat_bg_position })}
         />

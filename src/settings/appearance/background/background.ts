@@ -78,7 +78,7 @@ export function clampChatBackgroundOpacity(value: string | null | undefined): nu
 }
 
 /** Returns the type of the stored background. */
-export function backgroundTypeOf(
+export function getBackgroundType(
   overrides: ThemeOverrides,
   catalog: readonly ThemeBackground[],
 ): BackgroundType {
@@ -144,7 +144,7 @@ export const chooseArtwork = (
   _chat_bg_opacity: opacity || '60',
 })
 
-const SERVED = /^url\('(?=\/(?:images\/chat-backgrounds|storage\/theme-backgrounds)\/)/
+const HOSTED_IMAGE = /^url\('(?=\/(?:images\/chat-backgrounds|storage\/theme-backgrounds)\/)/
 
 /**
  * Converts a stored background into a value for `background-image`. To make an image look
@@ -158,12 +158,12 @@ export function chatBackgroundLayers(
 ): string {
   if (background.startsWith('#')) return `linear-gradient(${background}, ${background})`
   if (!background.startsWith('url(')) return background
-  const image = assetBase ? background.replace(SERVED, () => `url('${assetBase}`) : background
+  const image = assetBase ? background.replace(HOSTED_IMAGE, () => `url('${assetBase}`) : background
   if (opacity >= 100) return image
   const [red, green, blue] = hexToRgb(baseColor) ?? [46, 39, 81]
   const alpha = Number((1 - Math.max(0, opacity) / 100).toFixed(4))
-  const veil = `rgba(${red}, ${green}, ${blue}, ${alpha})`
-  return `linear-gradient(${veil}, ${veil}), ${image}`
+  const overlay = `rgba(${red}, ${green}, ${blue}, ${alpha})`
+  return `linear-gradient(${overlay}, ${overlay}), ${image}`
 }
 
 /** Returns whether the background is a photo that this account has uploaded. */
@@ -172,20 +172,20 @@ export function isOwnThemeBackground(
   accountId: number | string | null | undefined,
 ): boolean {
   if (!accountId) return false
-  const start = `url('/storage/theme-backgrounds/${accountId}/`
-  return value.startsWith(start) && /^[\w.-]+\.webp'\)$/.test(value.slice(start.length))
+  const prefix = `url('/storage/theme-backgrounds/${accountId}/`
+  return value.startsWith(prefix) && /^[\w.-]+\.webp'\)$/.test(value.slice(prefix.length))
 }
 
 /** Returns the account's own gradient, or null if a part of it is invalid. */
-export function customGradient(overrides: ThemeOverrides): string | null {
+export function getCustomGradient(overrides: ThemeOverrides): string | null {
   const {
     _chat_bg_gradient_direction: direction = 'to bottom',
     _chat_bg_gradient_start: start = '#1a162e',
     _chat_bg_gradient_end: end = '#100D1E',
   } = overrides
-  const isWhole =
+  const isValid =
     isHexColor(start) &&
     isHexColor(end) &&
     GRADIENT_DIRECTIONS.some(({ value }) => value === direction)
-  return isWhole ? `linear-gradient(${direction}, ${start}, ${end})` : null
+  return isValid ? `linear-gradient(${direction}, ${start}, ${end})` : null
 }

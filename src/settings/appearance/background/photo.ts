@@ -7,7 +7,7 @@ import {
   type ThemeOverrides,
 } from './background.ts'
 
-const request = createClient({ errors: ['message', 'error'], fallback: 'Upload failed' })
+const request = createClient({ errorSources: ['message', 'error'], fallback: 'Upload failed' })
 
 const readStored = record({ theme_overrides: dictionary(text) })
 
@@ -22,7 +22,7 @@ export async function uploadBackground(
   form.append('background_position', chat_bg_position || 'center')
   form.append('background_size', chat_bg_repeat === 'repeat' ? 'tile' : chat_bg_size || 'cover')
   form.append('background_opacity', _chat_bg_opacity || '30')
-  return patchIn(
+  return getBackgroundPatch(
     await request('/api/account-settings/upload-background', {
       method: 'POST',
       form,
@@ -32,7 +32,7 @@ export async function uploadBackground(
 }
 
 export const removeBackground = async (): Promise<OverridesPatch> =>
-  patchIn(
+  getBackgroundPatch(
     await request('/api/account-settings/background', {
       method: 'DELETE',
       read: readStored,
@@ -43,7 +43,9 @@ export const removeBackground = async (): Promise<OverridesPatch> =>
 /**
  * Only use the background from the response, because the user may be editing the rest of the theme.
  */
-const patchIn = ({ theme_overrides: stored }: Read<typeof readStored>): OverridesPatch => ({
+const getBackgroundPatch = ({
+  theme_overrides: stored,
+}: Read<typeof readStored>): OverridesPatch => ({
   ...emptyChatBackground(),
   ...Object.fromEntries(
     Object.entries(stored).filter(([field]) => CHAT_BACKGROUND_FIELDS.some((it) => it === field)),

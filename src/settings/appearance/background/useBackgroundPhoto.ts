@@ -1,7 +1,7 @@
 import { useAction, useAlertIfLeft } from '../../../kit/data/index.ts'
 import { useToast } from '../../../kit/ui/index.ts'
-import { messageOf } from '../../../lib/messageOf.ts'
-import { OLD_LOOK, reloadThemeStyleSheet } from '../theme/reloadThemeStyleSheet.ts'
+import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
+import { THEME_RELOAD_FAILED, reloadThemeStyleSheet } from '../theme/reloadThemeStyleSheet.ts'
 import type { OverridesPatch, ThemeOverrides } from './background.ts'
 import { removeBackground, uploadBackground } from './photo.ts'
 
@@ -23,21 +23,25 @@ export function useBackgroundPhoto(
   onStored: (patch: OverridesPatch) => void,
 ): BackgroundPhoto {
   const action = useAction()
-  const tellIfLeft = useAlertIfLeft(isShown)
+  const alertIfLeft = useAlertIfLeft(isShown)
   const toast = useToast()
-  const run = (name: 'store' | 'remove', work: () => Promise<OverridesPatch>, done: string) => {
+  const run = (
+    name: 'store' | 'remove',
+    work: () => Promise<OverridesPatch>,
+    successMessage: string,
+  ) => {
     if (action.busy) return
     void action.run(name, async () => {
       try {
         onStored(await work())
-        toast(done)
+        toast(successMessage)
       } catch (failure) {
-        const reason = messageOf(failure)
-        if (!tellIfLeft(`The chat background was not changed. ${reason}`)) toast(reason, 'error')
+        const reason = getErrorMessage(failure)
+        if (!alertIfLeft(`The chat background was not changed. ${reason}`)) toast(reason, 'error')
         return
       }
       // Without the new style sheet, the old background would reappear when the preview ends.
-      await reloadThemeStyleSheet().catch(() => toast(OLD_LOOK, 'error'))
+      await reloadThemeStyleSheet().catch(() => toast(THEME_RELOAD_FAILED, 'error'))
     })
   }
   return {

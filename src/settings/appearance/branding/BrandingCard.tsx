@@ -29,8 +29,8 @@ const BRANDS = [
 
 /** The logo or text at the top of the app. */
 export function BrandingCard({ settings, edits, logo }: BrandingCardProps) {
-  const [isChoosing, setChoosing] = useState(false)
-  const address = resolveAssetUrl(settings.logo_url)
+  const [isPickerOpen, setPickerOpen] = useState(false)
+  const logoUrl = resolveAssetUrl(settings.logo_url)
   const field = bindFields(settings, edits.change)
   return (
     <SettingsCard title="Branding">
@@ -50,7 +50,7 @@ export function BrandingCard({ settings, edits, logo }: BrandingCardProps) {
         help="PNG, JPG, SVG, or WebP. Max 2MB. Recommended height: 40-60px. Choosing an image creates a separate logo copy; your original stays in Files."
       >
         <div className="qv-settings-logo">
-          {address ? <img src={address} alt="Logo" /> : <span>No logo uploaded</span>}
+          {logoUrl ? <img src={logoUrl} alt="Logo" /> : <span>No logo uploaded</span>}
           <FileButton
             accept={LOGO_TYPES}
             busy={logo.isStoring}
@@ -59,10 +59,10 @@ export function BrandingCard({ settings, edits, logo }: BrandingCardProps) {
           >
             {logo.isStoring ? 'Uploading…' : 'Upload image'}
           </FileButton>
-          <Button icon="folder" disabled={logo.busy} onClick={() => setChoosing(true)}>
+          <Button icon="folder" disabled={logo.busy} onClick={() => setPickerOpen(true)}>
             Choose from Files
           </Button>
-          {address && (
+          {logoUrl && (
             <Button
               tone="quiet"
               busy={logo.isRemoving}
@@ -80,15 +80,15 @@ export function BrandingCard({ settings, edits, logo }: BrandingCardProps) {
         {...field('display_name')}
       />
       <FileLibraryPicker
-        isOpen={isChoosing}
+        isOpen={isPickerOpen}
         title="Choose a logo from Files"
         initialView="grid"
         initialType="image"
         selectionBusy={logo.busy}
-        onClose={() => !logo.busy && setChoosing(false)}
+        onClose={() => !logo.busy && setPickerOpen(false)}
         onSelect={(image) =>
           void logo.copy(image).then((isDone) => {
-            if (isDone) setChoosing(false)
+            if (isDone) setPickerOpen(false)
           })
         }
       />

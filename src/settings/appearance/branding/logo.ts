@@ -17,18 +17,18 @@ export const LOGO_TYPES = Object.keys(EXTENSIONS).join(',')
 /** The properties of a stored file that are needed here. */
 export type StoredImage = Pick<FileRecord, 'id' | 'mime' | 'size'>
 
-const request = createClient({ errors: ['message', 'error'], fallback: 'Upload failed' })
+const request = createClient({ errorSources: ['message', 'error'], fallback: 'Upload failed' })
 
 /** Returns the URL of the new logo, or null if the response has none. */
 export async function uploadLogo(logo: File): Promise<string | null> {
   const form = new FormData()
   form.append('logo', logo)
-  const { logo_url: address } = await request('/api/account-settings/upload-logo', {
+  const { logo_url: logoUrl } = await request('/api/account-settings/upload-logo', {
     method: 'POST',
     form,
     read: record({ logo_url: text }),
   })
-  return address || null
+  return logoUrl || null
 }
 
 /** Copies a stored image into a new file. The original doesn't change. */
@@ -39,7 +39,7 @@ export async function copyStoredImage({ id, mime, size }: StoredImage): Promise<
   const content = await request(path`/api/files/${id}/download`, {
     headers: { Accept: mime },
     read: 'blob',
-    errors: [],
+    errorSources: [],
     fallback:
       'This image could not be opened. It may have been removed or is no longer available to you.',
   })
@@ -50,6 +50,6 @@ export async function copyStoredImage({ id, mime, size }: StoredImage): Promise<
 export const removeLogo = () =>
   request('/api/account-settings/logo', {
     method: 'DELETE',
-    errors: [],
+    errorSources: [],
     fallback: 'Failed to remove logo',
   })

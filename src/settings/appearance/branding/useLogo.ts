@@ -1,9 +1,9 @@
 import { useAction, useAlertIfLeft } from '../../../kit/data/index.ts'
 import { useToast } from '../../../kit/ui/index.ts'
-import { messageOf } from '../../../lib/messageOf.ts'
+import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { copyStoredImage, removeLogo, uploadLogo, type StoredImage } from './logo.ts'
 
-const SHOWN_MS = 3000
+const TOAST_MS = 3000
 
 export type Logo = ReturnType<typeof useLogo>
 
@@ -12,8 +12,8 @@ export type Logo = ReturnType<typeof useLogo>
  */
 export function useLogo(isShown: boolean, onChange: (logoUrl: string | null) => void) {
   const action = useAction()
-  const tellIfLeft = useAlertIfLeft(isShown)
-  const toast = useToast(SHOWN_MS)
+  const alertIfLeft = useAlertIfLeft(isShown)
+  const toast = useToast(TOAST_MS)
 
   const run = async (name: 'store' | 'remove', work: () => Promise<string>) =>
     !action.busy &&
@@ -21,14 +21,14 @@ export function useLogo(isShown: boolean, onChange: (logoUrl: string | null) => 
       try {
         toast(await work())
       } catch (failure) {
-        const reason = messageOf(failure)
-        if (!tellIfLeft(`The logo was not changed. ${reason}`)) toast(reason, 'error', SHOWN_MS)
+        const reason = getErrorMessage(failure)
+        if (!alertIfLeft(`The logo was not changed. ${reason}`)) toast(reason, 'error', TOAST_MS)
         throw failure
       }
     })
-  const store = async (logo: File) => {
-    const address = await uploadLogo(logo)
-    if (address) onChange(address)
+  const saveLogo = async (logo: File) => {
+    const logoUrl = await uploadLogo(logo)
+    if (logoUrl) onChange(logoUrl)
   }
 
   return {
@@ -37,13 +37,13 @@ export function useLogo(isShown: boolean, onChange: (logoUrl: string | null) => 
     isRemoving: action.isBusy('remove'),
     upload: (logo: File) =>
       run('store', async () => {
-        await store(logo)
+        await saveLogo(logo)
         return 'Logo uploaded!'
       }),
     /** Resolves to whether it has worked. */
     copy: (image: StoredImage) =>
       run('store', async () => {
-        await store(await copyStoredImage(image))
+        await saveLogo(await copyStoredImage(image))
         return 'Logo saved. The original image in Files is unchanged.'
       }),
     remove: () =>

@@ -8,13 +8,13 @@ import {
   TextField,
   type ShowToast,
 } from '../../../kit/ui/index.ts'
-import { messageOf } from '../../../lib/messageOf.ts'
+import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import type { Edits } from '../../account/useEdits.ts'
 import type { InterfaceFont } from '../theme/themeVariables.ts'
 import {
   deleteTemplate,
   describeLook,
-  lookIn,
+  pickLook,
   renameTemplate,
   replaceTemplate,
   saveTemplate,
@@ -35,31 +35,35 @@ interface ThemeTemplatesProps {
 export const ThemeTemplates = (props: ThemeTemplatesProps) => {
   const { templates, fonts, edits, newName, onChange, toast } = props
   const action = useAction()
-  const tellIfLeft = useAlertIfLeft()
+  const alertIfLeft = useAlertIfLeft()
 
-  const run = (what: string, work: () => Promise<readonly ThemeTemplate[] | null>, done: string) =>
-    action.run(what, async () => {
+  const run = (
+    actionName: string,
+    work: () => Promise<readonly ThemeTemplate[] | null>,
+    successMessage: string,
+  ) =>
+    action.run(actionName, async () => {
       try {
-        const changed = await work()
-        if (changed) onChange(changed)
-        toast(done)
+        const updatedTemplates = await work()
+        if (updatedTemplates) onChange(updatedTemplates)
+        toast(successMessage)
       } catch (failure) {
-        const reason = messageOf(failure)
-        if (!tellIfLeft(reason)) toast(reason, 'error')
+        const reason = getErrorMessage(failure)
+        if (!alertIfLeft(reason)) toast(reason, 'error')
         throw failure
       }
     })
 
   const save = async () => {
-    const given = newName.name.trim()
-    if (!given) return toast('Enter a name for this theme template.', 'error')
-    const work = () => saveTemplate(given, lookIn(edits.now()))
-    const isSaved = await run('create', work, `Saved “${given}”.`)
+    const trimmedName = newName.name.trim()
+    if (!trimmedName) return toast('Enter a name for this theme template.', 'error')
+    const work = () => saveTemplate(trimmedName, pickLook(edits.getValues()))
+    const isSaved = await run('create', work, `Saved “${trimmedName}”.`)
     // The user may already have typed the next name.
-    if (isSaved) newName.type((name) => (name.trim() === given ? '' : name))
+    if (isSaved) newName.setName((name) => (name.trim() === trimmedName ? '' : name))
   }
   const load = (template: ThemeTemplate) => {
-    const { theme_preset, theme_overrides, interface_shape, chrome_bars } = lookIn(template)
+    const { theme_preset, theme_overrides, interface_shape, chrome_bars } = pickLook(template)
     edits.change({
       theme_preset: theme_preset ?? 'classic',
       theme_overrides: theme_overrides ? { ...theme_overrides } : null,
@@ -68,23 +72,31 @@ export const ThemeTemplates = (props: ThemeTemplatesProps) => {
     })
     toast(`Loaded “${template.name}”. Click Save Changes to apply it account-wide.`)
   }
-  const replace = ({ id, name: old }: ThemeTemplate) => {
-    if (confirmAction(`Replace “${old}” with the appearance currently in the editor?`))
-      void run(String(id), () => replaceTemplate(id, lookIn(edits.now())), `Updated “${old}”.`)
+  const replace = ({ id, name: oldName }: ThemeTemplate) => {
+    if (confirmAction(`Replace “${oldName}” with the appearance currently in the editor?`))
+      void run(
+        String(id),
+        () => replaceTemplate(id, pickLook(edits.getValues())),
+        `Updated “${oldName}”.`,
+      )
   }
-  const rename = ({ id, name: old }: ThemeTemplate) => {
-    const given = promptUser('Theme template name', old)?.trim()
-    if (given && given !== old)
-      void run(String(id), () => renameTemplate(id, given), `Renamed template to “${given}”.`)
+  const rename = ({ id, name: oldName }: ThemeTemplate) => {
+    const trimmedName = promptUser('Theme template name', oldName)?.trim()
+    if (trimmedName && trimmedName !== oldName)
+      void run(
+        String(id),
+        () => renameTemplate(id, trimmedName),
+        `Renamed template to “${trimmedName}”.`,
+      )
   }
-  const remove = ({ id, name: old }: ThemeTemplate) => {
-    const question = `Delete the saved theme “${old}”? This does not change the active account theme.`
-    const others = () => templates.filter((other) => other.id !== id)
+  const remove = ({ id, name: oldName }: ThemeTemplate) => {
+    const question = `Delete the saved theme “${oldName}”? This does not change the active account theme.`
+    const getOtherTemplates = () => templates.filter((other) => other.id !== id)
     if (confirmAction(question))
       void run(
         `delete ${id}`,
-        async () => (await deleteTemplate(id)) ?? others(),
-        `Deleted “${old}”.`,
+        async () => (await deleteTemplate(id)) ?? getOtherTemplates(),
+        `Deleted “${oldName}”.`,
       )
   }
 
@@ -104,7 +116,7 @@ export const ThemeTemplates = (props: ThemeTemplatesProps) => {
           field="templateName"
           readOnly={action.isBusy('create')}
           value={newName.name}
-          onChange={newName.type}
+          onChange={newName.setName}
           onKeyDown={(event) => {
             if (event.key !== 'Enter') return
             // Enter saves the template instead of all settings.
@@ -119,8 +131,8 @@ export const ThemeTemplates = (props: ThemeTemplatesProps) => {
       {templates.length === 0 && <p>No saved theme templates yet.</p>}
       <Cards size="wide">
         {templates.map((template) => {
-          const isLeaving = action.isBusy(`delete ${template.id}`)
-          const busy = isLeaving || action.isBusy(String(template.id))
+          const isDeleting = action.isBusy(`delete ${template.id}`)
+          const busy = isDeleting || action.isBusy(String(template.id))
           return (
             <Card
               key={template.id}
@@ -150,8 +162,8 @@ export const ThemeTemplates = (props: ThemeTemplatesProps) => {
                   <Button
                     size="small"
                     tone="danger"
-                    busy={isLeaving}
-                    leaves
+                    busy={isDeleting}
+                    removesRow
                     disabled={busy}
                     onClick={() => remove(template)}
                   >

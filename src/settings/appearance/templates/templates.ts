@@ -9,10 +9,10 @@ import {
   record,
   text,
 } from '../../../lib/read.ts'
-import { createOnce, type Once } from '../../../lib/retryIds.ts'
+import { createIdempotentClient, type IdempotentClient } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 import { chromeBarsLabel } from '../theme/chromeBars.ts'
-import { presetIdInForce, THEME_PRESETS } from '../theme/presets.ts'
+import { getBasePresetId, THEME_PRESETS } from '../theme/presets.ts'
 import { DEFAULT_FONT, type InterfaceFont, type ThemeSettings } from '../theme/themeVariables.ts'
 
 /** An appearance that is saved under a name, in addition to the active one. */
@@ -37,17 +37,21 @@ const request = createClient({
   fallback: 'Template save failed.',
 })
 
-const once = createOnce(request)
+const once = createIdempotentClient(request)
 
 const readTemplates = record({ theme_templates: maybe(list(readThemeTemplate)) })
 
 /** Each of these requests returns all templates, or null if the response doesn't include them. */
-const write = (kind: keyof Once) => async (address: string, call: CallOptions) => {
-  const { theme_templates: templates } = await once[kind](address, { ...call, read: readTemplates })
-  return templates
-}
-const add = write('add')
-const change = write('set')
+const createTemplateRequest =
+  (kind: keyof IdempotentClient) => async (address: string, call: CallOptions) => {
+    const { theme_templates: templates } = await once[kind](address, {
+      ...call,
+      read: readTemplates,
+    })
+    return templates
+  }
+const add = createTemplateRequest('add')
+const change = createTemplateRequest('set')
 
 export const saveTemplate = (name: string, look: Look) => add('', { json: { name, ...look } })
 
@@ -61,7 +65,7 @@ export const deleteTemplate = (id: ThemeTemplate['id']) =>
   change(path`/${id}`, { method: 'DELETE', fallback: 'Template delete failed.' })
 
 /** Returns the appearance that is being edited, in the format of a template. */
-export const lookIn = (settings: Look): Look => ({
+export const pickLook = (settings: Look): Look => ({
   theme_preset: settings.theme_preset || 'classic',
   theme_overrides: settings.theme_overrides ?? null,
   interface_shape: settings.interface_shape || 'rounded',
@@ -69,7 +73,7 @@ export const lookIn = (settings: Look): Look => ({
 })
 
 export function describeLook(look: Look, fonts: Readonly<Record<string, InterfaceFont>>): string {
-  const id = presetIdInForce(look.theme_preset)
+  const id = getBasePresetId(look.theme_preset)
   const preset = THEME_PRESETS.find((each) => each.id === id)?.name ?? id
   const font = fonts[look.theme_overrides?.['_font_family'] ?? DEFAULT_FONT]?.name ?? 'Lato'
   const parts = [font, look.interface_shape ?? 'rounded', chromeBarsLabel(look.chrome_bars)]

@@ -8,17 +8,17 @@ export type TemplateName = ReturnType<typeof useTemplateName>
  * panel asks about it.
  */
 export function useTemplateName() {
-  const [name, type] = useState('')
-  const isTyping = name.trim() !== ''
-  const unsaved = useUnsaved(isTyping)
+  const [name, setName] = useState('')
+  const hasInput = name.trim() !== ''
+  const unsaved = useUnsaved(hasInput)
   return {
     name,
-    type,
-    isTyping,
+    setName,
+    isTyping: hasInput,
     /** Discards the name without asking. */
     discard() {
       unsaved.discard()
-      type('')
+      setName('')
     },
   }
 }

@@ -2,34 +2,35 @@ import { memo, useState } from 'react'
 import { Button, Notice, RangeField, Section } from '../../../kit/ui/index.ts'
 import { hexAlphaPercent, toHexRgb, withHexAlphaPercent } from '../../../lib/colours.ts'
 import type { Edits } from '../../account/useEdits.ts'
-import { withoutColours, withoutPanelColours } from './colourEdits.ts'
+import { createColourReset, panelColourReset } from './colourEdits.ts'
 import {
   ALPHA_COLOR_FIELDS,
   THEME_COLOR_GROUPS,
   type ColourField,
   type Palette,
 } from './colourFields.ts'
-import { isHardToRead, type ThemeInForce } from './themeVariables.ts'
+import { isHardToRead, type ActiveTheme } from './themeVariables.ts'
 
 interface ColourEditorProps {
-  theme: ThemeInForce
+  theme: ActiveTheme
   /** The default colors that all themes build on. */
-  usual: Palette
+  defaultPalette: Palette
   edits: Edits
 }
 
-const FOLDED = ['Panel controls', 'Status colors', 'Category colors']
+const COLLAPSED_GROUPS = ['Panel controls', 'Status colors', 'Category colors']
 
 /** Editor for every single color of the theme. */
-export function ColourEditor({ theme, usual, edits }: ColourEditorProps) {
-  const [pick] = useState(
+export function ColourEditor({ theme, defaultPalette, edits }: ColourEditorProps) {
+  const [changeColour] = useState(
     () => (field: ColourField, colour: string) => edits.changeTheme({ [field]: colour }),
   )
   const { name } = theme.preset
   const reset = () => {
-    const colours = edits.now().theme_preset === 'custom' ? { theme_preset: 'classic' } : {}
-    edits.changeTheme(withoutColours(theme.isBubbleHidden))
-    edits.change(colours)
+    const presetChange =
+      edits.getValues().theme_preset === 'custom' ? { theme_preset: 'classic' } : {}
+    edits.changeTheme(createColourReset(theme.isBubbleHidden))
+    edits.change(presetChange)
   }
   return (
     <div className="qv-colour-editor">
@@ -53,7 +54,7 @@ export function ColourEditor({ theme, usual, edits }: ColourEditorProps) {
         <Section
           key={label}
           title={`${label} · ${Object.keys(fields).length}`}
-          initiallyOpen={!FOLDED.includes(label)}
+          initiallyOpen={!COLLAPSED_GROUPS.includes(label)}
         >
           {label === 'Panel controls' && (
             <>
@@ -62,23 +63,23 @@ export function ColourEditor({ theme, usual, edits }: ColourEditorProps) {
                 keep your Accent.
               </p>
               <div>
-                <Button size="small" onClick={() => edits.changeTheme(withoutPanelColours)}>
+                <Button size="small" onClick={() => edits.changeTheme(panelColourReset)}>
                   Reset panel colors
                 </Button>
               </div>
             </>
           )}
           <div className="qv-colour-rows">
-            {(Object.entries(fields) as [ColourField, string][]).map(([field, words]) => {
-              const own = theme.palette[field] ?? usual[field] ?? '#000000'
+            {(Object.entries(fields) as [ColourField, string][]).map(([field, fieldLabel]) => {
+              const themeColour = theme.palette[field] ?? defaultPalette[field] ?? '#000000'
               return (
                 <ColourRow
                   key={field}
                   field={field}
-                  label={words}
-                  own={own}
-                  value={theme.colour(field) ?? own}
-                  onPick={pick}
+                  label={fieldLabel}
+                  themeColour={themeColour}
+                  value={theme.colour(field) ?? themeColour}
+                  onPick={changeColour}
                 />
               )
             })}
@@ -93,15 +94,21 @@ interface ColourRowProps {
   field: ColourField
   label: string
   /** The theme's own color. */
-  own: string
+  themeColour: string
   value: string
   onPick: (field: ColourField, colour: string) => void
 }
 
 /** Memoized, so that dragging a color only re-renders its own row. */
-const ColourRow = memo(function ColourRow({ field, label, own, value, onPick }: ColourRowProps) {
-  const colour = toHexRgb(value, own)
-  const opacity = hexAlphaPercent(value, own)
+const ColourRow = memo(function ColourRow({
+  field,
+  label,
+  themeColour,
+  value,
+  onPick,
+}: ColourRowProps) {
+  const colour = toHexRgb(value, themeColour)
+  const opacity = hexAlphaPercent(value, themeColour)
   return (
     <div className="qv-colour-row">
       <label>

@@ -8,12 +8,12 @@ import type { ThemeTemplate } from '../templates/templates.ts'
 import type { TemplateName } from '../templates/useTemplateName.ts'
 import { ColourEditor } from './ColourEditor.tsx'
 import { choosePreset } from './colourEdits.ts'
-import { presetIdInForce, THEME_PRESETS, type ThemePreset } from './presets.ts'
-import type { ThemeInForce } from './themeVariables.ts'
+import { getBasePresetId, THEME_PRESETS, type ThemePreset } from './presets.ts'
+import type { ActiveTheme } from './themeVariables.ts'
 
 interface ThemeCardProps {
   lists: SettingsLists
-  theme: ThemeInForce
+  theme: ActiveTheme
   edits: Edits
   templateName: TemplateName
   onTemplates: (templates: readonly ThemeTemplate[]) => void
@@ -23,9 +23,9 @@ interface ThemeCardProps {
 export function ThemeCard(props: ThemeCardProps) {
   const { lists, theme, edits, templateName, onTemplates } = props
   const toast = useToast()
-  const [select] = useState(() => (preset: ThemePreset) => {
-    const { theme_preset: id, theme_overrides: overrides } = edits.now()
-    if (id !== 'custom' && presetIdInForce(id) === preset.id) return
+  const [selectPreset] = useState(() => (preset: ThemePreset) => {
+    const { theme_preset: id, theme_overrides: overrides } = edits.getValues()
+    if (id !== 'custom' && getBasePresetId(id) === preset.id) return
     // This also replaces a template that was loaded before.
     edits.change(choosePreset(preset.id, overrides))
   })
@@ -40,10 +40,10 @@ export function ThemeCard(props: ThemeCardProps) {
           <ThemePresetCard
             key={preset.id}
             preset={preset}
-            mark={
+            badge={
               preset.id === theme.preset.id ? (theme.isUserTheme ? '✓ User Theme' : '✓ Active') : ''
             }
-            onSelect={select}
+            onSelect={selectPreset}
           />
         ))}
       </Cards>
@@ -55,19 +55,19 @@ export function ThemeCard(props: ThemeCardProps) {
         onChange={onTemplates}
         toast={toast}
       />
-      <ColourEditor theme={theme} usual={lists.custom_palette_defaults} edits={edits} />
+      <ColourEditor theme={theme} defaultPalette={lists.custom_palette_defaults} edits={edits} />
     </SettingsCard>
   )
 }
 
 interface ThemePresetCardProps {
   preset: ThemePreset
-  mark: string
+  badge: string
   onSelect: (preset: ThemePreset) => void
 }
 
 const ThemePresetCard = memo(function ThemePresetCard(props: ThemePresetCardProps) {
-  const { preset, mark, onSelect } = props
+  const { preset, badge, onSelect } = props
   return (
     <Card
       className="qv-theme-card"
@@ -77,10 +77,10 @@ const ThemePresetCard = memo(function ThemePresetCard(props: ThemePresetCardProp
       ))}
       title={preset.name}
       note={preset.desc}
-      selected={mark !== ''}
+      selected={badge !== ''}
       onOpen={() => onSelect(preset)}
     >
-      {mark && <Badge tone="accent">{mark}</Badge>}
+      {badge && <Badge tone="accent">{badge}</Badge>}
     </Card>
   )
 })

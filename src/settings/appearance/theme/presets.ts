@@ -10,7 +10,7 @@ export interface ThemePreset {
   mode: 'dark' | 'light'
 }
 
-const preset = (
+const createPreset = (
   id: string,
   name: string,
   desc: string,
@@ -23,91 +23,127 @@ const preset = (
 
 /** The ready-made themes. The first one is the default. */
 export const THEME_PRESETS: readonly [ThemePreset, ...ThemePreset[]] = [
-  preset(
+  createPreset(
     'classic',
     'Quorvin Classic',
     'Purple & orange',
     'dark',
     '#f57f32 #2e2751 #3a3461 #ffffff',
   ),
-  preset('gpt_mono', 'Dark Mode', 'Pure black & white', 'dark', '#909090 #121212 #1A1A1A #ffffff'),
-  preset(
+  createPreset(
+    'gpt_mono',
+    'Dark Mode',
+    'Pure black & white',
+    'dark',
+    '#909090 #121212 #1A1A1A #ffffff',
+  ),
+  createPreset(
     'light_clean',
     'Light Mode',
     'White & charcoal',
     'light',
     '#4a4a4a #ffffff #f5f7fa #1a1a1a',
   ),
-  preset('ovlt', 'Dr. Quorvin', 'Teal blue & green', 'dark', '#5BD5C0 #317596 #2c5e7a #F7F7F7'),
-  preset(
+  createPreset(
+    'ovlt',
+    'Dr. Quorvin',
+    'Teal blue & green',
+    'dark',
+    '#5BD5C0 #317596 #2c5e7a #F7F7F7',
+  ),
+  createPreset(
     'tavo_media',
     'We Love Blue',
     'Navy & sky blue',
     'dark',
     '#77D1F6 #232C56 #1c1e44 #ffffff',
   ),
-  preset(
+  createPreset(
     'dark_professional',
     'Dark Professional',
     'Charcoal & blue',
     'dark',
     '#3B82F6 #1a1a24 #242430 #f0f0f5',
   ),
-  preset(
+  createPreset(
     'kestrel_roofing',
     'Construct',
     'Dark slate & orange',
     'dark',
     '#ED772D #1e1e28 #262632 #E8E5E5',
   ),
-  preset('full_suite', 'Skylight', 'White & cyan', 'light', '#0CA1CD #ffffff #EFF3F5 #212529'),
-  preset(
+  createPreset(
+    'full_suite',
+    'Skylight',
+    'White & cyan',
+    'light',
+    '#0CA1CD #ffffff #EFF3F5 #212529',
+  ),
+  createPreset(
     'high_contrast',
     'High Contrast',
     'Dark & bright green',
     'dark',
     '#10B981 #171717 #1f1f1f #ffffff',
   ),
-  preset(
+  createPreset(
     'copper_cove',
     'Brew Pub',
     'Industrial & olive',
     'dark',
     '#a69244 #1e1e1e #282828 #eae6de',
   ),
-  preset('pqlrt_law', 'Lawful', 'White & gold', 'light', '#C0A56F #ffffff #f2f2f2 #343434'),
-  preset('dark_teal', 'Dark Teal', 'Charcoal & teal', 'dark', '#14B8A6 #172322 #1e2e2c #f0fdf9'),
-  preset(
+  createPreset('pqlrt_law', 'Lawful', 'White & gold', 'light', '#C0A56F #ffffff #f2f2f2 #343434'),
+  createPreset(
+    'dark_teal',
+    'Dark Teal',
+    'Charcoal & teal',
+    'dark',
+    '#14B8A6 #172322 #1e2e2c #f0fdf9',
+  ),
+  createPreset(
     'fernmoor_heights',
     'Forest Green',
     'Green & natural',
     'light',
     '#2e7d32 #f2f8f2 #e8f0e8 #0e1e0e',
   ),
-  preset(
+  createPreset(
     'greens_direct',
     'Earth & Sea',
     'Cream & sky blue',
     'light',
     '#2199CF #F7EFE7 #f0e6da #27221E',
   ),
-  preset('light_warm', 'Light Warm', 'Cream & amber', 'light', '#D97706 #ffffff #faf8f4 #1c1410'),
-  preset('mauve_dark', 'Mauve Dark', 'Deep plum & rose', 'dark', '#CBAFC3 #662946 #7F3358 #ffffff'),
-  preset(
+  createPreset(
+    'light_warm',
+    'Light Warm',
+    'Cream & amber',
+    'light',
+    '#D97706 #ffffff #faf8f4 #1c1410',
+  ),
+  createPreset(
+    'mauve_dark',
+    'Mauve Dark',
+    'Deep plum & rose',
+    'dark',
+    '#CBAFC3 #662946 #7F3358 #ffffff',
+  ),
+  createPreset(
     'mauve_light',
     'Mauve Light',
     'Soft lavender & plum',
     'light',
     '#4D3450 #B17FA2 #D2B2CB #3a1028',
   ),
-  preset(
+  createPreset(
     'exciting_red',
     'Exciting Red',
     'Bold red & gold',
     'dark',
     '#FFD700 #640000 #860101 #ffffff',
   ),
-  preset(
+  createPreset(
     'clearbrook',
     'ClearBrook',
     'Teal & navy water tones',
@@ -117,8 +153,8 @@ export const THEME_PRESETS: readonly [ThemePreset, ...ThemePreset[]] = [
 ]
 
 /** Returns the id of the ready-made theme in use. Custom themes are based on the default one. */
-export const presetIdInForce = (id: string | null | undefined): string =>
+export const getBasePresetId = (id: string | null | undefined): string =>
   !id || id === 'custom' ? THEME_PRESETS[0].id : id
 
-export const presetOf = (id: string | null | undefined): ThemePreset =>
-  THEME_PRESETS.find((preset) => preset.id === presetIdInForce(id)) ?? THEME_PRESETS[0]
+export const getPreset = (id: string | null | undefined): ThemePreset =>
+  THEME_PRESETS.find((preset) => preset.id === getBasePresetId(id)) ?? THEME_PRESETS[0]

@@ -3,7 +3,7 @@ import { syncSystemChromeFromTheme } from '../../../kit/styles/systemChrome.ts'
 import { createClient, failureMessage } from '../../../lib/http.ts'
 
 /** Shown if the settings were saved, but the new theme couldn't be loaded. */
-export const OLD_LOOK =
+export const THEME_RELOAD_FAILED =
   'Saved, but the live preview could not refresh. Your theme will appear on the next page load.'
 
 const request = createClient(failureMessage('Theme refresh failed'))

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { themeInForce, themeVariables, type ThemeSettings } from './themeVariables.ts'
+import { getActiveTheme, getThemeVariables, type ThemeSettings } from './themeVariables.ts'
 
 const HILLS = "url('/images/chat-backgrounds/hills.svg')"
 const PHOTO = "url('/storage/theme-backgrounds/7/roof.webp')"
@@ -119,12 +119,15 @@ test.each<[what: string, settings: ThemeSettings, variables: Record<string, stri
     { 'top-logo-display': 'none', 'brand-text-display': 'none', 'brand-icon-display': 'inline' },
   ],
 ])('theme variables: %s', (_what, settings, variables) => {
-  const made = themeVariables(settings, DEFAULTS)
-  const found = Object.keys(variables).map((name) => [name, made[`--qv-${name}`]])
-  expect(Object.fromEntries(found)).toEqual(variables)
+  const actualVariables = getThemeVariables(settings, DEFAULTS)
+  const actualEntries = Object.keys(variables).map((name) => [
+    name,
+    actualVariables[`--qv-${name}`],
+  ])
+  expect(Object.fromEntries(actualEntries)).toEqual(variables)
 })
 
 test('a custom theme is based on the classic one', () => {
-  const theme = themeInForce({ theme_preset: 'custom' }, DEFAULTS)
+  const theme = getActiveTheme({ theme_preset: 'custom' }, DEFAULTS)
   expect(theme).toMatchObject({ id: 'classic', isUserTheme: true })
 })

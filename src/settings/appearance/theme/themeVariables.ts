@@ -3,7 +3,7 @@ import {
   CHAT_BACKGROUND_PRESETS,
   chatBackgroundLayers,
   clampChatBackgroundOpacity,
-  customGradient,
+  getCustomGradient,
   isOwnThemeBackground,
   type ThemeBackground,
   type ThemeOverrides,
@@ -15,7 +15,7 @@ import {
   type ColourField,
   type Palette,
 } from './colourFields.ts'
-import { presetIdInForce, presetOf, type ThemePreset } from './presets.ts'
+import { getBasePresetId, getPreset, type ThemePreset } from './presets.ts'
 
 export type InterfaceShape = 'square' | 'rounded' | 'pill'
 
@@ -48,7 +48,7 @@ export interface ThemeDefaults {
 }
 
 /** A theme with the account's changes. */
-export interface ThemeInForce {
+export interface ActiveTheme {
   id: string
   preset: ThemePreset
   /** The account has changed the theme's colors. */
@@ -66,20 +66,21 @@ export interface ThemeInForce {
 
 export const DEFAULT_FONT = 'lato'
 
-export function themeInForce(settings: ThemeSettings, defaults: ThemeDefaults): ThemeInForce {
+export function getActiveTheme(settings: ThemeSettings, defaults: ThemeDefaults): ActiveTheme {
   const overrides = settings.theme_overrides ?? {}
-  const id = presetIdInForce(settings.theme_preset)
-  const { custom_palette_defaults: usual, preset_background_defaults: backgrounds } = defaults
-  const base = defaults.preset_palette_defaults[id] ?? usual
+  const id = getBasePresetId(settings.theme_preset)
+  const { custom_palette_defaults: defaultPalette, preset_background_defaults: backgrounds } =
+    defaults
+  const base = defaults.preset_palette_defaults[id] ?? defaultPalette
   const palette: Palette = { ...base }
-  for (const [field, from] of Object.entries(PANEL_COLOR_FALLBACKS)) {
-    const colour = overrides[from] ?? base[from] ?? usual[from]
+  for (const [field, fallbackField] of Object.entries(PANEL_COLOR_FALLBACKS)) {
+    const colour = overrides[fallbackField] ?? base[fallbackField] ?? defaultPalette[fallbackField]
     if (colour) palette[field as ColourField] = colour
   }
   const ownBackground = backgrounds[id] ?? backgrounds['classic'] ?? ''
   return {
     id,
-    preset: presetOf(id),
+    preset: getPreset(id),
     isUserTheme:
       settings.theme_preset === 'custom' || COLOUR_FIELDS.some((field) => field in overrides),
     palette,
@@ -88,7 +89,7 @@ export function themeInForce(settings: ThemeSettings, defaults: ThemeDefaults): 
     bars: chromeBarsFlags(settings.chrome_bars),
     fontId: overrides['_font_family'] ?? DEFAULT_FONT,
     ownBackground,
-    background: backgroundInForce(overrides, ownBackground),
+    background: getActiveBackground(overrides, ownBackground),
   }
 }
 
@@ -98,32 +99,35 @@ export function isBubbleHidden(overrides: ThemeOverrides): boolean {
   return assistant_bg === 'transparent' && assistant_shadow === 'none'
 }
 
-function backgroundInForce(overrides: ThemeOverrides, ownBackground: string): string {
+function getActiveBackground(overrides: ThemeOverrides, ownBackground: string): string {
   const { chat_bg: stored, _chat_bg_flat: flat = stored } = overrides
   const mode = overrides['_chat_bg_mode'] ?? (isHexColor(stored) ? 'flat' : 'theme')
-  const made =
+  const customBackground =
     mode === 'flat' && isHexColor(flat)
       ? flat
       : mode === 'gradient'
-        ? customGradient(overrides)
+        ? getCustomGradient(overrides)
         : null
-  return made ?? (stored || ownBackground)
+  return customBackground ?? (stored || ownBackground)
 }
 
 /** Returns the theme's CSS variables: `{ '--qv-accent': '#f57f32', … }`. */
-export function themeVariables(
+export function getThemeVariables(
   settings: ThemeSettings,
   defaults: ThemeDefaults,
 ): Record<string, string> {
-  const theme = themeInForce(settings, defaults)
+  const theme = getActiveTheme(settings, defaults)
   const { colour, bars, isBubbleHidden: hasNoBubble } = theme
   const font = defaults.interface_fonts[theme.fontId]
   const hasNoBar = !bars.header && !bars.footer
-  const page = opaqueHexColor(colour('bg_base'))
-  const bubble = colour('assistant_bg')
+  const pageColour = opaqueHexColor(colour('bg_base'))
+  const bubbleColour = colour('assistant_bg')
   return {
-    ...coloursOf(theme),
-    ...named('status-bar-bg', (bars.header && opaqueHexColor(colour('header_bg'))) || page),
+    ...getColourVariables(theme),
+    ...createVariable(
+      'status-bar-bg',
+      (bars.header && opaqueHexColor(colour('header_bg'))) || pageColour,
+    ),
     ...backgroundVariables(settings, defaults, theme),
     ...(bars.header
       ? { '--qv-header-shadow': '0 2px 8px rgba(0,0,0,0.25)' }
@@ -137,9 +141,9 @@ export function themeVariables(
     '--qv-chrome-backdrop-filter': hasNoBar ? 'none' : BLUR,
     ...(hasNoBubble
       ? { '--qv-assistant-bg': 'transparent' }
-      : named('assistant-bg', isHexColor(bubble) && bubble)),
+      : createVariable('assistant-bg', isHexColor(bubbleColour) && bubbleColour)),
     '--qv-assistant-shadow': hasNoBubble ? 'none' : '0 1px 2px 0 rgb(0 0 0 / 0.05)',
-    ...named('font-family', font?.family),
+    ...createVariable('font-family', font?.family),
     ...cornerVariables(settings),
     ...brandVariables(settings),
   }
@@ -147,10 +151,10 @@ export function themeVariables(
 
 const BLUR = 'blur(4px)'
 
-const named = (name: string, value: string | null | undefined | false) =>
+const createVariable = (name: string, value: string | null | undefined | false) =>
   value ? { [`--qv-${name}`]: value } : {}
 
-const coloursOf = ({ palette, colour }: ThemeInForce) =>
+const getColourVariables = ({ palette, colour }: ActiveTheme) =>
   Object.fromEntries(
     (Object.keys(palette) as ColourField[])
       .map((field) => [`--qv-${field.replaceAll('_', '-')}`, colour(field)] as const)
@@ -174,21 +178,21 @@ const REPEATS = new Set(['no-repeat', 'repeat'])
 function backgroundVariables(
   settings: ThemeSettings,
   defaults: ThemeDefaults,
-  { background, ownBackground, colour, preset }: ThemeInForce,
+  { background, ownBackground, colour, preset }: ActiveTheme,
 ): Record<string, string> {
   const overrides = settings.theme_overrides ?? {}
-  const allowed = (field: string, values: ReadonlySet<string>, usual: string) => {
-    const value = overrides[field] ?? usual
-    return values.has(value) ? value : usual
+  const getAllowedValue = (field: string, values: ReadonlySet<string>, defaultValue: string) => {
+    const value = overrides[field] ?? defaultValue
+    return values.has(value) ? value : defaultValue
   }
   // Any other stored value could contain arbitrary CSS.
-  const isKnown =
+  const isSafe =
     isHexColor(background) ||
     background === ownBackground ||
     CHAT_BACKGROUND_PRESETS.some(({ value }) => value === background) ||
     defaults.theme_backgrounds.some(({ value }) => value === background) ||
     isOwnThemeBackground(background, settings.id) ||
-    (overrides['_chat_bg_mode'] === 'gradient' && background === customGradient(overrides))
+    (overrides['_chat_bg_mode'] === 'gradient' && background === getCustomGradient(overrides))
   const layers = chatBackgroundLayers(
     background,
     colour('bg_base') ?? preset.bg,
@@ -197,10 +201,10 @@ function backgroundVariables(
   )
   return {
     // If the theme has no background, `none` removes the saved one.
-    ...(isKnown && { '--qv-chat-bg': layers || 'none' }),
-    '--qv-chat-bg-position': allowed('chat_bg_position', POSITIONS, 'center'),
-    '--qv-chat-bg-size': allowed('chat_bg_size', SIZES, 'cover'),
-    '--qv-chat-bg-repeat': allowed('chat_bg_repeat', REPEATS, 'no-repeat'),
+    ...(isSafe && { '--qv-chat-bg': layers || 'none' }),
+    '--qv-chat-bg-position': getAllowedValue('chat_bg_position', POSITIONS, 'center'),
+    '--qv-chat-bg-size': getAllowedValue('chat_bg_size', SIZES, 'cover'),
+    '--qv-chat-bg-repeat': getAllowedValue('chat_bg_repeat', REPEATS, 'no-repeat'),
   }
 }
 
@@ -233,7 +237,7 @@ const brandVariables = ({ hide_top_logo: isHidden, header_brand_style: style }: 
   '--qv-brand-icon-display': style === 'icon' ? 'inline' : 'none',
 })
 
-const READ_ON: readonly [text: ColourField, ground: ColourField][] = [
+const TEXT_BACKGROUNDS: readonly [text: ColourField, ground: ColourField][] = [
   ['text_primary', 'bg_base'],
   ['header_text', 'header_bg'],
   ['text_primary', 'footer_bg'],
@@ -242,8 +246,8 @@ const READ_ON: readonly [text: ColourField, ground: ColourField][] = [
 ]
 
 /** Returns whether any text has too little contrast with its background. */
-export const isHardToRead = ({ colour, isBubbleHidden: hasNoBubble }: ThemeInForce): boolean =>
-  READ_ON.some(([text, ground]) => {
+export const isHardToRead = ({ colour, isBubbleHidden: hasNoBubble }: ActiveTheme): boolean =>
+  TEXT_BACKGROUNDS.some(([text, ground]) => {
     if (ground === 'assistant_bg' && hasNoBubble) return false
     return (contrastRatio(colour(text) ?? '', colour(ground) ?? '') ?? 21) < 4.5
   })

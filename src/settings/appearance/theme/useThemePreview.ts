@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react'
 import { syncSystemChromeFromTheme } from '../../../kit/styles/systemChrome.ts'
-import { themeVariables, type ThemeDefaults, type ThemeSettings } from './themeVariables.ts'
+import { getThemeVariables, type ThemeDefaults, type ThemeSettings } from './themeVariables.ts'
 
 /** Shows the edited theme in the whole app while `isShown` is true. */
 export function useThemePreview(
@@ -10,7 +10,7 @@ export function useThemePreview(
 ): void {
   const [preview] = useState(createPreview)
   useEffect(() => {
-    if (isShown) preview.show(() => themeVariables(settings, defaults))
+    if (isShown) preview.show(() => getThemeVariables(settings, defaults))
   }, [preview, settings, defaults, isShown])
   useEffect(() => (isShown ? preview.remove : undefined), [preview, isShown])
 }
@@ -19,7 +19,7 @@ export function useThemePreview(
 function createPreview() {
   let frame = 0
   let sheet: HTMLStyleElement | null = null
-  let written = ''
+  let lastCss = ''
 
   return {
     /** Updates at most once per frame, even while a color is being dragged. */
@@ -30,13 +30,13 @@ function createPreview() {
           ([name, value]) => `${name}: ${value};`,
         )
         const css = `:root { ${declarations.join(' ')} }`
-        if (sheet && css === written) return
+        if (sheet && css === lastCss) return
         if (!sheet) {
           sheet = document.createElement('style')
           sheet.id = 'qv-theme-preview'
           document.head.append(sheet)
         }
-        sheet.textContent = written = css
+        sheet.textContent = lastCss = css
         syncSystemChromeFromTheme()
       })
     },

@@ -2,7 +2,7 @@ import { useState } from 'react'
 import type { Form } from '../../../kit/data/index.ts'
 import {
   Badge,
-  Facts,
+  DetailList,
   FieldGrid,
   HelpPopover,
   HelpTrigger,
@@ -24,7 +24,7 @@ import {
   type ProfileFields,
   type ProfileRecord,
 } from '../profile.ts'
-import { addressedLabel, type ProviderConnection } from './connections.ts'
+import { getLabelWithAddress, type ProviderConnection } from './connections.ts'
 
 interface AssistantsSectionProps {
   record: ProfileRecord
@@ -32,7 +32,7 @@ interface AssistantsSectionProps {
   /** Null if none is chosen, undefined until that is known. */
   inbox: ProviderConnection | null | undefined
   /** Opens the section and scrolls to it each time this number increases. */
-  request: number
+  openRequest: number
   /** The profile has unsaved changes. */
   isDirty: boolean
   onOpenServiceSettings: () => void
@@ -40,13 +40,13 @@ interface AssistantsSectionProps {
 
 /** What the assistants do while the user is away. */
 export function AssistantsSection(props: AssistantsSectionProps) {
-  const { record, form, inbox, request, isDirty, onOpenServiceSettings } = props
-  const [refused, setRefused] = useState(false)
-  if (refused && !isDirty) setRefused(false)
+  const { record, form, inbox, openRequest, isDirty, onOpenServiceSettings } = props
+  const [isBlocked, setBlocked] = useState(false)
+  if (isBlocked && !isDirty) setBlocked(false)
   const isOn = form.values.email_assistant_active
   const status = <AssistantStatus isOn={isOn} record={record} />
   return (
-    <Section family="pf" icon="robot" title="Email and Phone Assistants" openRequest={request}>
+    <Section family="pf" icon="robot" title="Email and Phone Assistants" openRequest={openRequest}>
       <HelpPopover title="Email and Phone Assistants">
         <Hint>
           Manage your email responses and review where live calls transfer. When Email Assistant is
@@ -55,13 +55,13 @@ export function AssistantsSection(props: AssistantsSectionProps) {
           and CC's you on every response.
         </Hint>
       </HelpPopover>
-      <Facts
-        facts={[
+      <DetailList
+        details={[
           [
             'Inbox used',
             inbox !== undefined && (
               <>
-                {inbox ? addressedLabel(inbox) : 'No default inbox selected'}{' '}
+                {inbox ? getLabelWithAddress(inbox) : 'No default inbox selected'}{' '}
                 <HelpTrigger family="assistant-help" title="Email Assistant inbox">
                   <p>
                     Email Assistant monitors one exact inbox at a time. Live chat can check every
@@ -79,11 +79,11 @@ export function AssistantsSection(props: AssistantsSectionProps) {
       <LiveTransferNumbers
         disabled={form.saving}
         onOpenServiceSettings={() => {
-          setRefused(isDirty)
+          setBlocked(isDirty)
           if (!isDirty) onOpenServiceSettings()
         }}
       />
-      {refused && (
+      {isBlocked && (
         <Notice tone="error">Save your changes before opening Service Requests Settings.</Notice>
       )}
     </Section>

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import type { OwnHost } from '../../../kit/panels/index.ts'
-import { Failures } from '../../../kit/ui/index.ts'
+import { ErrorNotices } from '../../../kit/ui/index.ts'
 import { flag } from '../../../lib/read.ts'
 import type { Role } from '../../../lib/session.ts'
 import { EmailPreferences } from '../../../panels/email/index.ts'
@@ -24,7 +24,7 @@ interface CommunicationsTabProps {
 
 export function CommunicationsTab(props: CommunicationsTabProps) {
   const { profile, accounts, role, host, section, isDirty, onOpenNews } = props
-  const { form, saved } = profile
+  const { form, savedFields } = profile
   const [request, setRequest] = useState(section === 'email_assistant' ? 1 : 0)
   const record = profile.record.data
   const isAnswering = form.values.email_assistant_active
@@ -33,7 +33,7 @@ export function CommunicationsTab(props: CommunicationsTabProps) {
 
   return (
     <>
-      <Failures load={profile.record} />
+      <ErrorNotices load={profile.record} />
       {hasAssistants && (
         <CallAvailabilitySettings
           onSettings={() => setRequest((count) => count + 1)}
@@ -45,9 +45,9 @@ export function CommunicationsTab(props: CommunicationsTabProps) {
             form.change({
               // The reason and the duration only apply while the Email Assistant is on.
               ...(!isActive && {
-                email_assistant_reason: saved.email_assistant_reason,
-                email_assistant_custom_reason: saved.email_assistant_custom_reason,
-                email_assistant_duration: saved.email_assistant_duration,
+                email_assistant_reason: savedFields.email_assistant_reason,
+                email_assistant_custom_reason: savedFields.email_assistant_custom_reason,
+                email_assistant_duration: savedFields.email_assistant_duration,
               }),
               email_assistant_active: isActive,
             })
@@ -59,7 +59,7 @@ export function CommunicationsTab(props: CommunicationsTabProps) {
           record && (
             <EmailAccountsSection
               accounts={accounts}
-              isWanted={section === 'email_accounts'}
+              shouldOpen={section === 'email_accounts'}
               onOpenIntegrations={() => host.open('integrations')}
             />
           )
@@ -71,7 +71,7 @@ export function CommunicationsTab(props: CommunicationsTabProps) {
               record={record}
               form={form}
               inbox={connections && (connections.find((it) => it.is_default_email) ?? null)}
-              request={request}
+              openRequest={request}
               isDirty={isDirty}
               onOpenServiceSettings={() => host.open('service_requests', SERVICE_SETTINGS)}
             />

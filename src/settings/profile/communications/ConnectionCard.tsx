@@ -3,7 +3,7 @@ import {
   Button,
   ChoiceMenu,
   EditInPlace,
-  Facts,
+  DetailList,
   HelpPopover,
   Hint,
   Section,
@@ -17,10 +17,10 @@ import {
 } from '../../../panels/email/index.ts'
 import {
   canDisconnect,
-  canDo,
+  hasCapability,
   isActive,
   isOwn,
-  reconnectAddress,
+  getReconnectUrl,
   type ProviderConnection,
 } from './connections.ts'
 import type { Connections } from './useConnections.ts'
@@ -33,9 +33,9 @@ interface ConnectionCardProps {
 export function ConnectionCard({ connection, accounts }: ConnectionCardProps) {
   const { uuid, label, provider, provider_label, email_address, capabilities } = connection
   const isBusy = accounts.isBusyWith(connection)
-  const address = isActive(connection) ? null : reconnectAddress(connection)
-  const readsMail = canDo(connection, 'email')
-  const marks = [
+  const reconnectUrl = isActive(connection) ? null : getReconnectUrl(connection)
+  const hasEmail = hasCapability(connection, 'email')
+  const badges = [
     !isActive(connection) && 'Reconnect needed',
     connection.is_default_email && 'Default email',
     connection.is_default_calendar && 'Preferred connected account',
@@ -45,7 +45,7 @@ export function ConnectionCard({ connection, accounts }: ConnectionCardProps) {
       family="pf"
       icon="mail"
       title={[label, provider_label].filter(Boolean).join(' · ')}
-      hint={[email_address || 'Connected account', ...marks].join(' · ')}
+      hint={[email_address || 'Connected account', ...badges].join(' · ')}
       mountOnOpen
     >
       <div className="qv-profile-account">
@@ -55,26 +55,26 @@ export function ConnectionCard({ connection, accounts }: ConnectionCardProps) {
           onSave={(typed) => accounts.rename(connection, typed)}
           field="connection.label"
         />
-        {marks.map((mark) => (
+        {badges.map((mark) => (
           <Badge key={mark} tone={mark === 'Reconnect needed' ? 'warning' : 'neutral'}>
             {mark}
           </Badge>
         ))}
-        {readsMail && isActive(connection) && (
+        {hasEmail && isActive(connection) && (
           <Badge tone="success">Available for chat triage</Badge>
         )}
       </div>
-      <Facts
-        facts={[
+      <DetailList
+        details={[
           ['Account', email_address || 'Connected account'],
           [
             'Used for',
             capabilities.map((it) => (it === 'email' ? 'Email' : 'Calendar')).join(' + '),
           ],
-          ['Connection', originOf(connection)],
+          ['Connection', describeOrigin(connection)],
         ]}
       />
-      {provider === 'gmail' && readsMail && (
+      {provider === 'gmail' && hasEmail && (
         <HelpPopover title="Mailbox controls">
           <Hint>
             This Google OAuth inbox stays read-only. Mailbox controls are available for IMAP and
@@ -87,7 +87,7 @@ export function ConnectionCard({ connection, accounts }: ConnectionCardProps) {
           <ImapAccountForm connectionUuid={uuid} onSaved={accounts.reload} />
         </Section>
       )}
-      {(provider === 'imap' || provider === 'outlook') && readsMail && isActive(connection) && (
+      {(provider === 'imap' || provider === 'outlook') && hasEmail && isActive(connection) && (
         <>
           <div data-email-review-account={uuid}>
             <MailboxSection
@@ -100,12 +100,12 @@ export function ConnectionCard({ connection, accounts }: ConnectionCardProps) {
           <MailboxManager connectionUuid={uuid} />
         </>
       )}
-      {canDo(connection, 'calendar') && (
+      {hasCapability(connection, 'calendar') && (
         <AccountCalendar connection={connection} accounts={accounts} />
       )}
       <Toolbar>
-        {address && (
-          <Button tone="primary" size="small" onClick={() => accounts.signIn(address)}>
+        {reconnectUrl && (
+          <Button tone="primary" size="small" onClick={() => accounts.signIn(reconnectUrl)}>
             Reconnect
           </Button>
         )}
@@ -124,7 +124,7 @@ export function ConnectionCard({ connection, accounts }: ConnectionCardProps) {
   )
 }
 
-function originOf(connection: ProviderConnection): string {
+function describeOrigin(connection: ProviderConnection): string {
   if (connection.credential_source === 'connection') return 'Added in Profile'
   return isOwn(connection)
     ? 'IMAP connection · settings below'
@@ -136,13 +136,13 @@ function originOf(connection: ProviderConnection): string {
  * choose.
  */
 function AccountCalendar({ connection, accounts }: ConnectionCardProps) {
-  const calendars = accounts.calendarsOf(connection)
+  const calendars = accounts.getCalendars(connection)
   const isBusy = accounts.isBusyWith(connection)
-  const { default_calendar_id: chosen, default_calendar_name: current } = connection
+  const { default_calendar_id: selectedId, default_calendar_name: calendarName } = connection
   if (!calendars)
     return (
       <div className="qv-profile-account">
-        {current && <span>Calendar: {current}</span>}
+        {calendarName && <span>Calendar: {calendarName}</span>}
         <Button
           tone="quiet"
           size="small"
@@ -156,19 +156,19 @@ function AccountCalendar({ connection, accounts }: ConnectionCardProps) {
   return (
     <ChoiceMenu
       label="Calendar used for this account"
-      help={current && `Current: ${current}`}
+      help={calendarName && `Current: ${calendarName}`}
       field="accountCalendar"
       busy={isBusy}
-      value={chosen}
+      value={selectedId}
       onChange={(id) => {
         const next = calendars.find((calendar) => calendar.id === id)
         if (next) accounts.chooseCalendar(connection, next)
       }}
       options={[
         { value: '', label: 'Choose a calendar…' },
-        ...calendars.map(({ id, name, provider_default: isUsual }) => ({
+        ...calendars.map(({ id, name, provider_default: isDefault }) => ({
           value: id,
-          label: isUsual ? `${name} (provider default)` : name,
+          label: isDefault ? `${name} (provider default)` : name,
         })),
       ]}
     />

@@ -1,7 +1,7 @@
 import {
   Button,
   ChoiceMenu,
-  Failures,
+  ErrorNotices,
   FieldGrid,
   HelpPopover,
   Hint,
@@ -13,8 +13,8 @@ import { CalendarDestinationPicker } from '../../../panels/calendar/index.ts'
 import { AddEmailAccount, MailboxSection } from '../../../panels/email/index.ts'
 import { ConnectionCard } from './ConnectionCard.tsx'
 import {
-  addressedLabel,
-  canDo,
+  getLabelWithAddress,
+  hasCapability,
   isActive,
   type AutomationInboxPreferences,
   type ProviderConnection,
@@ -24,26 +24,26 @@ import type { Connections } from './useConnections.ts'
 interface EmailAccountsSectionProps {
   accounts: Connections
   /** The panel was opened for this section. */
-  isWanted: boolean
+  shouldOpen: boolean
   onOpenIntegrations: () => void
 }
 
 /** The connected accounts, their names, and what each of them is used for. */
 export function EmailAccountsSection(props: EmailAccountsSectionProps) {
-  const { accounts, isWanted, onOpenIntegrations } = props
-  const reply = accounts.list.data
-  const connections = reply?.connections ?? []
-  const inboxes = connections.filter((connection) => canDo(connection, 'email'))
-  const count = reply?.manual_imap_connections_count
-  const limit = reply?.imap_limit ?? 3
+  const { accounts, shouldOpen, onOpenIntegrations } = props
+  const loadedAccounts = accounts.list.data
+  const connections = loadedAccounts?.connections ?? []
+  const inboxes = connections.filter((connection) => hasCapability(connection, 'email'))
+  const count = loadedAccounts?.manual_imap_connections_count
+  const limit = loadedAccounts?.imap_limit ?? 3
   return (
     <Section
       family="pf"
       icon="mail"
       title="Email & Calendar Accounts"
-      openRequest={isWanted ? 1 : undefined}
+      openRequest={shouldOpen ? 1 : undefined}
     >
-      <Failures load={accounts.list} action={accounts} />
+      <ErrorNotices load={accounts.list} action={accounts} />
       <HelpPopover title="Email & Calendar Accounts">
         <Hint>
           Open an account to manage its connection and available controls. Choose your defaults and
@@ -61,16 +61,18 @@ export function EmailAccountsSection(props: EmailAccountsSectionProps) {
           imapCount={count}
           imapLimit={limit}
           imapFull={count !== undefined && count >= limit}
-          microsoftConnected={reply && connections.some(({ provider }) => provider === 'outlook')}
+          microsoftConnected={
+            loadedAccounts && connections.some(({ provider }) => provider === 'outlook')
+          }
           onSaved={accounts.reload}
         />
       </Section>
-      {reply && <DefaultAccounts accounts={accounts} inboxes={inboxes} />}
-      {reply?.automation_preferences && inboxes.length > 0 && (
+      {loadedAccounts && <DefaultAccounts accounts={accounts} inboxes={inboxes} />}
+      {loadedAccounts?.automation_preferences && inboxes.length > 0 && (
         <AutomationInboxes
           accounts={accounts}
           inboxes={inboxes}
-          preferences={reply.automation_preferences}
+          preferences={loadedAccounts.automation_preferences}
         />
       )}
       {connections.length > 0 && <h4 className="qv-profile-heading">Connected accounts</h4>}
@@ -92,7 +94,7 @@ interface InboxesProps {
 }
 
 function DefaultAccounts({ accounts, inboxes }: InboxesProps) {
-  const chosen = inboxes.find((connection) => connection.is_default_email)
+  const defaultInbox = inboxes.find((connection) => connection.is_default_email)
   return (
     <Section
       family="pf"
@@ -106,14 +108,14 @@ function DefaultAccounts({ accounts, inboxes }: InboxesProps) {
         help="Used when a background or ordinary inbox request needs one default. It does not prevent chat from using any other active Email account and does not move the automation choices below."
         field="defaultEmail"
         busy={accounts.isBusy}
-        value={chosen?.uuid ?? ''}
+        value={defaultInbox?.uuid ?? ''}
         onChange={(uuid) => {
           const next = inboxes.find((connection) => connection.uuid === uuid)
           if (next) void accounts.makeDefaultEmail(next)
         }}
         options={[
           { value: '', label: 'Choose an email account…' },
-          ...inboxOptions(inboxes, ' — reconnect needed'),
+          ...createInboxOptions(inboxes, ' — reconnect needed'),
         ]}
       />
       <CalendarDestinationPicker kind="primary" disabled={accounts.isBusy} />
@@ -129,9 +131,10 @@ function AutomationInboxes({
   preferences,
 }: InboxesProps & { preferences: AutomationInboxPreferences }) {
   /** Empty if the inbox has been disconnected since. */
-  const listed = (wanted: string | null) => inboxes.find(({ uuid }) => uuid === wanted)?.uuid ?? ''
+  const findInboxId = (inboxId: string | null) =>
+    inboxes.find(({ uuid }) => uuid === inboxId)?.uuid ?? ''
   const receipts = preferences.receipt_scan_enabled
-    ? listed(preferences.receipt_connection_uuid)
+    ? findInboxId(preferences.receipt_connection_uuid)
     : OFF
   const noInbox = { value: '', label: 'Choose one inbox…' }
   return (
@@ -147,9 +150,9 @@ function AutomationInboxes({
             label="Morning, afternoon & Bell updates"
             field="briefingInbox"
             busy={accounts.isBusy}
-            value={listed(preferences.briefing_connection_uuid)}
+            value={findInboxId(preferences.briefing_connection_uuid)}
             onChange={(uuid) => accounts.chooseInboxes({ briefing_connection_uuid: uuid })}
-            options={[noInbox, ...inboxOptions(inboxes)]}
+            options={[noInbox, ...createInboxOptions(inboxes)]}
           />
           {!preferences.briefing_source_available && (
             <Notice tone="warning">
@@ -173,7 +176,7 @@ function AutomationInboxes({
             options={[
               ...(receipts === '' ? [noInbox] : []),
               { value: OFF, label: 'Off — do not scan email receipts' },
-              ...inboxOptions(inboxes),
+              ...createInboxOptions(inboxes),
             ]}
           />
           {preferences.receipt_scan_enabled && !preferences.receipt_source_available && (
@@ -189,9 +192,9 @@ function AutomationInboxes({
 }
 
 /** Inboxes that have to be reconnected can't be selected. */
-const inboxOptions = (inboxes: readonly ProviderConnection[], whenInactive = '') =>
+const createInboxOptions = (inboxes: readonly ProviderConnection[], inactiveSuffix = '') =>
   inboxes.map((connection) => ({
     value: connection.uuid,
-    label: `${addressedLabel(connection)} (${connection.provider_label})${isActive(connection) ? '' : whenInactive}`,
+    label: `${getLabelWithAddress(connection)} (${connection.provider_label})${isActive(connection) ? '' : inactiveSuffix}`,
     disabled: !isActive(connection),
   }))

@@ -1,6 +1,6 @@
 import { createClient, failureMessage } from '../../../lib/http.ts'
 import { flag, list, maybe, number, type Read, record, text, textId } from '../../../lib/read.ts'
-import { createOnce, createRetryIds, idInHead } from '../../../lib/retryIds.ts'
+import { createIdempotentClient, createRetryIds, getIdHeader } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 
 /** A connected email or calendar account. */
@@ -58,52 +58,59 @@ export type ConnectionChange =
   | { make_default_email: true }
 
 export const isActive = ({ status }: ProviderConnection) => status === 'active'
-export const canDo = ({ capabilities }: ProviderConnection, what: 'email' | 'calendar') =>
-  capabilities.includes(what)
+export const hasCapability = (
+  { capabilities }: ProviderConnection,
+  capability: 'email' | 'calendar',
+) => capabilities.includes(capability)
 /** Returns whether the account was added in a profile, not shared by the company. */
 export const isOwn = ({ credential_source, provider }: ProviderConnection) =>
   credential_source === 'connection' || provider === 'imap'
 
 /** For example "Office — office@brightwater.example". */
-export const addressedLabel = ({ label, email_address, provider_label }: ProviderConnection) =>
+export const getLabelWithAddress = ({ label, email_address, provider_label }: ProviderConnection) =>
   `${label} — ${email_address || provider_label}`
 
-const UNVERIFIED = 'I could not verify that disconnect, so the account remains available.'
+const DISCONNECT_FAILED = 'I could not verify that disconnect, so the account remains available.'
 
-const client = {
+const clientOptions = {
   base: '/api/profile/provider-connections',
-  errors: ['message'],
-  fallback: UNVERIFIED,
+  errorSources: ['message'],
+  fallback: DISCONNECT_FAILED,
 } as const
-const request = createClient(client)
+const request = createClient(clientOptions)
 /** Without `success: true` in the response, the request has failed. */
-const isDone = ({ success }: Record<string, unknown>) => success === true
-const verified = createClient({ ...client, accept: isDone })
-const shared = createClient({
-  errors: ['message', 'error'],
-  fallback: UNVERIFIED,
+const isSuccessful = ({ success }: Record<string, unknown>) => success === true
+const requestVerified = createClient({ ...clientOptions, isSuccess: isSuccessful })
+const requestShared = createClient({
+  errorSources: ['message', 'error'],
+  fallback: DISCONNECT_FAILED,
   xhr: true,
-  accept: isDone,
+  isSuccess: isSuccessful,
 })
 
-const UNLISTED = 'Could not load connected email and calendar accounts.'
+const LIST_FAILED = 'Could not load connected email and calendar accounts.'
 
 export const loadProviderConnections = (signal?: AbortSignal) =>
-  request('', { signal, read: readConnections, errors: ['error'], ...failureMessage(UNLISTED) })
+  request('', {
+    signal,
+    read: readConnections,
+    errorSources: ['error'],
+    ...failureMessage(LIST_FAILED),
+  })
 
 export async function loadConnectionCalendars({ uuid, label }: ProviderConnection) {
   const { calendars } = await request(path`/${uuid}/calendars`, {
     read: record({ calendars: list(readCalendar) }),
-    errors: ['error'],
+    errorSources: ['error'],
     ...failureMessage(`Could not load ${label}'s calendars.`),
   })
   return calendars
 }
 
-const readSaid = record({ message: text })
-const once = createOnce(request)
-const onceVerified = createOnce(verified)
-const ids = createRetryIds()
+const readMessage = record({ message: text })
+const once = createIdempotentClient(request)
+const onceVerified = createIdempotentClient(requestVerified)
+const retryIds = createRetryIds()
 
 /** Resolves to a success message, like the other changes. */
 export async function saveConnectionPreference(
@@ -112,10 +119,10 @@ export async function saveConnectionPreference(
 ): Promise<string> {
   const body = { connection_uuid: uuid, ...change }
   const { message } = await once.set('/preferences', {
-    of: uuid,
-    read: readSaid,
+    subject: uuid,
+    read: readMessage,
     json: body,
-    idAs: (id) => `profile-provider-${id}`,
+    formatId: (id) => `profile-provider-${id}`,
     fallback: 'I could not save that account preference.',
   })
   return message || 'Account preference saved.'
@@ -138,10 +145,10 @@ export async function saveAutomationInboxes(
       'Choose one exact inbox for e-receipts, or turn e-receipt scanning off. Nothing was changed.',
     )
   const { message } = await onceVerified.set('/automation-preferences', {
-    read: readSaid,
+    read: readMessage,
     json: { ...body, version },
-    about: body,
-    idAs: (id) => `profile-email-automation-${id}`,
+    identity: body,
+    formatId: (id) => `profile-email-automation-${id}`,
     fallback: 'I could not verify those automation inbox settings.',
   })
   return message || 'Automation inboxes saved.'
@@ -151,14 +158,14 @@ export async function disconnectProfileConnection({
   uuid,
   label,
 }: ProviderConnection): Promise<string> {
-  const { message } = await ids.send(`disconnect ${uuid}`, null, (id) => {
+  const { message } = await retryIds.send(`disconnect ${uuid}`, null, (id) => {
     const client_request_id = `profile-provider-disconnect-${id}`
-    return verified(path`/${uuid}/disconnect`, {
-      read: readSaid,
+    return requestVerified(path`/${uuid}/disconnect`, {
+      read: readMessage,
       method: 'POST',
       // The service looks for the id in both places.
       json: { client_request_id },
-      headers: idInHead(client_request_id),
+      headers: getIdHeader(client_request_id),
     })
   })
   return message || `${label} is disconnected.`
@@ -185,9 +192,9 @@ export async function disconnectSharedProvider({
   provider,
   provider_label: name,
 }: ProviderConnection): Promise<string> {
-  const { message } = await shared(SHARED[provider]?.path ?? '', {
+  const { message } = await requestShared(SHARED[provider]?.path ?? '', {
     isWrite: true,
-    read: readSaid,
+    read: readMessage,
   })
   return message || `${name} is disconnected.`
 }
@@ -201,7 +208,7 @@ export function disconnectQuestion(connection: ProviderConnection): string {
 }
 
 /** Returns the provider's page for signing in again, or null if it has none. */
-export function reconnectAddress({ provider, uuid, label }: ProviderConnection): string | null {
+export function getReconnectUrl({ provider, uuid, label }: ProviderConnection): string | null {
   const name = encodeURIComponent(label)
   if (provider === 'gmail')
     return `/settings/integrations/google-calendar/connect?add_account=1&reconnect_connection=${encodeURIComponent(uuid)}&label=${name}`

@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent, useState } from 'react'
 import { useAction, useLoad, useProviderSignIn } from '../../../kit/data/index.ts'
 import type { StatusNotice } from '../../../kit/panels/index.ts'
 import { confirmAction, useToast } from '../../../kit/ui/index.ts'
-import { announce } from '../../../lib/events.ts'
+import { emitAppEvent } from '../../../lib/events.ts'
 import {
   disconnectProfileConnection,
   disconnectQuestion,
@@ -25,28 +25,28 @@ interface ConnectionsOptions {
   status: StatusNotice | null
   onDefaultEmail: (connection: ProviderConnection) => void
   /** Called after a shared provider was disconnected, because that affects more than email. */
-  onSharedGone: () => Promise<unknown>
+  onSharedDisconnected: () => Promise<unknown>
 }
 
 const AUTOMATION = 'email-automation'
 
 /** The connected accounts and the actions for them. */
 export function useConnections(options: ConnectionsOptions) {
-  const { status, onDefaultEmail, onSharedGone } = options
+  const { status, onDefaultEmail, onSharedDisconnected } = options
   const list = useLoad(['provider connections'], (signal) => loadProviderConnections(signal))
   const action = useAction()
   const toast = useToast()
-  const tellStatus = useEffectEvent(() => {
+  const showStatus = useEffectEvent(() => {
     // Keep an error visible, because the user may need it when trying again.
     if (status)
       toast(status.text, status.kind, status.kind === 'error' ? 'until-dismissed' : Infinity)
   })
-  useEffect(() => tellStatus(), [status])
+  useEffect(() => showStatus(), [status])
   const [calendars, setCalendars] = useState<Record<string, readonly ConnectionCalendar[]>>({})
   /** Call this after an account was connected or reconnected. */
   const reload = async () => {
     await list.reload()
-    announce('quorvin:email-preferences-updated')
+    emitAppEvent('quorvin:email-preferences-updated')
   }
   const signIn = useProviderSignIn(reload)
 
@@ -72,59 +72,59 @@ export function useConnections(options: ConnectionsOptions) {
     clearError: action.clearError,
     isBusy: action.busy,
     isBusyWith: ({ uuid }: ProviderConnection) => action.isBusy(uuid),
-    calendarsOf: ({ uuid }: ProviderConnection) => calendars[uuid],
+    getCalendars: ({ uuid }: ProviderConnection) => calendars[uuid],
 
-    signIn: (address: string) => void action.run('sign in', () => signIn(address)),
+    signIn: (url: string) => void action.run('sign in', () => signIn(url)),
 
     /** The field for the name shows the error. */
     rename: (connection: ProviderConnection, label: string) =>
       change(() => saveConnectionPreference(connection, { label })),
 
     chooseCalendar(connection: ProviderConnection, { id, name }: ConnectionCalendar) {
-      const chosen: ConnectionChange = {
+      const calendarChange: ConnectionChange = {
         calendar_id: id,
         calendar_name: name,
         make_default_calendar: false,
       }
-      void save(connection, () => saveConnectionPreference(connection, chosen))
+      void save(connection, () => saveConnectionPreference(connection, calendarChange))
     },
 
     async makeDefaultEmail(connection: ProviderConnection) {
       const isSaved = await save(connection, async () => {
-        const said = await saveConnectionPreference(connection, { make_default_email: true })
+        const message = await saveConnectionPreference(connection, { make_default_email: true })
         onDefaultEmail(connection)
-        return said
+        return message
       })
-      if (isSaved) announce('quorvin:email-preferences-updated')
+      if (isSaved) emitAppEvent('quorvin:email-preferences-updated')
     },
 
-    chooseInboxes(chosen: Partial<AutomationInboxPreferences>) {
-      const known = list.data?.automation_preferences
-      if (known)
+    chooseInboxes(changes: Partial<AutomationInboxPreferences>) {
+      const preferences = list.data?.automation_preferences
+      if (preferences)
         void action.run(AUTOMATION, 'Automation inboxes', () =>
-          change(() => saveAutomationInboxes(known, chosen)),
+          change(() => saveAutomationInboxes(preferences, changes)),
         )
     },
 
     loadCalendars(connection: ProviderConnection) {
-      const work = async () => {
-        const found = await loadConnectionCalendars(connection)
-        setCalendars((known) => ({ ...known, [connection.uuid]: found }))
+      const load = async () => {
+        const loadedCalendars = await loadConnectionCalendars(connection)
+        setCalendars((current) => ({ ...current, [connection.uuid]: loadedCalendars }))
       }
       // No name is passed: the error message contains the account, and doesn't matter once the user
       // has left.
-      void action.run(connection.uuid, work)
+      void action.run(connection.uuid, load)
     },
 
     async disconnect(connection: ProviderConnection) {
       if (!confirmAction(disconnectQuestion(connection))) return
-      const isGone = await save(connection, async () => {
+      const isDisconnected = await save(connection, async () => {
         if (isOwn(connection)) return disconnectProfileConnection(connection)
-        const said = await disconnectSharedProvider(connection)
-        await onSharedGone()
-        return said
+        const message = await disconnectSharedProvider(connection)
+        await onSharedDisconnected()
+        return message
       })
-      if (isGone) announce('quorvin:email-preferences-updated')
+      if (isDisconnected) emitAppEvent('quorvin:email-preferences-updated')
     },
   }
 }

@@ -1,26 +1,26 @@
 import { useAction, useLoad } from '../../../kit/data/index.ts'
-import { Button, Failures, List, Row, Section } from '../../../kit/ui/index.ts'
-import { messageOf } from '../../../lib/messageOf.ts'
+import { Button, ErrorNotices, List, Row, Section } from '../../../kit/ui/index.ts'
+import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import type { BiometricStatus, NativeBridge } from '../../../lib/session.ts'
 
 /** Turns the phone app's lock on or off. The shell does the actual work. */
 export function MobileAppLock({ bridge }: { bridge: NativeBridge }) {
   const status = useLoad(['app lock'], () =>
-    explained(bridge.biometricStatus(), 'Quorvin could not check biometric availability.'),
+    addErrorMessage(bridge.biometricStatus(), 'Quorvin could not check biometric availability.'),
   )
   const action = useAction()
   const isOn = status.data?.enabled ?? false
   const change = () =>
     action.run('change', async () => {
       const changed = isOn ? bridge.disableBiometric() : bridge.enableBiometric()
-      await explained<unknown>(changed, 'Quorvin could not update biometric unlock.')
+      await addErrorMessage<unknown>(changed, 'Quorvin could not update biometric unlock.')
       await status.reload()
     })
   return (
     <Section family="pf" icon="lock" title="Mobile App Lock">
-      <Failures load={status} action={action} />
+      <ErrorNotices load={status} action={action} />
       <List>
-        <Row title={status.data?.label ?? 'Biometric unlock'} note={describe(status.data)}>
+        <Row title={status.data?.label ?? 'Biometric unlock'} note={describeStatus(status.data)}>
           <Button
             tone={isOn ? 'secondary' : 'primary'}
             size="small"
@@ -36,7 +36,7 @@ export function MobileAppLock({ bridge }: { bridge: NativeBridge }) {
   )
 }
 
-function describe(status: BiometricStatus | undefined): string {
+function describeStatus(status: BiometricStatus | undefined): string {
   if (status?.enabled)
     return 'Enabled. Quorvin locks after the app has been in the background for one minute.'
   if (status?.available)
@@ -45,10 +45,13 @@ function describe(status: BiometricStatus | undefined): string {
 }
 
 /** Adds an error message if the device fails without one. */
-async function explained<Result>(work: Promise<Result>, sentence: string): Promise<Result> {
+async function addErrorMessage<Result>(
+  work: Promise<Result>,
+  fallbackMessage: string,
+): Promise<Result> {
   try {
     return await work
   } catch (failure) {
-    throw new Error(messageOf(failure) || sentence, { cause: failure })
+    throw new Error(getErrorMessage(failure) || fallbackMessage, { cause: failure })
   }
 }

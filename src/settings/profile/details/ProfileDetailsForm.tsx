@@ -13,7 +13,7 @@ import {
   TextField,
   ToggleRow,
 } from '../../../kit/ui/index.ts'
-import { readNumber, withoutWords } from '../../../lib/numbers.ts'
+import { parseNumber, extractNumberText } from '../../../lib/numbers.ts'
 import { nativeBridge } from '../../../lib/session.ts'
 import type { ProfileFields, ProfileRecord, ProfileText } from '../profile.ts'
 import type { Profile } from '../useProfile.ts'
@@ -47,7 +47,7 @@ export function ProfileDetailsForm({ profile, record, allowFacts }: ProfileDetai
       context={form.values}
       compact={isFilled}
       allowFacts={allowFacts}
-      onUse={({ values }) => form.change(fieldsIn(values, form.values))}
+      onUse={({ values }) => form.change(getFormFields(values, form.values))}
     />
   )
   const bridge = nativeBridge()
@@ -58,21 +58,33 @@ export function ProfileDetailsForm({ profile, record, allowFacts }: ProfileDetai
       {bridge && bridge.biometricsEnabled !== false && <MobileAppLock bridge={bridge} />}
       <Section family="pf" icon="person" title="Personal Identity">
         <FieldGrid columns={2}>
-          <SelectField label="Pronouns" options={PRONOUNS} {...fieldOf(form, 'pronouns')} />
-          <SelectField label="Gender" options={GENDERS} {...fieldOf(form, 'gender')} />
-          <TextField label="Birthday" type="date" {...fieldOf(form, 'birthday')} />
-          <TextField label="Nationality" placeholder="Country" {...fieldOf(form, 'nationality')} />
+          <SelectField
+            label="Pronouns"
+            options={PRONOUNS}
+            {...createFieldProps(form, 'pronouns')}
+          />
+          <SelectField label="Gender" options={GENDERS} {...createFieldProps(form, 'gender')} />
+          <TextField label="Birthday" type="date" {...createFieldProps(form, 'birthday')} />
+          <TextField
+            label="Nationality"
+            placeholder="Country"
+            {...createFieldProps(form, 'nationality')}
+          />
         </FieldGrid>
       </Section>
       <ContactSection form={form} />
       <Section family="pf" icon={<Briefcase />} title="Professional">
         <FieldGrid columns={2}>
-          <TextField label="Title" placeholder="Your job title" {...fieldOf(form, 'title')} />
-          <TextField label="Company" {...fieldOf(form, 'company')} />
+          <TextField
+            label="Title"
+            placeholder="Your job title"
+            {...createFieldProps(form, 'title')}
+          />
+          <TextField label="Company" {...createFieldProps(form, 'company')} />
           <TextField
             label="Industry"
             placeholder="e.g., Healthcare, Tech"
-            {...fieldOf(form, 'industry')}
+            {...createFieldProps(form, 'industry')}
           />
           <NumberField
             label="Years Experience"
@@ -81,11 +93,15 @@ export function ProfileDetailsForm({ profile, record, allowFacts }: ProfileDetai
             {...form.field('years_experience')}
             field="profile.years_experience"
           />
-          <SelectField label="Education" options={EDUCATIONS} {...fieldOf(form, 'education')} />
+          <SelectField
+            label="Education"
+            options={EDUCATIONS}
+            {...createFieldProps(form, 'education')}
+          />
           <SelectField
             label="Technical Level"
             options={TECHNICAL_LEVELS}
-            {...fieldOf(form, 'technical_proficiency')}
+            {...createFieldProps(form, 'technical_proficiency')}
             value={form.values.technical_proficiency || 'non_technical'}
           />
         </FieldGrid>
@@ -94,12 +110,12 @@ export function ProfileDetailsForm({ profile, record, allowFacts }: ProfileDetai
         <TextField
           label="Hobbies & Interests"
           placeholder="e.g., Guitar, hiking, sci-fi movies"
-          {...fieldOf(form, 'hobbies')}
+          {...createFieldProps(form, 'hobbies')}
         />
         <TextAreaField
           label="Bio"
           placeholder="Tell Quorvin a bit about yourself..."
-          {...fieldOf(form, 'bio')}
+          {...createFieldProps(form, 'bio')}
         />
       </Section>
       <Section family="pf" icon="heart" title="Personal Assistant Notes">
@@ -115,7 +131,7 @@ export function ProfileDetailsForm({ profile, record, allowFacts }: ProfileDetai
           hideLabel
           rows={4}
           placeholder="e.g., I'm trying to eat healthier — suggest a fresh meal idea when I start my day. Remind me about my workout schedule on Mondays."
-          {...fieldOf(form, 'personal_preferences')}
+          {...createFieldProps(form, 'personal_preferences')}
         />
       </Section>
       <CommunicationSection form={form} />
@@ -125,7 +141,7 @@ export function ProfileDetailsForm({ profile, record, allowFacts }: ProfileDetai
 }
 
 /** Suggestions are strings, and can include fields that this form doesn't have. */
-function fieldsIn(suggested: Readonly<Record<string, string>>, values: ProfileFields) {
+function getFormFields(suggested: Readonly<Record<string, string>>, values: ProfileFields) {
   const texts: Partial<ProfileFields> = Object.fromEntries(
     Object.entries(suggested).filter(
       ([name]) => typeof values[name as keyof ProfileFields] === 'string',
@@ -133,13 +149,13 @@ function fieldsIn(suggested: Readonly<Record<string, string>>, values: ProfileFi
   )
   const { years_experience: years } = suggested
   if (years === undefined) return texts
-  const count = readNumber(withoutWords(years))
+  const count = parseNumber(extractNumberText(years))
   if (count === null && years.trim()) throw new Error('Enter your years of experience as a number.')
   return { ...texts, years_experience: count }
 }
 
 /** Connects a text of the profile to its field, under the name that the assistant uses. */
-export const fieldOf = (form: Form<ProfileFields>, name: ProfileText) => ({
+export const createFieldProps = (form: Form<ProfileFields>, name: ProfileText) => ({
   ...form.field(name),
   field: `profile.${name}`,
 })
@@ -151,22 +167,22 @@ interface SectionProps {
 const ContactSection = ({ form }: SectionProps) => (
   <Section family="pf" icon="phone" title="Contact Information">
     <FieldGrid columns={3}>
-      <TextField label="Cell Phone" inputMode="tel" {...fieldOf(form, 'cell_phone')} />
-      <TextField label="Home Phone" inputMode="tel" {...fieldOf(form, 'home_phone')} />
-      <TextField label="Work Phone" inputMode="tel" {...fieldOf(form, 'work_phone')} />
+      <TextField label="Cell Phone" inputMode="tel" {...createFieldProps(form, 'cell_phone')} />
+      <TextField label="Home Phone" inputMode="tel" {...createFieldProps(form, 'home_phone')} />
+      <TextField label="Work Phone" inputMode="tel" {...createFieldProps(form, 'work_phone')} />
       <div className="qv-field-wide">
         <Hint>
           By saving a cell phone number, you agree to receive SMS notifications. Msg & data rates
           may apply. Reply STOP to opt out.
         </Hint>
       </div>
-      <TextField className="qv-field-wide" label="Address" {...fieldOf(form, 'address')} />
-      <TextField label="State" {...fieldOf(form, 'state')} />
-      <TextField label="Zip" {...fieldOf(form, 'zip')} />
+      <TextField className="qv-field-wide" label="Address" {...createFieldProps(form, 'address')} />
+      <TextField label="State" {...createFieldProps(form, 'state')} />
+      <TextField label="Zip" {...createFieldProps(form, 'zip')} />
       <SelectField
         label="Timezone"
         options={[{ value: '', label: 'Select timezone...' }, ...PROFILE_TIMEZONES]}
-        {...fieldOf(form, 'timezone')}
+        {...createFieldProps(form, 'timezone')}
       />
     </FieldGrid>
     <ToggleRow
@@ -187,13 +203,13 @@ const CommunicationSection = ({ form }: SectionProps) => (
         label="Response Length"
         help='You can also say "keep it short" or "go deeper" in chat anytime.'
         options={RESPONSE_LENGTHS}
-        {...fieldOf(form, 'response_length')}
+        {...createFieldProps(form, 'response_length')}
         value={form.values.response_length || 'concise'}
       />
       <TextField
         label="Languages Spoken"
         placeholder="e.g., English, Spanish"
-        {...fieldOf(form, 'languages')}
+        {...createFieldProps(form, 'languages')}
       />
     </FieldGrid>
     <div>

@@ -18,7 +18,7 @@ import { flag } from '../../../lib/read.ts'
 import { formatDay } from '../../../lib/time.ts'
 import type { ProfileRecord } from '../profile.ts'
 import type { Profile } from '../useProfile.ts'
-import { fieldOf } from './ProfileDetailsForm.tsx'
+import { createFieldProps } from './ProfileDetailsForm.tsx'
 
 interface SecuritySectionProps {
   profile: Profile
@@ -31,11 +31,11 @@ export function SecuritySection({ profile, record }: SecuritySectionProps) {
   return (
     <Section family="pf" icon="lock" title="Account & Security">
       <FieldGrid columns={2}>
-        <TextField label="Full Name" required {...fieldOf(form, 'name')} />
+        <TextField label="Full Name" required {...createFieldProps(form, 'name')} />
         <TextField
           label="Preferred Name / Nickname"
           placeholder="What should I call you?"
-          {...fieldOf(form, 'preferred_name')}
+          {...createFieldProps(form, 'preferred_name')}
         />
         <TextField
           className="qv-field-wide"
@@ -43,7 +43,7 @@ export function SecuritySection({ profile, record }: SecuritySectionProps) {
           type="email"
           required
           help="Used for login, password resets, and Quorvin notifications. Configure your inbox below if it's different."
-          {...fieldOf(form, 'email')}
+          {...createFieldProps(form, 'email')}
         />
         <SecretField
           label="Current Password"
@@ -141,4 +141,8 @@ function DisableTwoFactor({ onDisabled }: Pick<TwoFactorProps, 'onDisabled'>) {
 
 const QUESTION = 'Disable two-factor authentication? This makes your account less secure.'
 
-const request = createClient({ xhr: true, errors: [], ...failureMessage('Failed to disable MFA') })
+const request = createClient({
+  xhr: true,
+  errorSources: [],
+  ...failureMessage('Failed to disable MFA'),
+})

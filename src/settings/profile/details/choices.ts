@@ -1,7 +1,7 @@
-const NOBODY_CHOSE = { value: '', label: 'Select...' }
+const EMPTY_OPTION = { value: '', label: 'Select...' }
 
 export const PRONOUNS = [
-  NOBODY_CHOSE,
+  EMPTY_OPTION,
   { value: 'he/him', label: 'He/Him' },
   { value: 'she/her', label: 'She/Her' },
   { value: 'they/them', label: 'They/Them' },
@@ -10,7 +10,7 @@ export const PRONOUNS = [
 ]
 
 export const GENDERS = [
-  NOBODY_CHOSE,
+  EMPTY_OPTION,
   { value: 'male', label: 'Male' },
   { value: 'female', label: 'Female' },
   { value: 'non_binary', label: 'Non-binary' },
@@ -18,7 +18,7 @@ export const GENDERS = [
 ]
 
 export const EDUCATIONS = [
-  NOBODY_CHOSE,
+  EMPTY_OPTION,
   { value: 'high_school', label: 'High School' },
   { value: 'some_college', label: 'Some College' },
   { value: 'bachelors', label: "Bachelor's" },

@@ -6,7 +6,7 @@ import {
   Hint,
   Notice,
   RecordStates,
-  Refusal,
+  ActionError,
   Section,
 } from '../../../kit/ui/index.ts'
 import { SaveRow } from '../SaveRow.tsx'
@@ -32,7 +32,7 @@ export const NewsPreferences = ({ news }: { news: News }) => (
               saving them does not enable the briefing.
             </Notice>
           )}
-          <Refusal>{news.form.error}</Refusal>
+          <ActionError>{news.form.error}</ActionError>
           <FieldGrid columns={2}>
             {categories.map(({ key, label, description }) => {
               const isChosen = news.form.values.selected.includes(key)
@@ -51,8 +51,8 @@ export const NewsPreferences = ({ news }: { news: News }) => (
           </FieldGrid>
           <SaveRow
             form={{ ...news.form, error: null }}
-            thanks={news.thanks}
-            state={`${news.form.values.selected.length} selected · ${explicit ? 'Saved preferences' : 'Recommended defaults'}`}
+            successMessage={news.successMessage}
+            idleMessage={`${news.form.values.selected.length} selected · ${explicit ? 'Saved preferences' : 'Recommended defaults'}`}
             save="Save News Preferences"
           />
         </>

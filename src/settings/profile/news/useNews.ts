@@ -19,31 +19,33 @@ const readSaved = record({ selected: maybe(list(text)), explicit: flag, source: 
 /** Maximum number of topics in the briefing. */
 const MAX_TOPICS = 8
 
-const NONE: readonly string[] = []
+const NO_TOPICS: readonly string[] = []
 
 /** News topics for the morning briefing. */
 export function useNews(isShown: boolean) {
-  const load = useLoad(['news preferences'], loadNewsPreferences, { when: isShown })
-  const [thanks, thank] = useFlash(3000)
-  const form = useForm({ selected: load.data?.selected ?? NONE }, async ({ selected }) => {
+  const load = useLoad(['news preferences'], loadNewsPreferences, { enabled: isShown })
+  const [successMessage, showSuccess] = useFlash(3000)
+  const form = useForm({ selected: load.data?.selected ?? NO_TOPICS }, async ({ selected }) => {
     const saved = await saveNewsPreferences(selected)
-    load.change((known) => ({
-      ...known,
+    load.change((current) => ({
+      ...current,
       selected: saved.selected ?? [...selected],
       explicit: saved.explicit,
-      source: saved.source ?? known.source,
+      source: saved.source ?? current.source,
     }))
-    thank('✓ News preferences saved')
+    showSuccess('✓ News preferences saved')
     return { selected: saved.selected ?? selected }
   })
   const { selected } = form.values
-  const labels = load.data?.categories.filter(({ key }) => selected.includes(key))
+  const selectedCategories = load.data?.categories.filter(({ key }) => selected.includes(key))
   return {
     load,
     form,
-    thanks,
+    successMessage,
     /** Tells the assistant which topics are selected. */
-    filters: labels && { selected_topics: labels.map(({ label }) => label).join(', ') },
+    filters: selectedCategories && {
+      selected_topics: selectedCategories.map(({ label }) => label).join(', '),
+    },
     isFull: selected.length >= MAX_TOPICS,
     toggle: (key: string) =>
       form.change({
@@ -56,7 +58,7 @@ export function useNews(isShown: boolean) {
 
 const request = createClient({
   base: '/api/profile/news-preferences',
-  errors: ['error', 'message'],
+  errorSources: ['error', 'message'],
   xhr: true,
   fallback: '',
 })
@@ -66,7 +68,7 @@ const loadNewsPreferences = (signal: AbortSignal) =>
     signal,
     read: readPreferences,
     ...failureMessage('Could not load news preferences'),
-    logAs: '[Profile] News preferences load error:',
+    logPrefix: '[Profile] News preferences load error:',
   })
 
 const saveNewsPreferences = (categories: readonly string[]) =>
@@ -75,5 +77,5 @@ const saveNewsPreferences = (categories: readonly string[]) =>
     method: 'POST',
     json: { categories },
     ...failureMessage('Could not save news preferences'),
-    logAs: '[Profile] News preferences save error:',
+    logPrefix: '[Profile] News preferences save error:',
   })

@@ -17,40 +17,40 @@ import {
   CATEGORIES,
   checkLabel,
   DATE_TYPES,
-  explainsItself,
+  needsNoLabel,
   VALUE_TYPES,
   type MyFactsPerson,
 } from './people.ts'
-import { entryBody, KINDS, NEW_ENTRY, type EntryToAdd, type NewEntry } from './newEntry.ts'
+import { createEntryBody, KINDS, NEW_ENTRY, type EntryToAdd, type NewEntry } from './newEntry.ts'
 import type { People } from './usePeople.ts'
 import { ValueField } from './ValueField.tsx'
 
 interface AddEntryProps {
   people: People
-  all: readonly MyFactsPerson[]
+  allPeople: readonly MyFactsPerson[]
 }
 
 /**
  * Shown above the people: buttons that expand or collapse all cards, and the form for a new entry.
  */
-export function AddEntry({ people, all }: AddEntryProps) {
+export function AddEntry({ people, allPeople }: AddEntryProps) {
   const [isOpen, setOpen] = useState(false)
   const [kind, setKind] = useState<EntryToAdd>('date')
-  const kept = useRef<Partial<NewEntry>>({})
+  const keptInput = useRef<Partial<NewEntry>>({})
   const isEditing = useStore(people.view, ({ editor }) => editor !== null)
   const areAllOpen = useStore(people.view, ({ expanded }) =>
-    all.every(({ subject_id: id }) => expanded.has(id)),
+    allPeople.every(({ subject_id: id }) => expanded.has(id)),
   )
   const form = useForm(
     NEW_ENTRY,
     async (typed) => {
-      await people.write(() => addEntry(entryBody(kind, typed)))
+      await people.write(() => addEntry(createEntryBody(kind, typed)))
       // If the user has closed the form during the save, it is empty the next time it opens.
-      kept.current = {}
+      keptInput.current = {}
       return { ...NEW_ENTRY, date_type: typed.date_type }
     },
     {
-      adds: true,
+      createsRecord: true,
       onSaved: () => setOpen(false),
       checks: kind === 'date' ? { label: checkLabel } : {},
     },
@@ -62,11 +62,11 @@ export function AddEntry({ people, all }: AddEntryProps) {
   const toggle = () =>
     people.leaveEditor(() => {
       if (isOpen) {
-        kept.current = values
+        keptInput.current = values
         form.discard()
       } else {
-        change(kept.current)
-        kept.current = {}
+        change(keptInput.current)
+        keptInput.current = {}
       }
       setOpen(!isOpen)
     })
@@ -77,12 +77,14 @@ export function AddEntry({ people, all }: AddEntryProps) {
         <Button size="small" icon={isOpen ? undefined : 'add'} onClick={toggle}>
           {isOpen ? 'Cancel' : 'Add entry'}
         </Button>
-        {all.length > 0 && (
+        {allPeople.length > 0 && (
           <Button
             tone="quiet"
             size="small"
             onClick={() =>
-              areAllOpen ? people.collapseAll() : people.expand(all.map(({ subject_id: id }) => id))
+              areAllOpen
+                ? people.collapseAll()
+                : people.expand(allPeople.map(({ subject_id: id }) => id))
             }
           >
             {areAllOpen ? 'Collapse all' : 'Expand all'}
@@ -103,7 +105,7 @@ export function AddEntry({ people, all }: AddEntryProps) {
         <EditForm
           form={form}
           label="Add entry"
-          save="Save entry"
+          saveLabel="Save entry"
           canSave={form.saving || !people.isWriting}
           columns={3}
           noValidate
@@ -142,7 +144,7 @@ export function AddEntry({ people, all }: AddEntryProps) {
                 onChange={(type) =>
                   change({
                     date_type: type,
-                    ...(explainsItself(type) && { recurs_annually: true }),
+                    ...(needsNoLabel(type) && { recurs_annually: true }),
                   })
                 }
               />
@@ -150,7 +152,7 @@ export function AddEntry({ people, all }: AddEntryProps) {
               <TextField
                 label="Label"
                 placeholder="What this date represents"
-                required={!explainsItself(values.date_type)}
+                required={!needsNoLabel(values.date_type)}
                 maxLength={200}
                 {...field('label')}
                 field="addDateLabel"

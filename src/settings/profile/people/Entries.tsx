@@ -12,7 +12,7 @@ import {
 import {
   countEntries,
   factSourceLabel,
-  spaced,
+  replaceUnderscores,
   type DateEntry,
   type FactEntry,
   type MyFactsPerson,
@@ -23,24 +23,24 @@ import type { MyFactsEditorState, People } from './usePeople.ts'
 interface EntriesProps {
   person: MyFactsPerson
   people: People
-  all: readonly MyFactsPerson[]
+  allPeople: readonly MyFactsPerson[]
 }
 
 /**
  * Everything that is known about a person. An entry that is being edited is replaced by its editor.
  */
-export function Entries({ person, people, all }: EntriesProps) {
+export function Entries({ person, people, allPeople }: EntriesProps) {
   const { subject_id: personId, relationships, dates, facts } = person
   const editor = useStore(people.view, (view) =>
     view.editor?.personId === personId ? view.editor : null,
   )
   const isEdited = (kind: MyFactsEditorState['kind'], id: MyFactsEditorState['id']) =>
     editor?.kind === kind && editor.id === id
-  const shared = { person, people }
+  const sharedProps = { person, people }
   return (
     <div id={`person-${personId}-entries`} className="qv-profile-entries">
-      {isEdited('person', personId) && <PersonEditor {...shared} />}
-      {isEdited('merge', personId) && <MergeEditor {...shared} all={all} />}
+      {isEdited('person', personId) && <PersonEditor {...sharedProps} />}
+      {isEdited('merge', personId) && <MergeEditor {...sharedProps} allPeople={allPeople} />}
       {countEntries(person) === 0 && (
         <Hint>No active facts or dates are attached to this person.</Hint>
       )}
@@ -48,28 +48,28 @@ export function Entries({ person, people, all }: EntriesProps) {
         {relationships.map((entry) =>
           isEdited('relationship', entry.id) ? (
             <li key={`relationship ${entry.id}`}>
-              <RelationshipEditor {...shared} entry={entry} />
+              <RelationshipEditor {...sharedProps} entry={entry} />
             </li>
           ) : (
-            <RelationshipRow key={`relationship ${entry.id}`} {...shared} entry={entry} />
+            <RelationshipRow key={`relationship ${entry.id}`} {...sharedProps} entry={entry} />
           ),
         )}
         {dates.map((entry) =>
           isEdited('date', entry.id) ? (
             <li key={`date ${entry.id}`}>
-              <DateEditor {...shared} entry={entry} />
+              <DateEditor {...sharedProps} entry={entry} />
             </li>
           ) : (
-            <DateRow key={`date ${entry.id}`} {...shared} entry={entry} />
+            <DateRow key={`date ${entry.id}`} {...sharedProps} entry={entry} />
           ),
         )}
         {facts.map((entry) =>
           isEdited('fact', entry.id) ? (
             <li key={`fact ${entry.id}`}>
-              <FactEditor {...shared} entry={entry} />
+              <FactEditor {...sharedProps} entry={entry} />
             </li>
           ) : (
-            <FactRow key={`fact ${entry.id}`} {...shared} entry={entry} />
+            <FactRow key={`fact ${entry.id}`} {...sharedProps} entry={entry} />
           ),
         )}
       </List>
@@ -85,20 +85,25 @@ interface EntryRowProps<Entry> {
 
 const RelationshipRow = (props: EntryRowProps<RelationshipEntry>) => {
   const { entry } = props
-  const { relationship, attribute_key, anchor_subject_name: other, mention_count: count } = entry
+  const {
+    relationship,
+    attribute_key,
+    anchor_subject_name: relatedName,
+    mention_count: count,
+  } = entry
   return (
     <EntryRow
       {...props}
       kind="relationship"
       badge="Relationship"
-      name={relationship || spaced(attribute_key)}
+      name={relationship || replaceUnderscores(attribute_key)}
       title={
         <>
-          <strong>{relationship || spaced(attribute_key)}</strong>
-          {other && ` to ${other}`}
+          <strong>{relationship || replaceUnderscores(attribute_key)}</strong>
+          {relatedName && ` to ${relatedName}`}
         </>
       }
-      more={confirmed(count)}
+      extraInfo={formatConfirmations(count)}
     >
       {entry.legacy_relationship && <span>Legacy format · edit to convert safely</span>}
       {entry.details && <span>{entry.details}</span>}
@@ -109,15 +114,15 @@ const RelationshipRow = (props: EntryRowProps<RelationshipEntry>) => {
 const DateRow = (props: EntryRowProps<DateEntry>) => {
   const { entry, people } = props
   const { id, date_type, the_date, recurs_annually, label, reminder } = entry
-  const written = formatDay(the_date.slice(0, 10)) || the_date
+  const formattedDate = formatDay(the_date.slice(0, 10)) || the_date
   return (
     <EntryRow
       {...props}
       kind="date"
-      badge={spaced(date_type)}
-      name={`${spaced(date_type)}, ${written}`}
-      title={`${written}${recurs_annually ? ' · yearly' : ''}`}
-      more={
+      badge={replaceUnderscores(date_type)}
+      name={`${replaceUnderscores(date_type)}, ${formattedDate}`}
+      title={`${formattedDate}${recurs_annually ? ' · yearly' : ''}`}
+      extraInfo={
         reminder.active &&
         (reminder.offset_value > 0
           ? ` · reminder ${reminder.offset_value} ${reminder.offset_unit} before`
@@ -147,36 +152,36 @@ const FactRow = (props: EntryRowProps<FactEntry>) => {
     <EntryRow
       {...props}
       kind="fact"
-      badge={spaced(category)}
-      name={spaced(attribute_key)}
+      badge={replaceUnderscores(category)}
+      name={replaceUnderscores(attribute_key)}
       title={
         <>
-          <strong>{spaced(attribute_key)}:</strong> {display_value}
+          <strong>{replaceUnderscores(attribute_key)}:</strong> {display_value}
         </>
       }
-      more={confirmed(count)}
+      extraInfo={formatConfirmations(count)}
     />
   )
 }
 
-const confirmed = (count: number) => count > 1 && ` · confirmed ${count} times`
+const formatConfirmations = (count: number) => count > 1 && ` · confirmed ${count} times`
 
-interface WordsProps extends EntryRowProps<RelationshipEntry | DateEntry | FactEntry> {
+interface EntryRowContentProps extends EntryRowProps<RelationshipEntry | DateEntry | FactEntry> {
   kind: 'relationship' | 'date' | 'fact'
   badge: string
   /** Name of the entry in the labels of its buttons. */
   name: string
   title: ReactNode
   /** Shown after the source of the entry. */
-  more: ReactNode
+  extraInfo: ReactNode
   actions?: ReactNode
   children?: ReactNode
 }
 
-function EntryRow({ person, people, entry, kind, badge, name, ...words }: WordsProps) {
+function EntryRow({ person, people, entry, kind, badge, name, ...content }: EntryRowContentProps) {
   const { id, source, source_thread_id: threadId } = entry
   /** The service stores relationships as facts. */
-  const kept = kind === 'date' ? 'date' : 'fact'
+  const storedKind = kind === 'date' ? 'date' : 'fact'
   return (
     <Row
       title={
@@ -184,21 +189,21 @@ function EntryRow({ person, people, entry, kind, badge, name, ...words }: WordsP
           <Badge pill tone={kind === 'fact' ? 'neutral' : 'accent'}>
             {badge}
           </Badge>{' '}
-          {words.title}
+          {content.title}
         </>
       }
       note={
         <span className="qv-profile-lines">
-          {words.children}
+          {content.children}
           <small>
             {factSourceLabel(source, threadId)}
-            {words.more}
+            {content.extraInfo}
           </small>
         </span>
       }
       actions={
         <>
-          {words.actions}
+          {content.actions}
           <RecordActions
             name={name}
             actions={[
@@ -213,9 +218,9 @@ function EntryRow({ person, people, entry, kind, badge, name, ...words }: WordsP
                 label: `Delete ${name}`,
                 title: 'Delete',
                 tone: 'danger',
-                busy: people.action.isBusy(`delete ${kept} ${id}`),
+                busy: people.action.isBusy(`delete ${storedKind} ${id}`),
                 disabled: people.isWriting,
-                onSelect: () => people.deleteEntry(kept, id, name),
+                onSelect: () => people.deleteEntry(storedKind, id, name),
               },
             ]}
           />

@@ -6,27 +6,27 @@ import { PersonRow } from './PersonRow.tsx'
 import { usePeople } from './usePeople.ts'
 
 /** How many people to render at once. There can be hundreds. */
-const AT_ONCE = 40
+const PAGE_SIZE = 40
 
 /** The people in the user's life, as the assistant knows them. */
 export function PeopleAndDates() {
   const people = usePeople()
-  const [drawn, setDrawn] = useState(AT_ONCE)
-  const all = people.list.data ?? []
+  const [visibleCount, setVisibleCount] = useState(PAGE_SIZE)
+  const allPeople = people.list.data ?? []
   usePanelAdapter(people.list.loading ? { view: 'people_dates', loading: true } : {})
-  const end = {
-    hasMore: all.length > drawn,
+  const pagination = {
+    hasMore: allPeople.length > visibleCount,
     loadingMore: false,
     error: null,
-    showMore: () => setDrawn((count) => count + AT_ONCE),
+    showMore: () => setVisibleCount((count) => count + PAGE_SIZE),
   }
   return (
     <>
-      {people.list.data && <AddEntry people={people} all={all} />}
+      {people.list.data && <AddEntry people={people} allPeople={allPeople} />}
       <ListStates
         load={people.list}
         action={people.action}
-        count={all.length}
+        count={allPeople.length}
         empty={{
           icon: 'person',
           title: 'Nothing stored yet',
@@ -35,12 +35,17 @@ export function PeopleAndDates() {
       >
         <UnsavedInputContext value={people.editorText}>
           <List>
-            {all.slice(0, drawn).map((person) => (
-              <PersonRow key={person.subject_id} person={person} people={people} all={all} />
+            {allPeople.slice(0, visibleCount).map((person) => (
+              <PersonRow
+                key={person.subject_id}
+                person={person}
+                people={people}
+                allPeople={allPeople}
+              />
             ))}
           </List>
         </UnsavedInputContext>
-        <ListEnd list={end} />
+        <ListEnd list={pagination} />
       </ListStates>
     </>
   )

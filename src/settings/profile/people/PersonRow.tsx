@@ -2,20 +2,20 @@ import { Merge } from 'lucide-react'
 import { useStore } from '../../../kit/data/index.ts'
 import { Badge, RecordActions, Row } from '../../../kit/ui/index.ts'
 import { Entries } from './Entries.tsx'
-import { entriesOf, type MyFactsPerson } from './people.ts'
+import { formatEntryCount, type MyFactsPerson } from './people.ts'
 import type { People } from './usePeople.ts'
 
 interface PersonRowProps {
   person: MyFactsPerson
   people: People
-  all: readonly MyFactsPerson[]
+  allPeople: readonly MyFactsPerson[]
 }
 
 /** A person. Expands to show everything that is known about them. */
-export function PersonRow({ person, people, all }: PersonRowProps) {
+export function PersonRow({ person, people, allPeople }: PersonRowProps) {
   const { subject_id: id, display_name: name, is_self: isSelf } = person
   const isOpen = useStore(people.view, ({ expanded }) => expanded.has(id))
-  const kept = isSelf
+  const description = isSelf
     ? 'Your own structured facts and preferences'
     : person.relationship_to_owner || 'Relationship not specified'
   const edit = (kind: 'person' | 'merge') => () => people.edit({ kind, id, personId: id })
@@ -26,8 +26,8 @@ export function PersonRow({ person, people, all }: PersonRowProps) {
           {name} {isSelf && <Badge tone="accent">You</Badge>}
         </>
       }
-      note={`${kept} · ${entriesOf(person)}`}
-      unfolds
+      note={`${description} · ${formatEntryCount(person)}`}
+      isExpandable
       onOpen={() => people.toggle(id)}
       actions={
         !isSelf && (
@@ -54,7 +54,7 @@ export function PersonRow({ person, people, all }: PersonRowProps) {
           />
         )
       }
-      below={isOpen && <Entries person={person} people={people} all={all} />}
+      below={isOpen && <Entries person={person} people={people} allPeople={allPeople} />}
     />
   )
 }

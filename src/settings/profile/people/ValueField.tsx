@@ -1,5 +1,5 @@
 import { NumberField, SelectField, TextField } from '../../../kit/ui/index.ts'
-import { valueFor } from './people.ts'
+import { convertValue } from './people.ts'
 
 interface ValueFieldProps {
   type: string
@@ -11,23 +11,29 @@ interface ValueFieldProps {
 
 /** Field for the value of a fact, depending on its type. */
 export function ValueField({ type, value, onChange, ...rest }: ValueFieldProps) {
-  const shown = valueFor(type, value)
+  const displayedValue = convertValue(type, value)
   if (type === 'boolean')
     return (
       <SelectField
         label="Value"
         required
         {...rest}
-        value={shown ? 'yes' : 'no'}
+        value={displayedValue ? 'yes' : 'no'}
         onChange={(answer) => onChange(answer === 'yes')}
         options={YES_OR_NO}
       />
     )
-  const control = { label: 'Value', required: true, ...rest, value: String(shown), onChange }
+  const fieldProps = {
+    label: 'Value',
+    required: true,
+    ...rest,
+    value: String(displayedValue),
+    onChange,
+  }
   return type === 'number' ? (
-    <NumberField inText step="any" {...control} />
+    <NumberField isTextValue step="any" {...fieldProps} />
   ) : (
-    <TextField {...control} />
+    <TextField {...fieldProps} />
   )
 }
 

@@ -12,13 +12,13 @@ import {
   CATEGORIES,
   checkLabel,
   DATE_TYPES,
-  explainsItself,
+  needsNoLabel,
   mergePeople,
   saveEntry,
   savePerson,
   splitNames,
   VALUE_TYPES,
-  valueFor,
+  convertValue,
   type DateEntry,
   type FactEntry,
   type MyFactsPerson,
@@ -41,19 +41,19 @@ function useEditor<Known, Values extends object>(
   latest: Known,
   fieldsOf: (known: Known) => Values,
   save: (values: Values, known: Known) => Promise<unknown>,
-  options: { adds?: boolean; checks?: Checks<NoInfer<Values>> } = {},
+  options: { createsRecord?: boolean; checks?: Checks<NoInfer<Values>> } = {},
 ) {
   const { form } = useVersionedForm(
     latest,
     fieldsOf,
-    (values, begun) => people.write(() => save(values, begun)),
+    (values, original) => people.write(() => save(values, original)),
     { onSaved: people.closeEditor, ...options },
   )
   return {
     form,
-    frame: {
+    formProps: {
       form,
-      save: 'Save all changes',
+      saveLabel: 'Save all changes',
       canSave: form.saving || !people.isWriting,
       noValidate: true,
       onCancel: people.closeEditor,
@@ -66,7 +66,7 @@ const Heading = ({ children }: { children: string }) => (
 )
 
 export function PersonEditor({ person, people }: EditorProps) {
-  const { form, frame } = useEditor(
+  const { form, formProps } = useEditor(
     people,
     person,
     (known) => ({
@@ -79,7 +79,7 @@ export function PersonEditor({ person, people }: EditorProps) {
       savePerson(id, { ...typed, aliases: splitNames(aliases), revision }),
   )
   return (
-    <EditForm {...frame} label="Edit person">
+    <EditForm {...formProps} label="Edit person">
       <Heading>Edit person</Heading>
       <TextField label="Name" required autoFocus {...form.field('display_name')} />
       <TextField
@@ -108,20 +108,20 @@ export function PersonEditor({ person, people }: EditorProps) {
 export function MergeEditor({
   person,
   people,
-  all,
-}: EditorProps & { all: readonly MyFactsPerson[] }) {
-  const others = all.filter((other) => other !== person)
-  const { form, frame } = useEditor(
+  allPeople,
+}: EditorProps & { allPeople: readonly MyFactsPerson[] }) {
+  const others = allPeople.filter((other) => other !== person)
+  const { form, formProps } = useEditor(
     people,
     person,
     () => ({ target: 0 }),
-    async ({ target }, gone) => {
-      const kept = others.find(({ subject_id: id }) => id === target)
-      if (!kept) throw new Error('Choose the person record Quorvin should keep.')
-      await mergePeople(gone, kept)
-      people.expand([kept.subject_id])
+    async ({ target }, duplicate) => {
+      const keptPerson = others.find(({ subject_id: id }) => id === target)
+      if (!keptPerson) throw new Error('Choose the person record Quorvin should keep.')
+      await mergePeople(duplicate, keptPerson)
+      people.expand([keptPerson.subject_id])
     },
-    { adds: true },
+    { createsRecord: true },
   )
   const submit = async () => {
     if (form.saving) return false
@@ -134,7 +134,7 @@ export function MergeEditor({
   const isChosen = form.values.target !== 0
   return (
     <EditForm
-      {...frame}
+      {...formProps}
       form={{
         ...form,
         submit(event) {
@@ -143,8 +143,8 @@ export function MergeEditor({
         },
       }}
       label="Merge duplicate person"
-      save="Merge records"
-      canSave={isChosen && frame.canSave}
+      saveLabel="Merge records"
+      canSave={isChosen && formProps.canSave}
       columns={1}
     >
       <Heading>Merge duplicate person</Heading>
@@ -170,12 +170,16 @@ export function MergeEditor({
 
 const personOption = (person: MyFactsPerson) => {
   const { subject_id: value, display_name: name, relationship_to_owner: relationship } = person
-  const more = person.is_self ? ' (You)' : relationship && ` — ${relationship}`
-  return { value, label: `${name}${more || ''}` }
+  const suffix = person.is_self ? ' (You)' : relationship && ` — ${relationship}`
+  return { value, label: `${name}${suffix || ''}` }
 }
 
 /** Returns whom an entry is about. Without a name, it is about the user. */
-const aboutOf = ({ is_self: isSelf, display_name, relationship_to_owner }: MyFactsPerson) => ({
+const getAboutFields = ({
+  is_self: isSelf,
+  display_name,
+  relationship_to_owner,
+}: MyFactsPerson) => ({
   subject: isSelf ? '' : display_name,
   relationship: isSelf ? '' : relationship_to_owner,
 })
@@ -199,7 +203,7 @@ export function RelationshipEditor({
   people,
   entry,
 }: EditorProps & { entry: RelationshipEntry }) {
-  const { form, frame } = useEditor(
+  const { form, formProps } = useEditor(
     people,
     { person, entry },
     (known) => ({
@@ -211,7 +215,7 @@ export function RelationshipEditor({
     (typed, { entry: { id, revision } }) => saveEntry('fact', id, { ...typed, revision }),
   )
   return (
-    <EditForm {...frame} label="Edit relationship" columns={3}>
+    <EditForm {...formProps} label="Edit relationship" columns={3}>
       <Heading>Edit relationship</Heading>
       <TextField label="Who" required autoFocus {...form.field('subject')} />
       <TextField label="Related to" placeholder="Blank means you" {...form.field('related_to')} />
@@ -222,11 +226,11 @@ export function RelationshipEditor({
 }
 
 export function FactEditor({ person, people, entry }: EditorProps & { entry: FactEntry }) {
-  const { form, frame } = useEditor(
+  const { form, formProps } = useEditor(
     people,
     { person, entry },
     ({ person: about, entry: known }) => ({
-      ...aboutOf(about),
+      ...getAboutFields(about),
       category: known.category || 'attribute',
       attribute_key: known.attribute_key,
       value_type: ['boolean', 'number'].includes(known.value_type) ? known.value_type : 'text',
@@ -235,12 +239,12 @@ export function FactEditor({ person, people, entry }: EditorProps & { entry: Fac
     (typed, { entry: { id, revision } }) =>
       saveEntry('fact', id, {
         ...typed,
-        value: valueFor(typed.value_type, typed.value),
+        value: convertValue(typed.value_type, typed.value),
         revision,
       }),
   )
   return (
-    <EditForm {...frame} label="Edit fact">
+    <EditForm {...formProps} label="Edit fact">
       <Heading>Edit fact</Heading>
       <AboutFields form={form} />
       <SelectField label="Category" options={CATEGORIES} {...form.field('category')} />
@@ -252,11 +256,11 @@ export function FactEditor({ person, people, entry }: EditorProps & { entry: Fac
 }
 
 export function DateEditor({ person, people, entry }: EditorProps & { entry: DateEntry }) {
-  const { form, frame } = useEditor(
+  const { form, formProps } = useEditor(
     people,
     { person, entry },
     ({ person: about, entry: known }) => ({
-      ...aboutOf(about),
+      ...getAboutFields(about),
       date_type: known.date_type || 'birthday',
       the_date: known.the_date.slice(0, 10),
       recurs_annually: known.recurs_annually,
@@ -266,14 +270,14 @@ export function DateEditor({ person, people, entry }: EditorProps & { entry: Dat
     { checks: { label: checkLabel } },
   )
   return (
-    <EditForm {...frame} label="Edit date">
+    <EditForm {...formProps} label="Edit date">
       <Heading>Edit date</Heading>
       <AboutFields form={form} />
       <SelectField label="Date type" options={DATE_TYPES} {...form.field('date_type')} />
       <TextField label="Date" type="date" required {...form.field('the_date')} />
       <TextField
         label="Label"
-        required={!explainsItself(form.values.date_type)}
+        required={!needsNoLabel(form.values.date_type)}
         maxLength={200}
         {...form.field('label')}
       />

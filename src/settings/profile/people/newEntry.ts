@@ -1,4 +1,4 @@
-import { valueFor } from './people.ts'
+import { convertValue } from './people.ts'
 
 export const KINDS = [
   { value: 'date', label: 'Date' },
@@ -27,7 +27,7 @@ export const NEW_ENTRY = {
 
 export type NewEntry = typeof NEW_ENTRY
 
-const SENT = {
+const FIELDS_BY_KIND = {
   date: ['subject', 'relationship', 'date_type', 'label', 'the_date', 'recurs_annually'],
   relationship: ['subject', 'relationship', 'details'],
   preference: ['subject', 'value'],
@@ -35,11 +35,11 @@ const SENT = {
 } as const
 
 /** Returns only the fields that belong to this kind of entry. */
-export function entryBody(kind: EntryToAdd, typed: NewEntry): Record<string, unknown> {
-  const { value_type: type, isTrue, value } = typed
+export function createEntryBody(kind: EntryToAdd, input: NewEntry): Record<string, unknown> {
+  const { value_type: type, isTrue, value } = input
   return {
     kind,
-    ...Object.fromEntries(SENT[kind].map((name) => [name, typed[name]])),
-    ...(kind === 'fact' && { value: type === 'boolean' ? isTrue : valueFor(type, value) }),
+    ...Object.fromEntries(FIELDS_BY_KIND[kind].map((name) => [name, input[name]])),
+    ...(kind === 'fact' && { value: type === 'boolean' ? isTrue : convertValue(type, value) }),
   }
 }

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import { entryBody, NEW_ENTRY } from './newEntry.ts'
-import { myFactsErrorMessage, splitNames, valueFor } from './people.ts'
+import { createEntryBody, NEW_ENTRY } from './newEntry.ts'
+import { myFactsErrorMessage, splitNames, convertValue } from './people.ts'
 
 test.each([
   [
@@ -22,17 +22,19 @@ test.each([
   ['number', '7.5', '7.5'],
   ['text', 7, '7'],
 ])('a value of type %s: %o is shown and sent as %o', (type, value, shown) => {
-  expect(valueFor(type, value)).toBe(shown)
+  expect(convertValue(type, value)).toBe(shown)
 })
 
 test('each kind of entry only sends its own fields', () => {
   const typed = { ...NEW_ENTRY, subject: 'Ada', value: 'Football', attribute_key: 'plays' }
-  expect(entryBody('preference', typed)).toEqual({
+  expect(createEntryBody('preference', typed)).toEqual({
     kind: 'preference',
     subject: 'Ada',
     value: 'Football',
   })
-  expect(entryBody('fact', { ...typed, value_type: 'boolean' })).toMatchObject({ value: true })
-  expect(entryBody('date', typed)).not.toHaveProperty('value')
+  expect(createEntryBody('fact', { ...typed, value_type: 'boolean' })).toMatchObject({
+    value: true,
+  })
+  expect(createEntryBody('date', typed)).not.toHaveProperty('value')
   expect(splitNames(' Addie, , Ada L. ,')).toEqual(['Addie', 'Ada L.'])
 })

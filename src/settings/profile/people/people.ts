@@ -1,6 +1,6 @@
 import { wrapClient, createClient, RequestError } from '../../../lib/http.ts'
 import { anyId, flag, id, list, maybe, number, type Read, record, text } from '../../../lib/read.ts'
-import { createOnce } from '../../../lib/retryIds.ts'
+import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import { plural } from '../../../lib/text.ts'
 import { path } from '../../../lib/urls.ts'
 
@@ -91,16 +91,15 @@ export const VALUE_TYPES = [
 ]
 
 /** Returns whether the type alone says what the date is about. */
-export const explainsItself = (dateType: string) =>
-  ['', 'birthday', 'anniversary'].includes(dateType)
+export const needsNoLabel = (dateType: string) => ['', 'birthday', 'anniversary'].includes(dateType)
 
 /** Dates of other types need a label. The service requires that, too. */
 export const checkLabel = (label: string, { date_type }: { date_type: string }) =>
-  !explainsItself(date_type) && !label.trim() && MESSAGES['date_label_required']
+  !needsNoLabel(date_type) && !label.trim() && MESSAGES['date_label_required']
 
 const request = createClient({
   base: '/api/my-facts',
-  errors: ['error'],
+  errorSources: ['error'],
   fallback: (status) => `Request failed (${status})`,
 })
 
@@ -118,17 +117,17 @@ const write = wrapClient(request, async (call) => {
   try {
     return await call()
   } catch (failure) {
-    throw failure instanceof RequestError ? inWords(failure) : failure
+    throw failure instanceof RequestError ? toReadableError(failure) : failure
   }
 })
 
-function inWords({ message, kind, status, body }: RequestError): RequestError {
-  const { error, reason, message: said } = readRefusal(body)
-  const code = (kind === 'refused' && said) || error || reason || message
+function toReadableError({ message, kind, status, body }: RequestError): RequestError {
+  const { error, reason, message: refusalMessage } = readRefusal(body)
+  const code = (kind === 'refused' && refusalMessage) || error || reason || message
   // Treat this code as a conflict, whatever the response's status, so that the data on screen is
   // reloaded.
-  const told = [error, reason, message].includes('stale_revision') ? 409 : status
-  return new RequestError(myFactsErrorMessage(code), kind, told, body)
+  const effectiveStatus = [error, reason, message].includes('stale_revision') ? 409 : status
+  return new RequestError(myFactsErrorMessage(code), kind, effectiveStatus, body)
 }
 
 const readRefusal = record({ error: text, reason: text, message: text })
@@ -137,7 +136,7 @@ export type EntryKind = 'fact' | 'date'
 
 export type EntryId = DateEntry['id']
 
-const once = createOnce(write)
+const once = createIdempotentClient(write)
 
 /**
  * The service can reject an entry with a successful status. `refusal` is shown if it gives no
@@ -147,7 +146,7 @@ export const addEntry = (json: object, refusal = 'Could not save that entry.') =
   once.add('', {
     json,
     fallback: (status) => (status < 400 ? refusal : `Request failed (${status})`),
-    accept: ({ success, error, status }) =>
+    isSuccess: ({ success, error, status }) =>
       success !== false && !error && status !== 'conflict' && status !== 'rejected',
   })
 
@@ -162,17 +161,17 @@ export const deletePerson = (id: number) => write(path`/subject/${id}`, { method
 export const deleteEntry = (kind: EntryKind, id: EntryId) =>
   write(path`/${kind}/${id}`, { method: 'DELETE' })
 
-export const mergePeople = (gone: MyFactsPerson, kept: MyFactsPerson) =>
-  once.add(path`/subject/${gone.subject_id}/merge`, {
-    about: [gone.subject_id, kept.subject_id],
+export const mergePeople = (duplicate: MyFactsPerson, keptPerson: MyFactsPerson) =>
+  once.add(path`/subject/${duplicate.subject_id}/merge`, {
+    identity: [duplicate.subject_id, keptPerson.subject_id],
     json: {
-      target_subject_id: kept.subject_id,
-      source_revision: gone.revision,
-      target_revision: kept.revision,
+      target_subject_id: keptPerson.subject_id,
+      source_revision: duplicate.revision,
+      target_revision: keptPerson.revision,
     },
   })
 
-export const remindOf = (id: EntryId) =>
+export const createReminder = (id: EntryId) =>
   once.set(path`/date/${id}/remind`, {
     read: record({ next_at: text }),
     json: { offset_value: 1, offset_unit: 'months' },
@@ -189,7 +188,7 @@ export const splitNames = (text: string): string[] =>
  * Returns the value to show and send for this type. Text that isn't a number is removed when the
  * type changes to a number.
  */
-export function valueFor(type: string, value: unknown): string | boolean {
+export function convertValue(type: string, value: unknown): string | boolean {
   const text = ['string', 'number', 'boolean'].includes(typeof value) ? String(value) : ''
   if (type === 'boolean') return !['', 'false', 'no', '0'].includes(text.toLowerCase())
   return type === 'number' && Number.isNaN(Number(text)) ? '' : text
@@ -198,19 +197,20 @@ export function valueFor(type: string, value: unknown): string | boolean {
 export const countEntries = ({ relationships, dates, facts }: MyFactsPerson) =>
   relationships.length + dates.length + facts.length
 
-export const entriesOf = (person: MyFactsPerson) => plural(countEntries(person), 'entry', 'entries')
+export const formatEntryCount = (person: MyFactsPerson) =>
+  plural(countEntries(person), 'entry', 'entries')
 
 export function factSourceLabel(source: string, threadId: DateEntry['source_thread_id']): string {
   if (threadId) return 'Saved from chat'
-  return source === 'stated' ? 'Added directly' : spaced(source)
+  return source === 'stated' ? 'Added directly' : replaceUnderscores(source)
 }
 
-export const spaced = (key: string) => key.replaceAll('_', ' ')
+export const replaceUnderscores = (key: string) => key.replaceAll('_', ' ')
 
 /** Returns a readable message for an error code of the service. */
 export function myFactsErrorMessage(text: string): string {
   const code = text.replace(/^Invalid structured-memory subject: /, '')
-  return Object.hasOwn(MESSAGES, code) ? MESSAGES[code]! : spaced(code)
+  return Object.hasOwn(MESSAGES, code) ? MESSAGES[code]! : replaceUnderscores(code)
 }
 
 const MESSAGES: Record<string, string> = {

@@ -9,9 +9,9 @@ import {
   countEntries,
   deleteEntry,
   deletePerson,
-  entriesOf,
+  formatEntryCount,
   loadPeople,
-  remindOf,
+  createReminder,
   type EntryId,
   type EntryKind,
   type MyFactsPerson,
@@ -55,15 +55,15 @@ export function usePeople() {
     }
   }
 
-  const remove = (what: string, name: string, work: () => Promise<unknown>) =>
-    void action.run(`delete ${what}`, name, () => write(work))
+  const remove = (recordKey: string, name: string, work: () => Promise<unknown>) =>
+    void action.run(`delete ${recordKey}`, name, () => write(work))
 
   /** Closes the open editor, after asking about unsaved input. */
-  function leaveEditor(go = () => {}) {
-    if (!view.getState().editor) return go()
+  function leaveEditor(onClosed = () => {}) {
+    if (!view.getState().editor) return onClosed()
     editorText.confirmLeave(() => {
       view.setState({ editor: null })
-      go()
+      onClosed()
     })
   }
 
@@ -81,30 +81,31 @@ export function usePeople() {
       // This editor is already open.
       if (sameJsonContent(view.getState().editor, next)) return
       leaveEditor(() =>
-        view.setState(({ expanded: open }) => ({
+        view.setState(({ expanded: expandedIds }) => ({
           editor: next,
-          expanded: new Set(open).add(next.personId),
+          expanded: new Set(expandedIds).add(next.personId),
         })),
       )
     },
 
     toggle(id: number) {
-      const { expanded: open, editor: current } = view.getState()
-      if (!open.has(id)) return setExpanded([...open, id])
-      const fold = () => setExpanded([...view.getState().expanded].filter((other) => other !== id))
-      if (current?.personId === id) leaveEditor(fold)
-      else fold()
+      const { expanded: expandedIds, editor: currentEditor } = view.getState()
+      if (!expandedIds.has(id)) return setExpanded([...expandedIds, id])
+      const collapse = () =>
+        setExpanded([...view.getState().expanded].filter((other) => other !== id))
+      if (currentEditor?.personId === id) leaveEditor(collapse)
+      else collapse()
     },
     expand: (ids: Iterable<number>) => setExpanded([...view.getState().expanded, ...ids]),
     collapseAll: () => leaveEditor(() => setExpanded([])),
 
     deletePerson(person: MyFactsPerson) {
       const { subject_id: id, display_name: name } = person
-      const all =
+      const removedRecords =
         countEntries(person) === 0
           ? 'this empty person record'
-          : `this person and ${entriesOf(person).replace(' ', ' attached ')}`
-      const question = `Delete ${name}? Quorvin will remove ${all}, including memory mirrors and any date reminders.`
+          : `this person and ${formatEntryCount(person).replace(' ', ' attached ')}`
+      const question = `Delete ${name}? Quorvin will remove ${removedRecords}, including memory mirrors and any date reminders.`
       if (!confirmAction(question)) return
       const work = async () => {
         await deletePerson(id)
@@ -121,7 +122,7 @@ export function usePeople() {
     remind: (id: EntryId) =>
       void action.run('remind', () =>
         write(async () => {
-          const { next_at } = await remindOf(id)
+          const { next_at } = await createReminder(id)
           const next = formatMoment(next_at) || next_at
           alertAfterTyping(`Reminder set one month before${next && ` (next: ${next})`}.`)
         }),

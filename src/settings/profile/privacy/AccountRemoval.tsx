@@ -7,8 +7,8 @@ import {
   confirmAction,
   Hint,
   List,
-  OutsideLink,
-  Refusal,
+  NewTabLink,
+  ActionError,
   Row,
   SecretField,
   Section,
@@ -21,7 +21,7 @@ import { goToSignIn } from '../../../lib/session.ts'
 import { shellAssetUrl } from '../../../lib/urls.ts'
 import {
   hasLostAccess,
-  inWords,
+  replaceUnderscores,
   requestRemoval,
   type PrivacyOptions,
   type PrivacyRequest,
@@ -35,21 +35,21 @@ interface AccountRemovalProps {
 /** Owners can request the deletion of the whole account. Everyone else has to ask their company. */
 export function AccountRemoval({ options, onSent }: AccountRemovalProps) {
   const isOwner = options.account_owner
-  const words = isOwner ? OWNER : MEMBER
+  const texts = isOwner ? OWNER : MEMBER
   const [isOpen, setOpen] = useState(false)
   const toast = useToast(Infinity)
   usePanelAdapter({ view: isOpen ? 'privacy:request' : 'privacy:overview' })
   return (
-    <Section family="pf" folds="never" title={words.title}>
+    <Section family="pf" collapsible="never" title={texts.title}>
       <Hint>
-        {words.text} <OutsideLink href={shellAssetUrl('/delete-account')}>Details</OutsideLink>
+        {texts.text} <NewTabLink href={shellAssetUrl('/delete-account')}>Details</NewTabLink>
       </Hint>
       {isOpen ? (
         <RemovalForm
           isOwner={isOwner}
           onClose={() => setOpen(false)}
-          onSent={(said) => {
-            toast(said)
+          onSent={(message) => {
+            toast(message)
             return onSent()
           }}
         />
@@ -62,7 +62,7 @@ export function AccountRemoval({ options, onSent }: AccountRemovalProps) {
               setOpen(true)
             }}
           >
-            {words.open}
+            {texts.open}
           </Button>
         </Toolbar>
       )}
@@ -104,33 +104,33 @@ interface RemovalFormProps {
 }
 
 function RemovalForm({ isOwner, onClose, onSent }: RemovalFormProps) {
-  const words = isOwner ? OWNER : MEMBER
+  const texts = isOwner ? OWNER : MEMBER
   const scope = isOwner ? 'account' : 'user'
   // Browsers fill in passwords automatically, so this must not count as an unsaved change.
   const [password, setPassword] = useState('')
-  const hasEnded = useRef(false)
+  const hasAccessEnded = useRef(false)
   const form = useForm(
     { reason: '', confirmation: '' },
     async (typed) => {
       const { reason, confirmation } = typed
-      const answer = await requestRemoval({
+      const response = await requestRemoval({
         password,
         confirmation: isOwner ? confirmation : 'DELETE',
         reason,
         scope,
       })
-      const said = answer.message || 'Your request was sent.'
-      hasEnded.current = hasLostAccess(answer, scope)
-      if (hasEnded.current) alertUser(said)
-      else await onSent(said)
+      const message = response.message || 'Your request was sent.'
+      hasAccessEnded.current = hasLostAccess(response, scope)
+      if (hasAccessEnded.current) alertUser(message)
+      else await onSent(message)
       return typed
     },
-    { adds: true, onSaved: () => hasEnded.current || onClose() },
+    { createsRecord: true, onSaved: () => hasAccessEnded.current || onClose() },
   )
   const send = async () => {
-    if (form.saving || !confirmAction(words.question)) return
+    if (form.saving || !confirmAction(texts.question)) return
     // Wait until the form has no unsaved input that the page would ask about.
-    if ((await form.submit()) && hasEnded.current) goToSignIn()
+    if ((await form.submit()) && hasAccessEnded.current) goToSignIn()
   }
   const cancel = () => {
     form.discard()
@@ -139,13 +139,13 @@ function RemovalForm({ isOwner, onClose, onSent }: RemovalFormProps) {
   return (
     <form
       className="qv-profile-part"
-      aria-label={words.title}
+      aria-label={texts.title}
       onSubmit={(event) => {
         event.preventDefault()
         void send()
       }}
     >
-      <p>{words.warning}</p>
+      <p>{texts.warning}</p>
       <TextAreaField
         label="Reason (optional)"
         maxLength={1000}
@@ -168,7 +168,7 @@ function RemovalForm({ isOwner, onClose, onSent }: RemovalFormProps) {
           field={undefined}
         />
       )}
-      <Refusal>{form.error}</Refusal>
+      <ActionError>{form.error}</ActionError>
       <Toolbar>
         <Button
           type="submit"
@@ -176,7 +176,7 @@ function RemovalForm({ isOwner, onClose, onSent }: RemovalFormProps) {
           busy={form.saving}
           disabled={!password || (isOwner && form.values.confirmation !== 'DELETE')}
         >
-          {form.saving ? 'Submitting…' : words.send}
+          {form.saving ? 'Submitting…' : texts.send}
         </Button>
         <Button disabled={form.saving} onClick={cancel}>
           Cancel
@@ -191,7 +191,7 @@ function RequestRow({ id, scope, status, due_at, review_notes: notes }: PrivacyR
   const isPending = status === 'pending' || status === 'in_progress'
   return (
     <Row
-      title={`Request #${id}: ${isCompany ? 'Company account removal' : inWords(scope)} — ${inWords(status)}.`}
+      title={`Request #${id}: ${isCompany ? 'Company account removal' : replaceUnderscores(scope)} — ${replaceUnderscores(status)}.`}
       note={
         <>
           {isPending && due_at && `${isCompany ? 'Review by' : 'Due'} ${due_at} (server time).`}

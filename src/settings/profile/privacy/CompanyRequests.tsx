@@ -1,9 +1,9 @@
 import { useForm, useLoad } from '../../../kit/data/index.ts'
 import {
   Button,
-  Failures,
+  ErrorNotices,
   Hint,
-  Refusal,
+  ActionError,
   Section,
   TextAreaField,
   Toolbar,
@@ -19,7 +19,7 @@ export function CompanyRequests() {
   const requests = list.data ?? []
   return (
     <>
-      <Failures load={list} />
+      <ErrorNotices load={list} />
       {requests.length > 0 && (
         <Section
           family="pf"
@@ -35,8 +35,10 @@ export function CompanyRequests() {
             <RequestReview
               key={request.id}
               request={request}
-              tell={toast}
-              onReviewed={() => list.change((known) => known.filter(({ id }) => id !== request.id))}
+              showToast={toast}
+              onReviewed={() =>
+                list.change((current) => current.filter(({ id }) => id !== request.id))
+              }
             />
           ))}
         </Section>
@@ -47,21 +49,21 @@ export function CompanyRequests() {
 
 interface RequestReviewProps {
   request: CompanyRequest
-  tell: (said: string) => void
+  showToast: (said: string) => void
   onReviewed: () => void
 }
 
 const MIN_RESPONSE_LENGTH = 10
 
-function RequestReview({ request, tell, onReviewed }: RequestReviewProps) {
+function RequestReview({ request, showToast, onReviewed }: RequestReviewProps) {
   const form = useForm(
     { notes: '' },
     async ({ notes }) => {
       const { message } = await reviewCompanyRequest(request.id, notes)
-      tell(message || 'Your review was saved.')
+      showToast(message || 'Your review was saved.')
       return { notes }
     },
-    { adds: true, onSaved: onReviewed },
+    { createsRecord: true, onSaved: onReviewed },
   )
   return (
     <form className="qv-profile-part" onSubmit={form.submit}>
@@ -81,7 +83,7 @@ function RequestReview({ request, tell, onReviewed }: RequestReviewProps) {
         {...form.field('notes')}
         field="reviewNotes[item.id] || ''"
       />
-      <Refusal>{form.error}</Refusal>
+      <ActionError>{form.error}</ActionError>
       <Toolbar>
         <Button
           type="submit"

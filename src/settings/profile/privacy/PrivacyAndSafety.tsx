@@ -4,7 +4,7 @@ import {
   Hint,
   List,
   ListStates,
-  OutsideLink,
+  NewTabLink,
   RecordStates,
   Row,
   Section,
@@ -13,26 +13,26 @@ import {
 import { shellAssetUrl } from '../../../lib/urls.ts'
 import { AccountRemoval } from './AccountRemoval.tsx'
 import { CompanyRequests } from './CompanyRequests.tsx'
-import { block, loadBlocks, loadPrivacyOptions } from './privacy.ts'
+import { setUserBlocked, loadBlocks, loadPrivacyOptions } from './privacy.ts'
 
 /** How the user's data is protected, whom they have blocked, and how they can leave. */
 export function PrivacyAndSafety() {
   const options = useLoad(['privacy options'], loadPrivacyOptions)
   return (
     <>
-      <Section title="Your privacy at Quorvin" bare family="pf">
+      <Section title="Your privacy at Quorvin" isSecondary family="pf">
         <PrivacySummary />
       </Section>
       <RecordStates load={options} shape="rows">
-        {(known) => (
+        {(loadedOptions) => (
           <>
-            {known.teams && (
+            {loadedOptions.teams && (
               <Section family="pf" icon="ban" title="Blocked teammates" mountOnOpen>
                 <BlockedTeammates />
               </Section>
             )}
-            {known.can_manage_company_requests && <CompanyRequests />}
-            <AccountRemoval options={known} onSent={options.reload} />
+            {loadedOptions.can_manage_company_requests && <CompanyRequests />}
+            <AccountRemoval options={loadedOptions} onSent={options.reload} />
           </>
         )}
       </RecordStates>
@@ -60,7 +60,7 @@ const PrivacySummary = () => (
       agreements.
     </p>
     <p>
-      <OutsideLink href={shellAssetUrl('/privacy-policy')}>Privacy policy</OutsideLink>
+      <NewTabLink href={shellAssetUrl('/privacy-policy')}>Privacy policy</NewTabLink>
     </p>
   </div>
 )
@@ -72,15 +72,15 @@ function BlockedTeammates() {
   const blockedIds = blocks.data?.blocked_ids ?? []
   const change = (id: number, name: string, blocked: boolean) =>
     action.run('block', name, async () => {
-      await block(id, blocked)
+      await setUserBlocked(id, blocked)
       toast(
         blocked
           ? 'Blocked. Direct messages and direct conversation/response shares are stopped. Project membership is unchanged.'
           : 'Unblocked. Previous conversation invitations are not restored automatically.',
       )
       // Update the list in case it can't be reloaded.
-      blocks.change((known) => ({
-        ...known,
+      blocks.change((current) => ({
+        ...current,
         blocked_ids: blocked ? [...blockedIds, id] : blockedIds.filter((other) => other !== id),
       }))
       await blocks.reload()

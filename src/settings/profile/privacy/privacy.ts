@@ -1,6 +1,6 @@
 import { createClient, type CallOptions } from '../../../lib/http.ts'
 import { anyId, flag, id, list, maybe, type Read, record, text } from '../../../lib/read.ts'
-import { createOnce } from '../../../lib/retryIds.ts'
+import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import { nativeBridge } from '../../../lib/session.ts'
 import { path } from '../../../lib/urls.ts'
 
@@ -41,7 +41,7 @@ export type CompanyRequest = Read<typeof readCompanyRequest>
 const readBlocks = record({ people: list(record({ id, name: text })), blocked_ids: list(id) })
 
 const request = createClient({
-  errors: ['allFields', 'message', 'error'],
+  errorSources: ['allFields', 'message', 'error'],
   fallback: 'Please try again.',
 })
 
@@ -61,10 +61,10 @@ export async function loadCompanyRequests(signal: Signal) {
   return requests
 }
 
-export const block = (userId: number, blocked: boolean) =>
+export const setUserBlocked = (userId: number, blocked: boolean) =>
   request('/api/safety/blocks', { method: 'POST', json: { user_id: userId, blocked } })
 
-const once = createOnce(request)
+const once = createIdempotentClient(request)
 
 /** This sends an email, so the service has to recognize a repeated request. */
 export const reviewCompanyRequest = (id: CompanyRequest['id'], notes: string) =>
@@ -82,24 +82,26 @@ export interface Removal {
 
 const readRemoval = record({ message: text, access_disabled: maybe(flag) })
 
-type RemovalAnswer = Read<typeof readRemoval>
+type RemovalResponse = Read<typeof readRemoval>
 
 /** In the phone app, the shell sends the request, and forgets its session if access has ended. */
-export async function requestRemoval(removal: Removal): Promise<RemovalAnswer> {
+export async function requestRemoval(removal: Removal): Promise<RemovalResponse> {
   const { password, reason, scope } = removal
   const bridge = nativeBridge()
   if (bridge) return readRemoval(await bridge.deleteAccount(password, reason, scope))
   return once.set('/api/privacy/account', {
     read: readRemoval,
     method: 'DELETE',
-    goneIsDone: false,
+    treats404AsSuccess: false,
     json: removal,
-    about: [reason, scope],
+    identity: [reason, scope],
   })
 }
 
 /** Returns whether access has ended. For owners it has, unless the response says otherwise. */
-export const hasLostAccess = ({ access_disabled: lost }: RemovalAnswer, scope: Removal['scope']) =>
-  lost ?? scope === 'account'
+export const hasLostAccess = (
+  { access_disabled: lost }: RemovalResponse,
+  scope: Removal['scope'],
+) => lost ?? scope === 'account'
 
-export const inWords = (key: string) => key.replaceAll('_', ' ')
+export const replaceUnderscores = (key: string) => key.replaceAll('_', ' ')

@@ -30,7 +30,7 @@ const readSummary = record({
 type ReferralSummary = Read<typeof readSummary>
 
 const request = createClient({
-  errors: ['error'],
+  errorSources: ['error'],
   ...failureMessage('Could not load your referral code.'),
 })
 
@@ -93,14 +93,14 @@ function Referrals(props: ReferralSummary) {
           label="Your referral code"
           readOnly
           value={code}
-          onChange={nothing}
+          onChange={doNothing}
           field="referralCode"
         />
         <TextField
           label="Your invite link"
           readOnly
           value={link}
-          onChange={nothing}
+          onChange={doNothing}
           field="inviteLink"
         />
       </FieldGrid>
@@ -117,4 +117,4 @@ function Referrals(props: ReferralSummary) {
   )
 }
 
-const nothing = () => {}
+const doNothing = () => {}

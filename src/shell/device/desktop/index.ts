@@ -72,9 +72,9 @@ export const device: Device = {
   },
 
   camera: {
-    takePhoto: async () => (await shoot('image/*'))[0]!,
-    recordVideo: async () => (await shoot('video/*'))[0]!,
-    choosePhotos: () => shoot('image/*', true),
+    takePhoto: async () => (await pickMedia('image/*'))[0]!,
+    recordVideo: async () => (await pickMedia('video/*'))[0]!,
+    choosePhotos: () => pickMedia('image/*', true),
   },
 
   scanner: {
@@ -84,7 +84,7 @@ export const device: Device = {
   },
 }
 
-async function shoot(accept: string, multiple = false): Promise<CameraResult[]> {
+async function pickMedia(accept: string, multiple = false): Promise<CameraResult[]> {
   const files = await pickFiles(accept, multiple)
   return files.map(({ path, mime = '' }) => {
     const [kind, format] = mime.split('/')

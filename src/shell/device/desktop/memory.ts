@@ -3,18 +3,18 @@
  * storage.
  */
 const cache = caches.open('phone')
-const addressOf = (key: string) => `/phone/${key}`
+const getCacheUrl = (key: string) => `/phone/${key}`
 
 export const memory = {
   async read(key: string): Promise<string | null> {
-    const kept = await (await cache).match(addressOf(key))
-    return kept ? kept.text() : null
+    const response = await (await cache).match(getCacheUrl(key))
+    return response ? response.text() : null
   },
   async write(key: string, value: string): Promise<void> {
-    await (await cache).put(addressOf(key), new Response(value))
+    await (await cache).put(getCacheUrl(key), new Response(value))
   },
   async remove(key: string): Promise<void> {
-    await (await cache).delete(addressOf(key))
+    await (await cache).delete(getCacheUrl(key))
   },
   /** Reads a value and removes it. */
   async take(key: string): Promise<string | null> {

@@ -1,13 +1,18 @@
 import { Code, Eye, Maximize2, Minimize2 } from 'lucide-react'
 import { useState } from 'react'
 import type { MarkdownCodeProps } from '../../../../kit/ui/markdown/MarkdownBlocks.tsx'
-import { Badge, Button, ColouredCode, CopyButton, IconButton } from '../../../../kit/ui/index.ts'
+import { Badge, Button, HighlightedCode, CopyButton, IconButton } from '../../../../kit/ui/index.ts'
 import { plural } from '../../../../lib/text.ts'
 import type { SplitViewContent } from '../../../engine/records.ts'
 import { useChatStore } from '../../../useChat.tsx'
 import { SaveCodeButton } from './SaveCodeButton.tsx'
 import { detectCodeLanguage } from './detectCodeLanguage.ts'
-import { countLines, isPreviewable, MANY_LINES, splitViewContent } from './splitViewContent.ts'
+import {
+  countLines,
+  isPreviewable,
+  MIN_LONG_CODE_LINES,
+  createSplitViewContent,
+} from './splitViewContent.ts'
 import './code-block.css'
 
 interface MessageCodePreProps extends MarkdownCodeProps {
@@ -36,9 +41,9 @@ export function MessageCodeBlock({
 }: MessageCodeBlockProps) {
   const language = given.language || detectCodeLanguage(code)
   const lines = countLines(code)
-  const isLong = lines >= MANY_LINES
+  const isLong = lines >= MIN_LONG_CODE_LINES
   const [isExpanded, setExpanded] = useExpanded(code)
-  const open = () => openSplitView(splitViewContent(code, language))
+  const open = () => openSplitView(createSplitViewContent(code, language))
 
   if (isLong && !isExpanded)
     return (
@@ -80,7 +85,7 @@ export function MessageCodeBlock({
         </span>
       </div>
       <pre>
-        <ColouredCode code={code} language={language} mayGrow={mayGrow} />
+        <HighlightedCode code={code} language={language} isStreaming={mayGrow} />
       </pre>
       {isLong && (
         <Button tone="quiet" size="small" icon={<Minimize2 />} onClick={() => setExpanded(false)}>

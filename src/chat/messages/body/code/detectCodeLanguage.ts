@@ -1,8 +1,8 @@
 /** The first match wins. */
-const SIGNS: readonly [language: string, fits: (code: string) => boolean][] = [
+const LANGUAGE_PATTERNS: readonly [language: string, fits: (code: string) => boolean][] = [
   ['php', (code) => code.includes('<?php')],
   ['tsx', (code) => /import React|useState/.test(code)],
-  ['html', isWholePage],
+  ['html', isFullHtmlPage],
   ['python', (code) => code.includes('def ') || (code.includes('import ') && code.includes(':'))],
   ['javascript', (code) => /function|const |let /.test(code)],
   ['css', (code) => ['{', ':', ';'].every((sign) => code.includes(sign))],
@@ -11,8 +11,8 @@ const SIGNS: readonly [language: string, fits: (code: string) => boolean][] = [
 
 /** Guesses the language of code that doesn't name it. */
 export const detectCodeLanguage = (code: string): string =>
-  SIGNS.find(([, fits]) => fits(code))?.[0] ?? 'plaintext'
+  LANGUAGE_PATTERNS.find(([, matches]) => matches(code))?.[0] ?? 'plaintext'
 
-export function isWholePage(code: string): boolean {
+export function isFullHtmlPage(code: string): boolean {
   return code.includes('<!DOCTYPE') || code.includes('<html')
 }

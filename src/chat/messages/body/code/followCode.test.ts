@@ -61,25 +61,25 @@ test('an answer that ends within a code block leaves the split view in its finis
 })
 
 test('a closed split view stays closed until the user opens the code again', () => {
-  const { see, openGrowing } = start()
+  const { see, openStreamingCode } = start()
   see(code(12))
   vi.advanceTimersByTime(0)
   view = null
   see(code(14))
   vi.advanceTimersByTime(200)
   expect(titles).toHaveLength(1)
-  openGrowing()
+  openStreamingCode()
   see(code(15))
   vi.advanceTimersByTime(200)
   expect(titles.slice(1)).toEqual(['js (generating... 14 lines)', 'js (generating... 15 lines)'])
 })
 
 test('on narrow screens, code only opens in the split view after a click', () => {
-  const { see, openGrowing } = start(767)
+  const { see, openStreamingCode } = start(767)
   see(code(30))
   vi.advanceTimersByTime(200)
   expect(titles).toEqual([])
-  openGrowing()
+  openStreamingCode()
   see(code(31, '\n```\nDone'))
   expect(titles).toEqual(['js (generating... 30 lines)', 'js'])
 })

@@ -3,20 +3,20 @@ import type { SplitViewContent } from '../../../engine/records.ts'
 import type { Segment } from '../text/segments.ts'
 import {
   countLines,
-  growingSplitViewContent,
+  createStreamingSplitViewContent,
   hasRoomForSplitView,
-  splitViewContent,
+  createSplitViewContent,
 } from './splitViewContent.ts'
 
 /** Minimum number of lines at which code opens in the split view while it's being generated. */
-const ENOUGH_LINES = 10
-const PAUSE_MS = 80
+const MIN_SPLIT_VIEW_LINES = 10
+const UPDATE_INTERVAL_MS = 80
 
 type CodeSegment = Extract<Segment, { type: 'code' }>
 
 /** Displays a long code block in the split view while it's being generated. */
 export function createCodeFollower(chat: Pick<ChatStore, 'getState' | 'openSplitView'>) {
-  let growing: CodeSegment | null = null
+  let streamingCode: CodeSegment | null = null
   /** Whether the current code is displayed in the split view, or was until the user closed it. */
   let isFollowed = false
   /** The last content that this function has displayed in the split view. */
@@ -29,17 +29,18 @@ export function createCodeFollower(chat: Pick<ChatStore, 'getState' | 'openSplit
     shown = chat.getState().splitView
     shownAt = Date.now()
   }
-  const showGrown = () => {
+  const showStreamingCode = () => {
     isFollowed = true
-    if (growing) show(growingSplitViewContent(growing.content, growing.language))
+    if (streamingCode)
+      show(createStreamingSplitViewContent(streamingCode.content, streamingCode.language))
   }
   /** Returns false if the user has closed the split view or opened something else in it. */
-  const isWelcome = () => (shown ? chat.getState().splitView === shown : hasRoomForSplitView())
+  const canShow = () => (shown ? chat.getState().splitView === shown : hasRoomForSplitView())
   const finish = ({ content, language }: CodeSegment) => {
     clearTimeout(timer)
     timer = undefined
-    if (isFollowed && isWelcome()) show(splitViewContent(content, language, language))
-    growing = null
+    if (isFollowed && canShow()) show(createSplitViewContent(content, language, language))
+    streamingCode = null
     isFollowed = false
   }
 
@@ -48,15 +49,15 @@ export function createCodeFollower(chat: Pick<ChatStore, 'getState' | 'openSplit
     follow(segments: readonly Segment[]) {
       const last = segments.findLast((segment) => segment.type === 'code')
       if (!last) return
-      if (last.isComplete) return growing && finish(last)
-      growing = last
-      if (isFollowed || countLines(last.content) >= ENOUGH_LINES)
+      if (last.isComplete) return streamingCode && finish(last)
+      streamingCode = last
+      if (isFollowed || countLines(last.content) >= MIN_SPLIT_VIEW_LINES)
         timer ??= setTimeout(
           () => {
             timer = undefined
-            if (isWelcome()) showGrown()
+            if (canShow()) showStreamingCode()
           },
-          Math.max(0, PAUSE_MS - (Date.now() - shownAt)),
+          Math.max(0, UPDATE_INTERVAL_MS - (Date.now() - shownAt)),
         )
     },
     /** Called when the answer is scrolled out of view while it's still streaming. */
@@ -66,12 +67,12 @@ export function createCodeFollower(chat: Pick<ChatStore, 'getState' | 'openSplit
     },
     /** Called when the answer is complete or was stopped. */
     stop() {
-      if (growing) finish(growing)
+      if (streamingCode) finish(streamingCode)
     },
     /** Opens code that the user has clicked. */
     open: chat.openSplitView,
     /** Called when the user clicks the code that is being generated. */
-    openGrowing: showGrown,
+    openStreamingCode: showStreamingCode,
   }
 }
 

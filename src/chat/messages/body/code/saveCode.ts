@@ -1,8 +1,12 @@
 import { createClient, failureMessage } from '../../../../lib/http.ts'
-import { createOnce } from '../../../../lib/retryIds.ts'
+import { createIdempotentClient } from '../../../../lib/retryIds.ts'
 
-const once = createOnce(
-  createClient({ base: '/api/files', errors: [], ...failureMessage('The code was not saved.') }),
+const once = createIdempotentClient(
+  createClient({
+    base: '/api/files',
+    errorSources: [],
+    ...failureMessage('The code was not saved.'),
+  }),
 )
 
 interface Code {
@@ -17,13 +21,13 @@ export async function saveCode({ content, language, title }: Code): Promise<void
   const json = {
     content,
     language: language || 'plaintext',
-    title: firstWords(content) || title || language || 'code',
+    title: getFirstWords(content) || title || language || 'code',
   }
   await once.add('/save-content', { json })
 }
 
 /** Returns the first words of the code as a name, or nothing if there is only one. */
-function firstWords(code: string): string {
+function getFirstWords(code: string): string {
   const lines = code.split('\n').filter((line) => line.trim())
   const beginning = lines.slice(0, 5).join(' ')
   const words = beginning.match(/[a-z]{2,}/gi) ?? []

@@ -1,11 +1,11 @@
 import type { ChatStore } from '../../../engine/contract.ts'
-import { findFencedCode, languageOf } from '../text/fences.ts'
+import { findFencedCode, getLanguage } from '../text/fences.ts'
 import { detectCodeLanguage } from './detectCodeLanguage.ts'
 import {
   countLines,
   hasRoomForSplitView,
-  MANY_LINES,
-  splitViewContent,
+  MIN_LONG_CODE_LINES,
+  createSplitViewContent,
 } from './splitViewContent.ts'
 
 type Chat = Pick<ChatStore, 'getState' | 'subscribe' | 'openSplitView'>
@@ -33,22 +33,22 @@ export function showFinishedCode(chat: Chat): () => void {
 }
 
 function showLongestCode(chat: Chat, answer: string): void {
-  const code = longestCode(answer)
+  const code = findLongestCode(answer)
   const { splitView } = chat.getState()
-  const isBusy = splitView && !answer.includes(splitView.content.trim())
-  if (!code || isBusy || !hasRoomForSplitView()) return
+  const hasOtherContent = splitView && !answer.includes(splitView.content.trim())
+  if (!code || hasOtherContent || !hasRoomForSplitView()) return
   const language = code.language || detectCodeLanguage(code.text)
-  chat.openSplitView(splitViewContent(code.text.trim(), language, language))
+  chat.openSplitView(createSplitViewContent(code.text.trim(), language, language))
 }
 
-function longestCode(answer: string): { text: string; language: string } | null {
+function findLongestCode(answer: string): { text: string; language: string } | null {
   let longest = null
-  let most = MANY_LINES - 1
+  let maxLines = MIN_LONG_CODE_LINES - 1
   for (let code = findFencedCode(answer); code; code = findFencedCode(answer, code.end)) {
     const lines = countLines(code.code)
-    if (lines <= most) continue
-    most = lines
-    longest = { text: code.code, language: languageOf(code.info) }
+    if (lines <= maxLines) continue
+    maxLines = lines
+    longest = { text: code.code, language: getLanguage(code.info) }
   }
   return longest
 }

@@ -1,17 +1,17 @@
 import { plural } from '../../../../lib/text.ts'
 import type { SplitViewContent } from '../../../engine/records.ts'
-import { isWholePage } from './detectCodeLanguage.ts'
+import { isFullHtmlPage } from './detectCodeLanguage.ts'
 
 /** Code with at least this many lines opens in the split view instead of the text. */
-export const MANY_LINES = 15
+export const MIN_LONG_CODE_LINES = 15
 
 /**
  * Below this width, the split view would cover the conversation, so it doesn't open automatically.
  * In pixels.
  */
-const SIDE_BY_SIDE = 768
+const MIN_SIDE_BY_SIDE_WIDTH = 768
 
-export const hasRoomForSplitView = () => window.innerWidth >= SIDE_BY_SIDE
+export const hasRoomForSplitView = () => window.innerWidth >= MIN_SIDE_BY_SIDE_WIDTH
 
 export function countLines(code: string): number {
   let count = 1
@@ -21,10 +21,10 @@ export function countLines(code: string): number {
 
 /** Whether the code is a web page that can be previewed. */
 export const isPreviewable = (code: string, language: string): boolean =>
-  isWholePage(code) || (language === 'html' && code.includes('<body'))
+  isFullHtmlPage(code) || (language === 'html' && code.includes('<body'))
 
 /** Finished code as displayed in the split view. */
-export function splitViewContent(
+export function createSplitViewContent(
   code: string,
   language: string,
   title = `${language || 'Code'} (${plural(countLines(code), 'line')})`,
@@ -35,7 +35,7 @@ export function splitViewContent(
 }
 
 /** Code that is still being generated, as displayed in the split view. */
-export function growingSplitViewContent(code: string, language: string): SplitViewContent {
+export function createStreamingSplitViewContent(code: string, language: string): SplitViewContent {
   const title = `${language || 'code'} (generating... ${countLines(code)} lines)`
-  return { type: isWholePage(code) ? 'html' : 'code', content: code, language, title }
+  return { type: isFullHtmlPage(code) ? 'html' : 'code', content: code, language, title }
 }

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
-import { OutsideLink, ServiceDownload } from '../../../../kit/ui/index.ts'
+import { NewTabLink, ServiceDownload } from '../../../../kit/ui/index.ts'
 import { plural } from '../../../../lib/text.ts'
-import { isFields, listOf, textOf, type Fields } from '../../../../lib/read.ts'
+import { isFields, toList, toText, type Fields } from '../../../../lib/read.ts'
 import { EvidenceTable } from './EvidenceTable.tsx'
 import { ExportValueView } from './ExportValueView.tsx'
 import type { ExportRun, Sections } from './exportRun.ts'
@@ -49,24 +49,24 @@ const Grade = ({ name, children }: { name: string; children: ReactNode }) => (
 
 function Verified({ run, sections: { verified, artifacts } }: EmailExportSectionsProps) {
   const counts = isFields(verified['counts']) ? verified['counts'] : {}
-  const part = (name: string, words: string) => `${textOf(counts[name]) || 0} ${words}`
-  const evidence = listOf<unknown>(verified['messages']).filter(isFields)
+  const formatCount = (name: string, label: string) => `${toText(counts[name]) || 0} ${label}`
+  const evidence = toList<unknown>(verified['messages']).filter(isFields)
   return (
     <>
       <p>
         {[
-          part('matched', 'matched'),
-          part('read', 'read'),
-          part('rows', 'rows'),
-          part('flagged', 'flagged'),
+          formatCount('matched', 'matched'),
+          formatCount('read', 'read'),
+          formatCount('rows', 'rows'),
+          formatCount('flagged', 'flagged'),
           counts['duplicates'] === null
             ? 'Duplicates not checked'
-            : part('duplicates', 'possible duplicates (kept)'),
+            : formatCount('duplicates', 'possible duplicates (kept)'),
         ].join(' · ')}
       </p>
-      <p>{run.searched}</p>
+      <p>{run.searchSummary}</p>
       <p>
-        Source: {textOf(verified['source'])}. File checks confirm saved bytes, not the accuracy of
+        Source: {toText(verified['source'])}. File checks confirm saved bytes, not the accuracy of
         interpreted fields.
       </p>
       <SearchDetails coverage={run.coverage} />
@@ -96,7 +96,7 @@ interface ValueListProps {
 }
 
 function ValueList({ name, value, hasCount = true }: ValueListProps) {
-  const items = listOf<unknown>(value)
+  const items = toList<unknown>(value)
   if (items.length === 0) return null
   return (
     <details>
@@ -107,12 +107,12 @@ function ValueList({ name, value, hasCount = true }: ValueListProps) {
 }
 
 function Unverified({ facts }: { facts: Fields }) {
-  const items = listOf<unknown>(facts['items'])
+  const items = toList<unknown>(facts['items'])
   return (
     <>
-      {textOf(facts['note']) && <p>{textOf(facts['note'])}</p>}
-      <p>Source: {textOf(facts['source'])}</p>
-      {textOf(facts['format_reason']) && <p>{textOf(facts['format_reason'])}</p>}
+      {toText(facts['note']) && <p>{toText(facts['note'])}</p>}
+      <p>Source: {toText(facts['source'])}</p>
+      {toText(facts['format_reason']) && <p>{toText(facts['format_reason'])}</p>}
       <ValueList name="Extracted fields and interpretations" value={items} />
       {items.length === 0 && NONE}
     </>
@@ -121,12 +121,12 @@ function Unverified({ facts }: { facts: Fields }) {
 
 /** The URL was found in an email, so only web addresses become links. */
 function Reported({ item: { text, source, url, link_label: label } }: { item: Fields }) {
-  const address = textOf(url)
+  const address = toText(url)
   return (
     <p>
-      {textOf(text)} Source: {textOf(source)}.{' '}
+      {toText(text)} Source: {toText(source)}.{' '}
       {/^https?:/i.test(address) && (
-        <OutsideLink href={address}>{textOf(label) || 'Unverified, may not open'}</OutsideLink>
+        <NewTabLink href={address}>{toText(label) || 'Unverified, may not open'}</NewTabLink>
       )}
     </p>
   )
@@ -138,12 +138,12 @@ function Failed({ item }: { item: Fields }) {
   return (
     <div>
       <p role="alert">
-        {textOf(source)}: {textOf(reason)} {textOf(next)}
+        {toText(source)}: {toText(reason)} {toText(next)}
       </p>
       {(raw != null || fields.length > 0) && (
         <details>
           <summary>Retained content</summary>
-          {textOf(raw) && <pre>{textOf(raw)}</pre>}
+          {toText(raw) && <pre>{toText(raw)}</pre>}
           <ExportValueView value={Object.fromEntries(fields)} />
         </details>
       )}

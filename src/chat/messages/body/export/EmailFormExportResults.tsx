@@ -1,7 +1,7 @@
 import { useState, type ReactNode } from 'react'
 import { Button, ServiceDownload, Spinner } from '../../../../kit/ui/index.ts'
-import { textOf } from '../../../../lib/read.ts'
-import { ChatRows } from './ChatRows.tsx'
+import { toText } from '../../../../lib/read.ts'
+import { ExportTable } from './ExportTable.tsx'
 import { EmailExportSections } from './EmailExportSections.tsx'
 import { CHECKING, isWorking, type ExportRun } from './exportRun.ts'
 import { SearchDetails } from './SearchDetails.tsx'
@@ -15,21 +15,21 @@ export function EmailFormExportResults({ uuid }: { uuid: string }) {
     return <EmailFormExportResults key={run.freshRunId} uuid={run.freshRunId} />
 
   const title = run?.title ?? CHECKING
-  const working = isWorking(run)
+  const isActive = isWorking(run)
   const hasFiles = run?.status === 'complete' && !run.sections
-  const trouble = error || (run && !run.sections && run.error)
+  const errorMessage = error || (run && !run.sections && run.error)
   return (
     <section className="qv-export qv-shape-container" aria-label="Collected results">
       <p className="qv-export-title" role="status">
-        {working && <Spinner />}
+        {isActive && <Spinner />}
         <b>{title}</b>
       </p>
       {run?.summary && <p>{run.summary}</p>}
-      {working && <progress aria-label={title} />}
-      {run && <Found run={run} />}
-      {trouble && (
+      {isActive && <progress aria-label={title} />}
+      {run && <ResultDetails run={run} />}
+      {errorMessage && (
         <p className="qv-export-error" role="alert">
-          {trouble}
+          {errorMessage}
         </p>
       )}
       {run?.resumeScope && <p>{run.resumeScope}</p>}
@@ -42,14 +42,14 @@ export function EmailFormExportResults({ uuid }: { uuid: string }) {
             </ServiceDownload>
           ))}
       </Actions>
-      {hasFiles && run.table && <ChatRows {...run.table} />}
+      {hasFiles && run.table && <ExportTable {...run.table} />}
       {run && !run.sections && run.failures.length > 0 && (
         <details>
           <summary>Items needing review ({run.failures.length})</summary>
           <ul className="qv-export-lines">
             {run.failures.map(({ source, reason }, index) => (
               <li key={index}>
-                Source {textOf(source)}: {textOf(reason)}
+                Source {toText(source)}: {toText(reason)}
               </li>
             ))}
           </ul>
@@ -59,12 +59,12 @@ export function EmailFormExportResults({ uuid }: { uuid: string }) {
   )
 }
 
-function Found({ run }: { run: ExportRun }) {
+function ResultDetails({ run }: { run: ExportRun }) {
   if (run.sections) return <EmailExportSections run={run} sections={run.sections} />
   return (
     <>
-      {run.counts && <p>{run.counts}</p>}
-      {run.isInline && <p>{run.searched}</p>}
+      {run.countSummary && <p>{run.countSummary}</p>}
+      {run.isInline && <p>{run.searchSummary}</p>}
       <SearchDetails coverage={run.coverage} />
     </>
   )
@@ -74,7 +74,7 @@ interface ActionsProps {
   run: ExportRun | null
   hasFailed: boolean
   busy: ExportAction | 'refresh' | null
-  perform: (work: ExportAction | 'refresh') => Promise<boolean>
+  perform: (action: ExportAction | 'refresh') => Promise<boolean>
   /** Displayed before the buttons. */
   children: ReactNode
 }
@@ -83,46 +83,46 @@ function Actions({ run, hasFailed, busy, perform, children }: ActionsProps) {
   const [isAsking, setAsking] = useState(false)
   const isPaused = run?.status === 'needs_attention'
   const canCancel = run !== null && (isWorking(run) || (run.isInline && isPaused))
-  const act = async (action: ExportAction) => {
+  const handleAction = async (action: ExportAction) => {
     if (await perform(action)) setAsking(false)
   }
-  const button = { size: 'small', disabled: busy !== null } as const
+  const buttonProps = { size: 'small', disabled: busy !== null } as const
   return (
     <div className="qv-export-actions">
       {children}
       {isPaused && (
-        <Button {...button} onClick={() => void act('resume')}>
+        <Button {...buttonProps} onClick={() => void handleAction('resume')}>
           {busy === 'resume' ? 'Resuming…' : 'Resume reading'}
         </Button>
       )}
       {run?.canStartFresh && (
-        <Button {...button} onClick={() => void act('fresh')}>
+        <Button {...buttonProps} onClick={() => void handleAction('fresh')}>
           {busy === 'fresh' ? 'Starting fresh…' : 'Start fresh with current defaults'}
         </Button>
       )}
       {(hasFailed || isPaused) && (
-        <Button {...button} onClick={() => void perform('refresh')}>
+        <Button {...buttonProps} onClick={() => void perform('refresh')}>
           Refresh status
         </Button>
       )}
       {canCancel && !isAsking && (
-        <Button {...button} tone="quiet" onClick={() => setAsking(true)}>
+        <Button {...buttonProps} tone="quiet" onClick={() => setAsking(true)}>
           Cancel
         </Button>
       )}
       {canCancel && isAsking && (
         <span role="group" aria-label="Cancel this request?">
           <span>Cancel this request?</span>
-          <Button {...button} tone="danger" onClick={() => void act('cancel')}>
+          <Button {...buttonProps} tone="danger" onClick={() => void handleAction('cancel')}>
             {busy === 'cancel' ? 'Cancelling…' : 'Yes, cancel'}
           </Button>
-          <Button {...button} tone="quiet" onClick={() => setAsking(false)}>
+          <Button {...buttonProps} tone="quiet" onClick={() => setAsking(false)}>
             Keep working
           </Button>
         </span>
       )}
       {busy && busy !== 'refresh' && (
-        <span role="status" aria-label={DOING[busy]}>
+        <span role="status" aria-label={PENDING_LABELS[busy]}>
           <Spinner />
         </span>
       )}
@@ -130,7 +130,7 @@ function Actions({ run, hasFailed, busy, perform, children }: ActionsProps) {
   )
 }
 
-const DOING: Record<ExportAction, string> = {
+const PENDING_LABELS: Record<ExportAction, string> = {
   resume: 'Resuming',
   fresh: 'Starting fresh',
   cancel: 'Cancelling',

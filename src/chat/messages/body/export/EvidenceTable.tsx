@@ -1,38 +1,38 @@
-import { textOf, type Fields } from '../../../../lib/read.ts'
+import { toText, type Fields } from '../../../../lib/read.ts'
 import { formatMoment } from '../../../../lib/time.ts'
 
 type Column = readonly [header: string, cell: (row: Fields) => string]
 
-const text =
-  (name: string, otherwise = '') =>
+const readText =
+  (name: string, fallback = '') =>
   (row: Fields) =>
-    textOf(row[name]) || otherwise
+    toText(row[name]) || fallback
 
 const COLUMNS: readonly Column[] = [
-  ['Source', text('source')],
+  ['Source', readText('source')],
   [
     'UID / Provider ID',
-    (row) => textOf(row['uid']) || textOf(row['provider_message_id']) || 'Not available',
+    (row) => toText(row['uid']) || toText(row['provider_message_id']) || 'Not available',
   ],
-  ['Message-ID', text('message_id', 'Not available')],
-  ['Date header', text('date_header', 'Not available')],
-  ['INTERNALDATE', ({ internaldate }) => timeOf(internaldate)],
+  ['Message-ID', readText('message_id', 'Not available')],
+  ['Date header', readText('date_header', 'Not available')],
+  ['INTERNALDATE', ({ internaldate }) => formatTimestamp(internaldate)],
   ['Full body captured', (row) => (row['full_body_captured'] ? 'Yes' : 'No')],
-  ['Characters', text('body_length_characters', 'Not verified')],
-  ['Server size (bytes)', text('server_size_bytes', 'Unavailable')],
-  ['Fetched bytes', text('bytes_fetched', 'Unavailable')],
-  ['Size basis', text('size_basis', 'Size unverified')],
-  ['MIME parse', text('parse_status', 'Not recorded')],
-  ['All text parts decoded', (row) => answer(row['all_text_parts_decoded'], 'Not recorded')],
+  ['Characters', readText('body_length_characters', 'Not verified')],
+  ['Server size (bytes)', readText('server_size_bytes', 'Unavailable')],
+  ['Fetched bytes', readText('bytes_fetched', 'Unavailable')],
+  ['Size basis', readText('size_basis', 'Size unverified')],
+  ['MIME parse', readText('parse_status', 'Not recorded')],
+  ['All text parts decoded', (row) => formatBoolean(row['all_text_parts_decoded'], 'Not recorded')],
   [
     'Cap',
     (row) =>
-      textOf(row['cap']) ? `${textOf(row['cap'])} ${textOf(row['cap_unit'])}` : 'None recorded',
+      toText(row['cap']) ? `${toText(row['cap'])} ${toText(row['cap_unit'])}` : 'None recorded',
   ],
   [
     'Cap / truncation',
     ({ cap_or_truncation_applied: wasCut }) =>
-      wasCut === null ? 'Not verified' : answer(wasCut, 'No'),
+      wasCut === null ? 'Not verified' : formatBoolean(wasCut, 'No'),
   ],
 ]
 
@@ -62,10 +62,10 @@ export function EvidenceTable({ rows }: { rows: readonly Fields[] }) {
   )
 }
 
-function answer(value: unknown, otherwise: string): string {
+function formatBoolean(value: unknown, fallback: string): string {
   if (value === true) return 'Yes'
-  return value === false ? 'No' : otherwise
+  return value === false ? 'No' : fallback
 }
 
-const timeOf = (seconds: unknown): string =>
+const formatTimestamp = (seconds: unknown): string =>
   formatMoment(Number(seconds || Number.NaN) * 1000) || 'Not available'

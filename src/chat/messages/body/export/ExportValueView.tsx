@@ -1,4 +1,4 @@
-import { isFields, textOf } from '../../../../lib/read.ts'
+import { isFields, toText } from '../../../../lib/read.ts'
 
 /** Displays any value that was found, with the names of its fields. */
 export function ExportValueView({ value }: { value: unknown }) {
@@ -21,5 +21,5 @@ export function ExportValueView({ value }: { value: unknown }) {
         ))}
       </dl>
     )
-  return typeof value === 'boolean' ? String(value) : textOf(value)
+  return typeof value === 'boolean' ? String(value) : toText(value)
 }

@@ -1,4 +1,4 @@
-import { listOf, textOf, type Fields } from '../../../../lib/read.ts'
+import { toList, toText, type Fields } from '../../../../lib/read.ts'
 import type { Coverage } from './exportRun.ts'
 
 /** Which folders of a mailbox were searched, and with which filters. */
@@ -9,7 +9,7 @@ export function SearchDetails({ coverage }: { coverage: readonly Coverage[] }) {
       <summary>Search details</summary>
       {coverage.map((entry, index) => (
         <ul key={index} className="qv-export-lines">
-          {linesOf(entry).map((line, lineIndex) => (
+          {getSearchLines(entry).map((line, lineIndex) => (
             <li key={lineIndex}>{line}</li>
           ))}
         </ul>
@@ -18,28 +18,30 @@ export function SearchDetails({ coverage }: { coverage: readonly Coverage[] }) {
   )
 }
 
-function linesOf({ selection, searched, skipped, metadata, repeated }: Coverage): string[] {
+function getSearchLines({ selection, searched, skipped, metadata, repeated }: Coverage): string[] {
   return [
     selection,
     `Folders searched: ${searched.join(', ') || 'None yet'}`,
-    ...skipped.map(({ folder, reason }) => `Skipped ${textOf(folder)}: ${textOf(reason)}`),
-    ...(metadata ? rulesOf(metadata) : []),
+    ...skipped.map(({ folder, reason }) => `Skipped ${toText(folder)}: ${toText(reason)}`),
+    ...(metadata ? getFilterLines(metadata) : []),
     ...(repeated === null
       ? []
       : [`${repeated} repeated Gmail label appearances skipped before fetching the body.`]),
   ].filter(Boolean)
 }
 
-function rulesOf(rules: Fields): string[] {
-  const rule = (name: string, otherwise = '') => textOf(rules[name]) || otherwise
-  const subjects = listOf<unknown>(rules['subjects']).map(textOf)
-  const dates = `${rule('date_from', 'No start date')} through ${rule('date_to', 'No end date')}`
+function getFilterLines(rules: Fields): string[] {
+  const getRule = (name: string, fallback = '') => toText(rules[name]) || fallback
+  const subjects = toList<unknown>(rules['subjects']).map(toText)
+  const dates = `${getRule('date_from', 'No start date')} through ${getRule('date_to', 'No end date')}`
   return [
-    `Sender: ${rule('sender', 'No sender filter')} · Keywords: ${rule('keyword', 'None')}`,
+    `Sender: ${getRule('sender', 'No sender filter')} · Keywords: ${getRule('keyword', 'None')}`,
     `Exact subjects: ${subjects.join(' OR ') || 'No exact subject filter.'}`,
-    ...(subjects.length > 0 ? [`${rule('subject_match')} ${rule('near_matches')}`.trim()] : []),
-    `Date basis: ${rule('date_basis')}`,
-    `Dates: ${dates} · ${rule('timezone')} · inclusive calendar dates when supplied.`,
-    `Duplicates: ${rule('duplicates')}`,
+    ...(subjects.length > 0
+      ? [`${getRule('subject_match')} ${getRule('near_matches')}`.trim()]
+      : []),
+    `Date basis: ${getRule('date_basis')}`,
+    `Dates: ${dates} · ${getRule('timezone')} · inclusive calendar dates when supplied.`,
+    `Duplicates: ${getRule('duplicates')}`,
   ]
 }

@@ -1,5 +1,5 @@
 import { plural } from '../../../../lib/text.ts'
-import { idOf, isFields, listOf, textOf, type Fields } from '../../../../lib/read.ts'
+import { parseId, isFields, toList, toText, type Fields } from '../../../../lib/read.ts'
 import { isServiceAddress } from '../links/addresses.ts'
 
 /** A collection of emails into a file, with its progress. */
@@ -10,9 +10,9 @@ export interface ExportRun {
   title: string
   summary: string
   /** Number of results, in one line. */
-  counts: string
+  countSummary: string
   /** How much was searched, in one line. */
-  searched: string
+  searchSummary: string
   error: string
   resumeScope: string
   canStartFresh: boolean
@@ -61,31 +61,31 @@ const TITLES: Readonly<Record<string, string>> = {
 
 export const CHECKING = 'Checking progress…'
 
-export function readExportRun(answer: unknown): ExportRun {
-  const run = isFields(answer) ? answer : {}
-  const status = textOf(run['status'])
-  const coverage = listOf<unknown>(run['mailbox_coverage']).filter(isFields).map(readCoverage)
+export function readExportRun(response: unknown): ExportRun {
+  const run = isFields(response) ? response : {}
+  const status = toText(run['status'])
+  const coverage = toList<unknown>(run['mailbox_coverage']).filter(isFields).map(readCoverage)
   const sections = isFields(run['sections']) ? readSections(run['sections']) : null
   const isInline = run['inline_export_05b'] === true
   return {
     status,
-    freshRunId: textOf(run['fresh_run_uuid']),
+    freshRunId: toText(run['fresh_run_uuid']),
     title:
       sections && status === 'complete'
         ? 'Saved results and review notes'
         : (TITLES[status] ?? CHECKING),
-    summary: textOf(run['summary_05d']),
-    counts: countLine(run, status),
-    searched: searchedLine(run, coverage),
-    error: textOf(run['error']),
-    resumeScope: textOf(run['resume_scope']),
+    summary: toText(run['summary_05d']),
+    countSummary: formatCountLine(run, status),
+    searchSummary: formatSearchLine(run, coverage),
+    error: toText(run['error']),
+    resumeScope: toText(run['resume_scope']),
     canStartFresh: run['can_start_fresh'] === true,
     isInline,
     coverage: isInline ? coverage : [],
-    formatReason: run['source_collection'] === true ? textOf(run['format_reason']) : '',
+    formatReason: run['source_collection'] === true ? toText(run['format_reason']) : '',
     downloads: readDownloads(run),
     table: readTable(run),
-    failures: listOf<unknown>(run['failures']).filter(isFields),
+    failures: toList<unknown>(run['failures']).filter(isFields),
     sections,
   }
 }
@@ -93,7 +93,7 @@ export function readExportRun(answer: unknown): ExportRun {
 export const isWorking = (run: ExportRun | null) =>
   run === null || run.status === 'queued' || run.status === 'running'
 
-function countLine(run: Fields, status: string): string {
+function formatCountLine(run: Fields, status: string): string {
   const number = (value: unknown) => Number(value) || 0
   const isComplete = status === 'complete'
   if (number(run['scanned']) === 0 && !isComplete) return ''
@@ -107,21 +107,25 @@ function countLine(run: Fields, status: string): string {
         : `${number(run['scanned'])} items checked; ${number(run['matched'])} matches saved so far`) +
       suffix
     )
-  const part = (field: string, words: string) => `${number(counts[field])} ${words}`
+  const formatCount = (field: string, label: string) => `${number(counts[field])} ${label}`
   const parts = isComplete
     ? [
-        part('matched', 'matched'),
-        part('read', 'read'),
-        part('rows', 'rows'),
-        part('failed', 'flagged'),
-        part('skipped', 'skipped'),
-        part('duplicates', 'possible duplicates (kept)'),
+        formatCount('matched', 'matched'),
+        formatCount('read', 'read'),
+        formatCount('rows', 'rows'),
+        formatCount('failed', 'flagged'),
+        formatCount('skipped', 'skipped'),
+        formatCount('duplicates', 'possible duplicates (kept)'),
       ]
-    : [part('matched', 'matches found'), part('read', 'read so far'), part('failed', 'flagged')]
+    : [
+        formatCount('matched', 'matches found'),
+        formatCount('read', 'read so far'),
+        formatCount('failed', 'flagged'),
+      ]
   return parts.join(' · ') + suffix
 }
 
-function searchedLine(run: Fields, coverage: Coverage[]): string {
+function formatSearchLine(run: Fields, coverage: Coverage[]): string {
   const folders = coverage.reduce((sum, { searched }) => sum + searched.length, 0)
   return `${Number(run['scanned']) || 0} messages checked · ${plural(folders, 'folder')} searched`
 }
@@ -130,12 +134,12 @@ function readCoverage(entry: Fields): Coverage {
   const labels = isFields(entry['labels']) ? entry['labels'] : {}
   const repeated = entry['gmail_repeated_05b']
   return {
-    selection: textOf(entry['selection']),
-    searched: listOf<unknown>(entry['searched']).map((id) => {
-      const name = textOf(id)
-      return (Object.hasOwn(labels, name) && textOf(labels[name])) || name
+    selection: toText(entry['selection']),
+    searched: toList<unknown>(entry['searched']).map((id) => {
+      const name = toText(id)
+      return (Object.hasOwn(labels, name) && toText(labels[name])) || name
     }),
-    skipped: listOf<unknown>(entry['skipped']).filter(isFields),
+    skipped: toList<unknown>(entry['skipped']).filter(isFields),
     metadata: isFields(entry['metadata']) ? entry['metadata'] : null,
     repeated: typeof repeated === 'number' ? repeated : null,
   }
@@ -143,7 +147,7 @@ function readCoverage(entry: Fields): Coverage {
 
 function readDownloads(run: Fields): Download[] {
   const download = (label: string, value: unknown) => {
-    const id = idOf(value)
+    const id = parseId(value)
     return id ? [{ label: `Download ${label}`, href: `/api/files/${id}/download` }] : []
   }
   if (run['source_collection'] !== true)
@@ -160,8 +164,8 @@ function readDownloads(run: Fields): Download[] {
 function readTable(run: Fields): ExportRun['table'] {
   if (run['source_collection'] !== true || !run['chat']) return null
   return {
-    columns: listOf<unknown>(run['columns']).map(textOf),
-    rows: listOf<unknown>(run['rows']).filter(isFields),
+    columns: toList<unknown>(run['columns']).map(toText),
+    rows: toList<unknown>(run['rows']).filter(isFields),
   }
 }
 
@@ -171,13 +175,13 @@ function readSections(sections: Fields): Sections {
   return {
     verified,
     unverified: fields('B'),
-    reported: listOf<unknown>(sections['C']).filter(isFields),
-    failed: listOf<unknown>(sections['D']).filter(isFields),
-    artifacts: listOf<unknown>(verified['artifacts'])
+    reported: toList<unknown>(sections['C']).filter(isFields),
+    failed: toList<unknown>(sections['D']).filter(isFields),
+    artifacts: toList<unknown>(verified['artifacts'])
       .filter(isFields)
       .map(({ url, format }) => ({
-        label: `Download ${textOf(format).toUpperCase()} · verified file`,
-        href: textOf(url),
+        label: `Download ${toText(format).toUpperCase()} · verified file`,
+        href: toText(url),
       }))
       // Results may contain URLs from emails. Only files of the service are offered as verified.
       .filter(({ href }) => isServiceAddress(href)),

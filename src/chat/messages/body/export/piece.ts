@@ -1,7 +1,7 @@
-import { lazyPart } from '../../../../kit/ui/lazyPart.tsx'
+import { lazySection } from '../../../../kit/ui/lazySection.tsx'
 
 /** Progress of an email collection, for other panels: `<EmailFormExportResults uuid={…} />`. */
-export const EmailFormExportResults = lazyPart(
+export const EmailFormExportResults = lazySection(
   async () => ({ default: (await import('./EmailFormExportResults.tsx')).EmailFormExportResults }),
   { count: 1 },
 )

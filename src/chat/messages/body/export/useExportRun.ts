@@ -5,7 +5,7 @@ import { isWorking, readExportRun, type ExportRun } from './exportRun.ts'
 
 const exportResultsRequest = createClient({
   base: '/api/email-forms/exports',
-  errors: ['error', 'message'],
+  errorSources: ['error', 'message'],
   fallback: (status) =>
     status === 401
       ? 'Sign in to view these results.'
@@ -14,7 +14,7 @@ const exportResultsRequest = createClient({
 
 export type ExportAction = 'resume' | 'fresh' | 'cancel'
 
-const EVERY_MS = 10_000
+const POLL_MS = 10_000
 
 /** Polls a run while it's working and the page is visible. Sends one request at a time. */
 export function useExportRun(uuid: string) {
@@ -23,16 +23,16 @@ export function useExportRun(uuid: string) {
   const [busy, setBusy] = useState<ExportAction | 'refresh' | null>(null)
   const request = useRef<AbortController | null>(null)
 
-  async function perform(work: ExportAction | 'refresh'): Promise<boolean> {
+  async function perform(action: ExportAction | 'refresh'): Promise<boolean> {
     if (request.current) return false
     request.current = new AbortController()
     const { signal } = request.current
-    setBusy(work)
-    if (work !== 'refresh') setError('')
+    setBusy(action)
+    if (action !== 'refresh') setError('')
     try {
       const address = path`/${uuid}`
-      if (work !== 'refresh')
-        await exportResultsRequest(address, { method: 'POST', json: { action: work }, signal })
+      if (action !== 'refresh')
+        await exportResultsRequest(address, { method: 'POST', json: { action }, signal })
       setRun(readExportRun(await exportResultsRequest(address, { signal })))
       setError('')
       return true
@@ -49,14 +49,14 @@ export function useExportRun(uuid: string) {
     if (!document.hidden && isWorking(run)) void perform('refresh')
   })
   useEffect(() => {
-    const look = () => refreshWhileWorking()
-    const first = setTimeout(look)
-    const timer = setInterval(look, EVERY_MS)
-    document.addEventListener('visibilitychange', look)
+    const refresh = () => refreshWhileWorking()
+    const first = setTimeout(refresh)
+    const timer = setInterval(refresh, POLL_MS)
+    document.addEventListener('visibilitychange', refresh)
     return () => {
       clearTimeout(first)
       clearInterval(timer)
-      document.removeEventListener('visibilitychange', look)
+      document.removeEventListener('visibilitychange', refresh)
       request.current?.abort()
     }
   }, [])

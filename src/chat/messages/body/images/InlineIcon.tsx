@@ -11,7 +11,7 @@ import {
 } from 'lucide-react'
 import './inline-icon.css'
 
-const DRAWINGS: Readonly<Record<string, LucideIcon>> = {
+const ICONS: Readonly<Record<string, LucideIcon>> = {
   inbox: Inbox,
   mail: Mail,
   alert: TriangleAlert,
@@ -23,7 +23,7 @@ const DRAWINGS: Readonly<Record<string, LucideIcon>> = {
 }
 
 /** These colors stand for priorities, so they are the same in every theme. */
-const DOTS: Readonly<Record<string, string>> = {
+const DOT_COLORS: Readonly<Record<string, string>> = {
   'dot-red': '#e74c3c',
   'dot-yellow': '#f0ad4e',
   'dot-gray': '#aaaaaa',
@@ -31,14 +31,14 @@ const DOTS: Readonly<Record<string, string>> = {
 
 /** An icon within text. Renders nothing for an unknown name. */
 export function InlineIcon({ name }: { name: string }) {
-  const hidden = { 'aria-hidden': true, focusable: false } as const
-  const colour = Object.hasOwn(DOTS, name) ? DOTS[name] : undefined
-  if (colour)
+  const hiddenProps = { 'aria-hidden': true, focusable: false } as const
+  const color = Object.hasOwn(DOT_COLORS, name) ? DOT_COLORS[name] : undefined
+  if (color)
     return (
-      <svg {...hidden} className="qv-inline-dot" width={14} height={14} viewBox="0 0 14 14">
-        <circle cx={7} cy={7} r={6} fill={colour} />
+      <svg {...hiddenProps} className="qv-inline-dot" width={14} height={14} viewBox="0 0 14 14">
+        <circle cx={7} cy={7} r={6} fill={color} />
       </svg>
     )
-  const Drawing = Object.hasOwn(DRAWINGS, name) ? DRAWINGS[name] : undefined
-  return Drawing ? <Drawing {...hidden} className="qv-inline-icon" size={20} /> : null
+  const Icon = Object.hasOwn(ICONS, name) ? ICONS[name] : undefined
+  return Icon ? <Icon {...hiddenProps} className="qv-inline-icon" size={20} /> : null
 }

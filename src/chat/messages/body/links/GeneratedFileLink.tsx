@@ -1,7 +1,7 @@
 import { ScanSearch } from 'lucide-react'
 import { useEffect, useState, type ReactNode } from 'react'
 import { useAction } from '../../../../kit/data/index.ts'
-import { IconButton, OutsideLink } from '../../../../kit/ui/index.ts'
+import { IconButton, NewTabLink } from '../../../../kit/ui/index.ts'
 import { isPreviewableFile } from '../../../../lib/fileKind.ts'
 import { fetchFileMetadataBatch } from '../../../engine/history/fileMetadata.ts'
 
@@ -34,9 +34,9 @@ export function GeneratedFileLink({ fileId, href, onOpen, children }: GeneratedF
         data-qv-row-action=""
         onClick={() => void open()}
       />
-      <OutsideLink href={href} download>
+      <NewTabLink href={href} download>
         {children}
-      </OutsideLink>
+      </NewTabLink>
       {error && <span role="status">Preview unavailable — Download still works.</span>}
     </span>
   )
@@ -45,13 +45,13 @@ export function GeneratedFileLink({ fileId, href, onOpen, children }: GeneratedF
 function usePreviewable(fileId: number): boolean {
   const [isPreviewable, setPreviewable] = useState(false)
   useEffect(() => {
-    let isGone = false
+    let isUnmounted = false
     void fetchFileMetadataBatch([fileId]).then((files) => {
       const file = files.get(fileId)
-      if (!isGone) setPreviewable(Boolean(file && isPreviewableFile(file.type, file.name)))
+      if (!isUnmounted) setPreviewable(Boolean(file && isPreviewableFile(file.type, file.name)))
     })
     return () => {
-      isGone = true
+      isUnmounted = true
     }
   }, [fileId])
   return isPreviewable

@@ -1,9 +1,9 @@
 import type { MouseEvent, ReactNode } from 'react'
 import type { MarkdownLinkProps } from '../../../../kit/ui/markdown/MarkdownBlocks.tsx'
-import { ButtonLink, OutsideLink } from '../../../../kit/ui/index.ts'
+import { ButtonLink, NewTabLink } from '../../../../kit/ui/index.ts'
 import { useChatHost } from '../../../useChat.tsx'
 import { EmailFormExportResults } from '../export/EmailFormExportResults.tsx'
-import { emailFormExportId, linkedThreadId, storedFileDownloadId } from './addresses.ts'
+import { emailFormExportId, getLinkedThreadId, storedFileDownloadId } from './addresses.ts'
 import { GeneratedFileLink } from './GeneratedFileLink.tsx'
 import './links.css'
 
@@ -37,40 +37,40 @@ export function MessageLink(props: MarkdownLinkProps) {
 export function StreamingLink(props: MarkdownLinkProps) {
   const { openConversation } = useChatHost()
   const { href, title, children } = props
-  const panel = panelOf(href)
+  const panel = getLinkedPanel(href)
   const exportId = emailFormExportId(href)
   if (exportId) return <EmailFormExportResults key={exportId} uuid={exportId} />
 
-  const threadId = linkedThreadId(href)
+  const threadId = getLinkedThreadId(href)
   if (threadId)
     return (
       <ActionLink href={href} title={title} onFollow={() => openConversation(threadId)}>
         {children}
       </ActionLink>
     )
-  const action = panel ? OPENERS[panel] : DRIVE[href]
-  if (!action) return <OutsideLink {...props} />
+  const action = panel ? PANEL_OPENERS[panel] : DRIVE_ACTIONS[href]
+  if (!action) return <NewTabLink {...props} />
   return (
-    <ActionLink href="#" title={title} looksLikeButton={!panel} onFollow={action}>
+    <ActionLink href="#" title={title} isStyledAsButton={!panel} onFollow={action}>
       {children}
     </ActionLink>
   )
 }
 
-const OPENERS = {
+const PANEL_OPENERS = {
   contacts: () => window.qvOpenContacts?.(),
   profile: () => window.qvOpenProfile?.(),
   routines: () => window.qvOpenRoutines?.(),
 }
 
-function panelOf(href: string): keyof typeof OPENERS | undefined {
+function getLinkedPanel(href: string): keyof typeof PANEL_OPENERS | undefined {
   if (href === '#qv-open-contacts') return 'contacts'
   if (href === '#qv-open-profile') return 'profile'
   if (href === '#qv-open-routines' || href.includes('openRoutines=1')) return 'routines'
   return undefined
 }
 
-const DRIVE: Readonly<Record<string, () => void>> = {
+const DRIVE_ACTIONS: Readonly<Record<string, () => void>> = {
   '#qv-refresh-drive': () => window.qvRefreshDriveAccess?.(),
   '#qv-add-drive-files': () => window.qvOpenDrivePicker?.(),
 }
@@ -78,20 +78,20 @@ const DRIVE: Readonly<Record<string, () => void>> = {
 interface ActionLinkProps {
   href: string
   title: string | undefined
-  looksLikeButton?: boolean
+  isStyledAsButton?: boolean
   onFollow: () => void
   children: ReactNode
 }
 
-function ActionLink({ href, title, looksLikeButton, onFollow, children }: ActionLinkProps) {
-  const follow = (event: MouseEvent) => {
+function ActionLink({ href, title, isStyledAsButton, onFollow, children }: ActionLinkProps) {
+  const handleClick = (event: MouseEvent) => {
     // Let the browser open a conversation in another tab or window.
     if (href !== '#' && (event.ctrlKey || event.metaKey || event.shiftKey)) return
     event.preventDefault()
     onFollow()
   }
-  const link = { href, title, onClick: follow }
-  return looksLikeButton ? (
+  const link = { href, title, onClick: handleClick }
+  return isStyledAsButton ? (
     <ButtonLink {...link} size="small" className="qv-link-button">
       {children}
     </ButtonLink>

@@ -1,7 +1,7 @@
 import { hasOrigin } from '../../../../lib/urls.ts'
 
 const UUID = /[\da-f]{8}(?:-[\da-f]{4}){3}-[\da-f]{12}/
-const EXPORT = new RegExp(`^/api/email-forms/exports/(${UUID.source})/view/?$`, 'i')
+const EXPORT_PATH = new RegExp(`^/api/email-forms/exports/(${UUID.source})/view/?$`, 'i')
 
 const serviceOrigin = import.meta.env['VITE_SERVICE_ORIGIN'] as string | undefined
 
@@ -15,7 +15,7 @@ export const isServiceAddress = (href: string): boolean =>
 /** ID of the stored file that a link downloads, or null. */
 export function storedFileDownloadId(href: string): number | null {
   if (!hasOrigin(href, location.origin)) return null
-  const [api, files, id, download, ...rest] = pathOf(href).split('/').filter(Boolean)
+  const [api, files, id, download, ...rest] = getPath(href).split('/').filter(Boolean)
   const isDownload = api === 'api' && files === 'files' && download === 'download'
   const fileId = Number(id)
   return isDownload && rest.length === 0 && Number.isSafeInteger(fileId) && fileId > 0
@@ -25,12 +25,12 @@ export function storedFileDownloadId(href: string): number | null {
 
 /** ID of the email collection that a link displays, or null. */
 export const emailFormExportId = (href: string): string | null =>
-  (isServiceAddress(href) && EXPORT.exec(pathOf(href))?.[1]) || null
+  (isServiceAddress(href) && EXPORT_PATH.exec(getPath(href))?.[1]) || null
 
 /** ID of the conversation that a link opens, or null. */
-export function linkedThreadId(href: string): number | null {
+export function getLinkedThreadId(href: string): number | null {
   const digits = href.includes('/v2/chat?thread=') && /thread=(\d+)/.exec(href)?.[1]
   return digits ? Number(digits) : null
 }
 
-const pathOf = (href: string) => new URL(href, location.href).pathname
+const getPath = (href: string) => new URL(href, location.href).pathname

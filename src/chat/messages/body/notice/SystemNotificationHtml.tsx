@@ -1,8 +1,12 @@
-import { Markup } from '../../../../kit/ui/index.ts'
+import { SanitizedHtml } from '../../../../kit/ui/index.ts'
 import { sanitizeAssistantHtml } from './sanitizeAssistantHtml.ts'
 import './notice.css'
 
 /** A notification that the service has written in HTML. */
 export const SystemNotificationHtml = ({ html }: { html: string }) => (
-  <Markup className="qv-system-notification-html" html={html} clean={sanitizeAssistantHtml} />
+  <SanitizedHtml
+    className="qv-system-notification-html"
+    html={html}
+    sanitize={sanitizeAssistantHtml}
+  />
 )

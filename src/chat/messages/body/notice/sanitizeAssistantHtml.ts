@@ -24,7 +24,7 @@ export const sanitizeAssistantHtml = createSanitizer({
      margin-right margin-top max-width padding padding-bottom padding-left padding-right padding-top
      text-align text-decoration vertical-align width`,
   ),
-  dropped: words(
+  tagsRemovedWithContent: words(
     `audio base button canvas embed foreignobject form iframe input link meta object script select
      source style template textarea video`,
   ),

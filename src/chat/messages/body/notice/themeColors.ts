@@ -37,7 +37,7 @@ const THEME_COLOR_MAP: readonly (readonly [theme: string, ...fixed: string[]])[]
 ]
 
 /** The lookahead skips longer colors that begin in the same way, such as "#999999" for "#999". */
-const FIXED = THEME_COLOR_MAP.flatMap(([theme, ...fixed]) =>
+const REPLACEMENTS = THEME_COLOR_MAP.flatMap(([theme, ...fixed]) =>
   fixed.map((value) => {
     const literal = value.replaceAll(/[().]/g, '\\$&')
     return [new RegExp(`${literal}(?![\\da-fA-F])`, 'g'), theme] as const
@@ -45,4 +45,4 @@ const FIXED = THEME_COLOR_MAP.flatMap(([theme, ...fixed]) =>
 )
 
 export const mapThemeColors = (text: string): string =>
-  FIXED.reduce((result, [fixed, theme]) => result.replace(fixed, theme), text)
+  REPLACEMENTS.reduce((result, [fixed, theme]) => result.replace(fixed, theme), text)

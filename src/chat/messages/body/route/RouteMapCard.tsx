@@ -10,21 +10,21 @@ export function RouteMapCard({ route: value }: { route: unknown }) {
   const [isOpen, setOpen] = useState(false)
   const route = readRoute(value)
   if (!route) return null
-  const { origin, destination, interactiveMap, minutesWithoutTraffic, leaveBy, warning } = route
-  const open = () => setOpen(interactiveMap !== '')
+  const { origin, destination, interactiveMapUrl, minutesWithoutTraffic, leaveBy, warning } = route
+  const open = () => setOpen(interactiveMapUrl !== '')
   return (
     <section className="qv-route qv-shape-container" aria-label="Route">
-      {route.map && (
+      {route.mapImageUrl && (
         <button
           type="button"
           className="qv-route-map"
           data-qv-shape-preserve=""
-          aria-label={interactiveMap ? 'Open interactive route map' : 'Route map'}
-          aria-disabled={!interactiveMap}
+          aria-label={interactiveMapUrl ? 'Open interactive route map' : 'Route map'}
+          aria-disabled={!interactiveMapUrl}
           onClick={open}
         >
           <img
-            src={route.map}
+            src={route.mapImageUrl}
             alt={`Route map from ${origin} to ${destination}`}
             loading="lazy"
             referrerPolicy="same-origin"
@@ -43,7 +43,7 @@ export function RouteMapCard({ route: value }: { route: unknown }) {
       </div>
       {leaveBy && <p>Leave by {formatMoment(leaveBy)}</p>}
       {warning && <p className="qv-route-warning">{warning}</p>}
-      {interactiveMap && (
+      {interactiveMapUrl && (
         <Button tone="quiet" size="small" icon="pin" onClick={open}>
           Open interactive map
         </Button>

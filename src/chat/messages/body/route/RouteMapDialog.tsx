@@ -7,7 +7,7 @@ interface RouteMapDialogProps {
 }
 
 export function RouteMapDialog({ route, onClose }: RouteMapDialogProps) {
-  const { origin, destination, interactiveMap } = route
+  const { origin, destination, interactiveMapUrl } = route
   return (
     <ModalDialog
       aria-label="Interactive route map"
@@ -22,7 +22,7 @@ export function RouteMapDialog({ route, onClose }: RouteMapDialogProps) {
     >
       <iframe
         title="Google Maps directions"
-        src={interactiveMap}
+        src={interactiveMapUrl}
         loading="lazy"
         referrerPolicy="no-referrer-when-downgrade"
         allowFullScreen

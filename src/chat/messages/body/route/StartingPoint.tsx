@@ -1,4 +1,4 @@
-import { alertUser } from '../../../../kit/page/ask.ts'
+import { alertUser } from '../../../../kit/page/browserDialogs.ts'
 import type { SendInput } from '../../../engine/contract.ts'
 import { getDeviceLocation } from '../../../engine/sending/location.ts'
 import type { ToolMeta } from '../../../engine/records.ts'

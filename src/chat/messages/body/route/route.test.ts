@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { isMapEmbed, readRoute } from './route.ts'
+import { isAllowedMapUrl, readRoute } from './route.ts'
 
 const SERVICE = 'https://maps.example/embed/'
 
@@ -14,7 +14,7 @@ test.each([
   ['javascript:alert(1)//https://maps.example/embed/', false],
   [null, false],
 ])('the map %j may be embedded: %s', (address, isAllowed) => {
-  expect(isMapEmbed(address, SERVICE)).toBe(isAllowed)
+  expect(isAllowedMapUrl(address, SERVICE)).toBe(isAllowed)
 })
 
 const ROUTE = { distance_miles: 6.4, duration_minutes: 18, duration_no_traffic_minutes: 12 }

@@ -1,4 +1,4 @@
-import { isFields, textOf } from '../../../../lib/read.ts'
+import { isFields, toText } from '../../../../lib/read.ts'
 import { parseServiceTime } from '../../../../lib/time.ts'
 import { resolveAssetUrl } from '../../../../lib/urls.ts'
 
@@ -12,35 +12,35 @@ export interface Route {
   leaveBy: Date | null
   warning: string
   /** URL of an image of the route. */
-  map: string
+  mapImageUrl: string
   /** URL of the interactive map. Empty if there is none, or if its provider isn't allowed. */
-  interactiveMap: string
+  interactiveMapUrl: string
 }
 
 /** Reads the route that the service has attached to an answer. */
 export function readRoute(value: unknown): Route | null {
   if (!isFields(value)) return null
-  const mode = textOf(value['mode'])
+  const mode = toText(value['mode'])
   const delay = Math.max(0, Number(value['traffic_delay_minutes']) || 0)
-  const free = Number(value['duration_no_traffic_minutes'])
-  const distance = textOf(value['distance_miles'])
+  const freeMinutes = Number(value['duration_no_traffic_minutes'])
+  const distance = toText(value['distance_miles'])
   return {
-    origin: textOf(value['origin_label']),
-    destination: textOf(value['destination_label']),
+    origin: toText(value['origin_label']),
+    destination: toText(value['destination_label']),
     summary: [`${distance} mi`, mode.toLowerCase(), delay > 0 && `${delay} min traffic delay`]
       .filter(Boolean)
       .join(' · '),
-    minutes: textOf(value['duration_minutes']),
-    minutesWithoutTraffic: mode === 'DRIVE' && free > 0 ? free : null,
+    minutes: toText(value['duration_minutes']),
+    minutesWithoutTraffic: mode === 'DRIVE' && freeMinutes > 0 ? freeMinutes : null,
     leaveBy: parseServiceTime(value['leave_by']),
-    warning: textOf(value['warning']),
-    map: resolveAssetUrl(textOf(value['map_url'])),
-    interactiveMap: isMapEmbed(value['embed_url']) ? value['embed_url'] : '',
+    warning: toText(value['warning']),
+    mapImageUrl: resolveAssetUrl(toText(value['map_url'])),
+    interactiveMapUrl: isAllowedMapUrl(value['embed_url']) ? value['embed_url'] : '',
   }
 }
 
 /** Only the map provider configured for this deployment may be embedded. */
-export function isMapEmbed(
+export function isAllowedMapUrl(
   address: unknown,
   service = import.meta.env['VITE_MAP_EMBED'] as string | undefined,
 ): address is string {

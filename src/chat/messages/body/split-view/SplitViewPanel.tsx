@@ -23,7 +23,7 @@ interface SplitViewPanelProps {
 export default function SplitViewPanel({ content, threadId, onClose }: SplitViewPanelProps) {
   const { type, content: code, language, title } = content
   usePanelAdapter({ view: 'preview', selected: { title, language, kind: type } })
-  const isGrowing = title.includes('generating')
+  const isStreaming = title.includes('generating')
 
   if (type === 'html') {
     const heading = title || 'Interactive preview'
@@ -34,7 +34,7 @@ export default function SplitViewPanel({ content, threadId, onClose }: SplitView
           source={code}
           title={heading}
           threadId={threadId}
-          streaming={isGrowing}
+          streaming={isStreaming}
         />
       </section>
     )
@@ -42,14 +42,14 @@ export default function SplitViewPanel({ content, threadId, onClose }: SplitView
 
   const download = () => {
     // Without a byte order mark, spreadsheet apps display "Müller" as "MÃ¼ller".
-    const mark = language.toLowerCase() === 'csv' ? '\uFEFF' : ''
-    const file = new Blob([mark, code], { type: 'text/plain' })
+    const byteOrderMark = language.toLowerCase() === 'csv' ? '\uFEFF' : ''
+    const file = new Blob([byteOrderMark, code], { type: 'text/plain' })
     void saveBlob(file, `${title || 'code'}.${language || 'txt'}`)
   }
   return (
     <section className="qv-split-view" aria-label={title || 'Code'}>
       <ToolPanelHeader
-        title={isGrowing ? <GrowingTitle title={title} /> : <Title {...content} />}
+        title={isStreaming ? <StreamingTitle title={title} /> : <Title {...content} />}
         actions={
           <>
             <CopyButton text={code} />
@@ -61,7 +61,7 @@ export default function SplitViewPanel({ content, threadId, onClose }: SplitView
         closeLabel="Close (Esc)"
         closeTitle="Close (Esc)"
       />
-      <CodeView code={code} language={language} isGrowing={isGrowing} />
+      <CodeView code={code} language={language} isStreaming={isStreaming} />
     </section>
   )
 }
@@ -73,7 +73,7 @@ const Title = ({ type, title, language }: SplitViewContent) => (
 )
 
 /** Displays "bash (generating... 42 lines)" as "bash", with the progress in a badge. */
-const GrowingTitle = ({ title }: { title: string }) => (
+const StreamingTitle = ({ title }: { title: string }) => (
   <>
     <Spinner /> {title.replace(/ \(generating.*\)/s, '')}{' '}
     <span className="qv-split-view-growing">

@@ -8,21 +8,21 @@ export type CardSegment =
   | { kind: 'email_export'; runUuid: string }
   | { kind: 'video_file'; fileId: number }
 
-const MARK =
+const CARD_PLACEHOLDER =
   /\[\[(?:REVIEW_CARD:(\d+)|EMAIL_TRIAGE_RUN:([\da-f-]{36}):(\d+)|EMAIL_EXPORT_RUN:([\da-f-]{36})|VIDEO_FILE:(\d+))\]\]/gi
 
 export function splitMessageCards(message: string): CardSegment[] {
   const text = stripFindingsJson(message)
-  const isCode = codeIn(text)
+  const isInCode = createCodeCheck(text)
   const segments: CardSegment[] = []
   let from = 0
   const addText = (end: number) => {
     if (text.slice(from, end).trim()) segments.push({ kind: 'md', text: text.slice(from, end) })
   }
-  for (const mark of text.matchAll(MARK)) {
-    if (isCode(mark.index)) continue
+  for (const mark of text.matchAll(CARD_PLACEHOLDER)) {
+    if (isInCode(mark.index)) continue
     addText(mark.index)
-    segments.push(cardOf(mark))
+    segments.push(readCard(mark))
     from = mark.index + mark[0].length
   }
   addText(text.length)
@@ -33,20 +33,20 @@ export function splitMessageCards(message: string): CardSegment[] {
  * The beginning of a possible placeholder or findings JSON. It's hidden from its first character
  * on, so that displayed text never gets shorter.
  */
-const HALF_MARK = /(?:\[(?:\[[\w:-]*\]?)?|(?<![^\n])(?:==?|===(?:QV?|QV_\w*=*)?))$/
+const PARTIAL_PLACEHOLDER = /(?:\[(?:\[[\w:-]*\]?)?|(?<![^\n])(?:==?|===(?:QV?|QV_\w*=*)?))$/
 
 /**
  * The text of a streaming answer without placeholders. Their cards are displayed when the answer is
  * finished.
  */
-export function wordsSoFar(text: string): string {
-  const isCode = text.includes('[[') ? codeIn(text) : () => false
+export function removePlaceholders(text: string): string {
+  const isInCode = text.includes('[[') ? createCodeCheck(text) : () => false
   return text
-    .replace(MARK, (mark, ...found) => (isCode(Number(found.at(-2))) ? mark : ''))
-    .replace(HALF_MARK, '')
+    .replace(CARD_PLACEHOLDER, (mark, ...found) => (isInCode(Number(found.at(-2))) ? mark : ''))
+    .replace(PARTIAL_PLACEHOLDER, '')
 }
 
-function cardOf([, review, triage, offset, collected, video]: RegExpMatchArray): CardSegment {
+function readCard([, review, triage, offset, collected, video]: RegExpMatchArray): CardSegment {
   if (review) return { kind: 'card', reviewId: Number(review) }
   if (triage) return { kind: 'email_triage', runUuid: triage, offset: Number(offset) }
   if (collected) return { kind: 'email_export', runUuid: collected }
@@ -57,7 +57,7 @@ function cardOf([, review, triage, offset, collected, video]: RegExpMatchArray):
  * Returns a function that tells whether an offset is in a code block. A placeholder in code is only
  * an example.
  */
-function codeIn(text: string): (offset: number) => boolean {
+function createCodeCheck(text: string): (offset: number) => boolean {
   const blocks: { start: number; end: number }[] = []
   for (let code = findFencedCode(text); code; code = findFencedCode(text, code.end))
     blocks.push(code)

@@ -3,7 +3,7 @@ export interface FencedCode {
   start: number
   end: number
   /** Text before the opening fence. Empty unless the code belongs to a list or quote. */
-  lead: string
+  prefix: string
   /** Text after the opening fence, such as `js title="a"`. */
   info: string
   code: string
@@ -20,15 +20,15 @@ export function findFencedCode(text: string, from = 0): FencedCode | null {
   OPENING.lastIndex = from
   const opening = OPENING.exec(text)
   if (!opening) return null
-  const [line, lead = '', fence = '', info = ''] = opening
+  const [line, prefix = '', fence = '', info = ''] = opening
   const codeStart = opening.index + line.length + 1
-  const closing = new RegExp(`^[ \\t>]{0,${lead.length + 3}}${fence}${fence[0]}*[ \\t]*$`, 'gm')
+  const closing = new RegExp(`^[ \\t>]{0,${prefix.length + 3}}${fence}${fence[0]}*[ \\t]*$`, 'gm')
   closing.lastIndex = codeStart
   const closed = codeStart <= text.length ? closing.exec(text) : null
   return {
     start: opening.index,
     end: closed ? Math.min(text.length, closing.lastIndex + 1) : text.length,
-    lead,
+    prefix,
     info: info.trim(),
     // The line break before the closing fence isn't part of the code.
     code: closed
@@ -39,4 +39,4 @@ export function findFencedCode(text: string, from = 0): FencedCode | null {
 }
 
 /** Returns the first word after a fence. */
-export const languageOf = (info: string): string => info.split(/\s/, 1)[0] ?? ''
+export const getLanguage = (info: string): string => info.split(/\s/, 1)[0] ?? ''

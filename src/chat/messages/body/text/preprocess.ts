@@ -5,7 +5,7 @@ import { findFencedCode } from './fences.ts'
  * converts icons to images. Code isn't changed.
  */
 export const preprocessMessageMarkdown = (message: string): string =>
-  clean(message, (prose) =>
+  cleanMarkdown(message, (prose) =>
     prose
       .replace(ICON, (_token, name: string) => {
         const icon = `qv-icon-${name.toLowerCase()}`
@@ -18,22 +18,22 @@ export const preprocessMessageMarkdown = (message: string): string =>
   )
 
 /** Removes icons instead of converting them, and keeps the assistant's line breaks. */
-export const writtenMarkdown = (message: string): string =>
-  clean(message, (prose) => prose.replace(new RegExp(`${ICON.source} ?`, 'gi'), ''))
+export const preprocessForCopy = (message: string): string =>
+  cleanMarkdown(message, (prose) => prose.replace(new RegExp(`${ICON.source} ?`, 'gi'), ''))
 
 const ICON = /:qv-icon:([a-z\d-]+):/gi
 
-function clean(message: string, finish: (prose: string) => string): string {
+function cleanMarkdown(message: string, convertProse: (prose: string) => string): string {
   const text = removeToolCalls(message.replaceAll('\r\n', '\n'))
-  const unwrap = createUnwrapping()
+  const removeDraftMarkers = createDraftMarkerFilter()
   let result = ''
   let from = 0
   for (let code = findFencedCode(text); code; code = findFencedCode(text, from)) {
-    const prose = cleanProse(unwrap(text.slice(from, code.start)))
-    result += finish(prose) + text.slice(code.start, code.end)
+    const prose = cleanProse(removeDraftMarkers(text.slice(from, code.start)))
+    result += convertProse(prose) + text.slice(code.start, code.end)
     from = code.end
   }
-  return result + finish(cleanProse(unwrap(text.slice(from))))
+  return result + convertProse(cleanProse(removeDraftMarkers(text.slice(from))))
 }
 
 /** Removes tool calls with the code in them. An unfinished call extends to the end of the text. */
@@ -55,7 +55,7 @@ function removeToolCalls(text: string): string {
 }
 
 /** Removes the lines around drafts: ":::writing" and ":::". */
-function createUnwrapping(): (text: string) => string {
+function createDraftMarkerFilter(): (text: string) => string {
   let isInside = false
   return (text) => {
     if (!text.includes(':::')) return text

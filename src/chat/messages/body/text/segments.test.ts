@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { preprocessMessageMarkdown } from './preprocess.ts'
-import { createGrowingSegments, splitSegments } from './segments.ts'
+import { createStreamingSegmentReader, splitSegments } from './segments.ts'
 
 const outline = (text: string) =>
   splitSegments(text).map((segment) =>
@@ -46,7 +46,7 @@ test.each([
   'Look [Used: web\n\nsearch] here\n\n<invoke name="a"\n\n> there\n\n',
   '<function_calls>\n\n```\nx\n```\n\n</function_calls>\n\nDone\n\n',
 ])('a streaming answer is split like a complete one at any length: %j', (part) => {
-  const read = createGrowingSegments()
+  const read = createStreamingSegmentReader()
   const text = part.repeat(Math.ceil(9000 / part.length))
   for (let end = 0; end <= text.length; end += 17) {
     const beginning = text.slice(0, end).replace(/\[$/, '')
@@ -55,7 +55,7 @@ test.each([
 })
 
 test('streaming a long answer only processes its end again', () => {
-  const read = createGrowingSegments()
+  const read = createStreamingSegmentReader()
   const part = 'Some words.\n\n```js\nlet a\n```\n\n'
   let text = ''
   while (text.length < 50_000) read((text += part))

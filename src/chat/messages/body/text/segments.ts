@@ -1,6 +1,6 @@
 import { detectCodeLanguage } from '../code/detectCodeLanguage.ts'
-import { wordsSoFar } from './cards.ts'
-import { findFencedCode, languageOf } from './fences.ts'
+import { removePlaceholders } from './cards.ts'
+import { findFencedCode, getLanguage } from './fences.ts'
 import { preprocessMessageMarkdown } from './preprocess.ts'
 
 /** A part of an answer. Its ID stays the same while the answer is streaming. */
@@ -21,7 +21,7 @@ export function splitSegments(text: string, count = 0): Segment[] {
       segments.push({ type: 'text', id: `text-${count}`, content: content.replace(/^\n+/, '') })
   }
   for (let code = findFencedCode(text); code; code = findFencedCode(text, code.end)) {
-    if (code.lead) continue
+    if (code.prefix) continue
     addText(text.slice(from, code.start))
     // Until its line is complete, the text after the fence isn't necessarily the language.
     const isOpening = !text.includes('\n', code.start)
@@ -30,7 +30,7 @@ export function splitSegments(text: string, count = 0): Segment[] {
       type: 'code',
       id: `code-${count}`,
       content,
-      language: (!isOpening && languageOf(code.info)) || detectCodeLanguage(content),
+      language: (!isOpening && getLanguage(code.info)) || detectCodeLanguage(content),
       isComplete: code.isClosed,
     })
     count++
@@ -41,49 +41,49 @@ export function splitSegments(text: string, count = 0): Segment[] {
 }
 
 /** Number of characters that are processed together before the beginning counts as finished. */
-const READ_TOGETHER = 2000
+const MIN_OPEN_LENGTH = 2000
 
 /**
  * Cleans up and splits a streaming answer like `splitSegments`, but without placeholders for cards.
  * Only its end is processed again.
  */
-export function createGrowingSegments(): (answer: string) => readonly Segment[] {
+export function createStreamingSegmentReader(): (answer: string) => readonly Segment[] {
   let before = ''
   /** The segments up to a position where no Markdown is open, so that they are final. */
-  let settled: { at: number; segments: readonly Segment[] } = { at: 0, segments: [] }
-  let nextTry = READ_TOGETHER
+  let finishedPart: { at: number; segments: readonly Segment[] } = { at: 0, segments: [] }
+  let nextCheckLength = MIN_OPEN_LENGTH
 
   const read = (text: string) => {
-    const { segments } = settled
+    const { segments } = finishedPart
     const count = segments.filter(({ type }) => type === 'code').length
-    const fresh = splitSegments(preprocessMessageMarkdown(text), count)
-    return join(segments, fresh.map(withoutMarks))
+    const newSegments = splitSegments(preprocessMessageMarkdown(text), count)
+    return joinSegments(segments, newSegments.map(removeSegmentPlaceholders))
   }
-  const settle = (answer: string) => {
-    nextTry = answer.length + READ_TOGETHER / 2
-    const blankLine = answer.lastIndexOf('\n\n', answer.length - READ_TOGETHER / 4)
-    if (blankLine < settled.at) return
+  const updateFinishedPart = (answer: string) => {
+    nextCheckLength = answer.length + MIN_OPEN_LENGTH / 2
+    const blankLine = answer.lastIndexOf('\n\n', answer.length - MIN_OPEN_LENGTH / 4)
+    if (blankLine < finishedPart.at) return
     const at = blankLine + 2
-    const part = answer.slice(settled.at, at)
-    if (!MAY_VANISH.test(answer[at] ?? '\n') && isWhole(part))
-      settled = { at, segments: read(part) }
+    const part = answer.slice(finishedPart.at, at)
+    if (!REMOVABLE_START.test(answer[at] ?? '\n') && isSelfContained(part))
+      finishedPart = { at, segments: read(part) }
   }
 
   return (answer) => {
     if (!answer.startsWith(before)) {
-      settled = { at: 0, segments: [] }
-      nextTry = READ_TOGETHER
+      finishedPart = { at: 0, segments: [] }
+      nextCheckLength = MIN_OPEN_LENGTH
     }
     before = answer
-    if (answer.length > nextTry) settle(answer)
-    return read(answer.slice(settled.at))
+    if (answer.length > nextCheckLength) updateFinishedPart(answer)
+    return read(answer.slice(finishedPart.at))
   }
 }
 
-const withoutMarks = (segment: Segment): Segment =>
-  segment.type === 'text' ? { ...segment, content: wordsSoFar(segment.content) } : segment
+const removeSegmentPlaceholders = (segment: Segment): Segment =>
+  segment.type === 'text' ? { ...segment, content: removePlaceholders(segment.content) } : segment
 
-function join(settled: readonly Segment[], fresh: Segment[]): readonly Segment[] {
+function joinSegments(settled: readonly Segment[], fresh: Segment[]): readonly Segment[] {
   const last = settled.at(-1)
   const [next, ...rest] = fresh
   if (last?.type !== 'text' || next?.type !== 'text') return [...settled, ...fresh]
@@ -91,7 +91,7 @@ function join(settled: readonly Segment[], fresh: Segment[]): readonly Segment[]
 }
 
 /** Text that begins like this may be removed, which merges the blank lines around it. */
-const MAY_VANISH = /[\n<[:]/
+const REMOVABLE_START = /[\n<[:]/
 
 /**
  * Appended to a text to test whether a tool note, tool call, draft or code block is still open at
@@ -100,4 +100,5 @@ const MAY_VANISH = /[\n<[:]/
 const PROBE = 'a ]>\n:::\n:qv-icon:dot:'
 const PROBE_OUTSIDE = preprocessMessageMarkdown(PROBE)
 
-const isWhole = (text: string) => preprocessMessageMarkdown(text + PROBE).endsWith(PROBE_OUTSIDE)
+const isSelfContained = (text: string) =>
+  preprocessMessageMarkdown(text + PROBE).endsWith(PROBE_OUTSIDE)

@@ -13,8 +13,8 @@ function start(seen = 0) {
     now = 1000 + at
     plugin.begin()
     const node = { text, start: 0, end: text.length }
-    if (!plugin.covers(node)) return text
-    return [plugin.draw(node)]
+    if (!plugin.appliesTo(node)) return text
+    return [plugin.render(node)]
       .flat()
       .map((part) =>
         isValidElement<{ age: number; children: string }>(part)

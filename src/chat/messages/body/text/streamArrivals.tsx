@@ -20,7 +20,7 @@ interface StreamArrivals extends MarkdownTextPlugin {
  * in twice.
  */
 export function createStreamArrivalPlugin(
-  seen: number,
+  displayedLength: number,
   clock = () => performance.now(),
 ): StreamArrivals {
   let arrivals: Arrival[] = []
@@ -31,13 +31,13 @@ export function createStreamArrivalPlugin(
       arrivals = arrivals.filter(({ at }) => now - at < FADE_MS)
     },
 
-    covers: ({ end }) => end > (arrivals[0]?.start ?? seen),
+    appliesTo: ({ end }) => end > (arrivals[0]?.start ?? displayedLength),
 
-    draw({ text, start }) {
+    render({ text, start }) {
       const end = start + text.length
-      if (end > seen) {
-        arrivals.push({ start: Math.max(start, seen), end, at: now })
-        seen = end
+      if (end > displayedLength) {
+        arrivals.push({ start: Math.max(start, displayedLength), end, at: now })
+        displayedLength = end
       }
       const parts: ReactNode[] = []
       let from = start
@@ -47,9 +47,9 @@ export function createStreamArrivalPlugin(
         if (first >= last) continue
         parts.push(text.slice(from - start, first - start))
         parts.push(
-          <Arriving key={first} age={now - arrival.at}>
+          <FadingText key={first} age={now - arrival.at}>
             {text.slice(first - start, last - start)}
-          </Arriving>,
+          </FadingText>,
         )
         from = last
       }
@@ -61,7 +61,7 @@ export function createStreamArrivalPlugin(
 /**
  * After a re-render, the animation continues. After a remount, it starts at the text's current age.
  */
-function Arriving({ age, children }: { age: number; children: string }) {
+function FadingText({ age, children }: { age: number; children: string }) {
   const [delay] = useState(`-${Math.round(age)}ms`)
   return (
     <span className="qv-stream-arrival" style={{ animationDelay: delay }}>

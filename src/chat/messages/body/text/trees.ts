@@ -1,6 +1,6 @@
-import { readMarkdown, type MarkdownNode } from '../../../../kit/ui/markdown/tree.ts'
+import { parseMarkdown, type MarkdownNode } from '../../../../kit/ui/markdown/tree.ts'
 import { createLruCache } from '../../../../lib/lruCache.ts'
-import { createGrowingMarkdown } from './growingMarkdown.ts'
+import { createStreamingMarkdownParser } from './streamingMarkdownParser.ts'
 
 type Blocks = readonly MarkdownNode[]
 
@@ -11,20 +11,21 @@ const trees = createLruCache<Blocks>(100)
  * The latest streaming texts with their parsers. In a map, they would need a new key for each
  * change.
  */
-let grown: { text: string; finish: () => Blocks }[] = []
-const KEPT = 50
+let streamingTrees: { text: string; finish: () => Blocks }[] = []
+const MAX_STREAMING_TREES = 50
 
-export function treeOf(text: string): Blocks {
-  const finish = () => grown.find((tree) => tree.text === text)?.finish() ?? readMarkdown(text)
-  return trees.get(text) ?? trees.set(text, finish())
+export function getParsedMarkdown(text: string): Blocks {
+  const parse = () =>
+    streamingTrees.find((tree) => tree.text === text)?.finish() ?? parseMarkdown(text)
+  return trees.get(text) ?? trees.set(text, parse())
 }
 
-/** Parses a streaming text. When it's finished, `treeOf` can reuse the result. */
-export function createGrowingTree(known: string): (text: string) => Blocks {
-  const read = createGrowingMarkdown(known)
+/** Parses a streaming text. When it's finished, `getParsedMarkdown` can reuse the result. */
+export function createStreamingTreeParser(earlierDefinitions: string): (text: string) => Blocks {
+  const read = createStreamingMarkdownParser(earlierDefinitions)
   // The text is complete, so Markdown that is still open is displayed as text.
   const tree = { text: '', finish: () => read(tree.text, (text) => text) }
-  grown = [...grown.slice(1 - KEPT), tree]
+  streamingTrees = [...streamingTrees.slice(1 - MAX_STREAMING_TREES), tree]
   return (text) => {
     tree.text = text
     return read(text)

@@ -38,12 +38,16 @@ export function classifyProgressStatus(entry: ActivityEntry, fallback: string): 
     const cue = rule(step)
     if (cue) return cue
   }
-  return plain(fallback)
+  return createPlainCue(fallback)
 }
 
-export const plain = (text: string): ProgressCue => ({ key: text, values: {}, fallback: text })
+export const createPlainCue = (text: string): ProgressCue => ({
+  key: text,
+  values: {},
+  fallback: text,
+})
 
-export function grouped(
+export function createGroupedCue(
   group: string,
   fallback: string,
   values: ProgressCue['values'] = {},
@@ -53,44 +57,44 @@ export function grouped(
   return { key, group, values, fallback, ...(eligible && { eligible }) }
 }
 
-export const holdsAddress = (text: string) => /https?:\/\/|www\./.test(text)
+export const containsUrl = (text: string) => /https?:\/\/|www\./.test(text)
 
 /** Whether the text is a count as written by the service. */
 const isDigitString = (text: string): boolean => /^[0-9]+$/.test(text)
 
 const lower = (text: string | null | undefined) => (text ?? '').toLowerCase()
 
-const asItIs: Rule = ({ category, status, tool, fallback }) =>
+const speakUnchanged: Rule = ({ category, status, tool, fallback }) =>
   (category === 'acknowledgement' && status) || tool === 'web.fetch' || category === 'routing'
-    ? plain(fallback)
+    ? createPlainCue(fallback)
     : null
 
 const address: Rule = ({ status, fallback }) =>
-  holdsAddress(status) ? grouped('V14', fallback) : null
+  containsUrl(status) ? createGroupedCue('V14', fallback) : null
 
 const BUILDING = ' — building the answer…'
 
 const toolEnd: Rule = ({ category, state, status, fallback }) => {
   if (category !== 'tool') return null
-  const before = (ending: string) =>
+  const removeEnding = (ending: string) =>
     status.endsWith(ending) ? status.slice(0, -ending.length) : null
   if (state === 'failed') {
-    const activity = before(' did not complete cleanly.')
-    if (activity !== null) return grouped('V29', fallback, { 'tool activity': activity })
+    const activity = removeEnding(' did not complete cleanly.')
+    if (activity !== null) return createGroupedCue('V29', fallback, { 'tool activity': activity })
   }
   if (state === 'completed') {
-    const family = before(` done${BUILDING}`)
-    if (family !== null) return grouped('V26', fallback, { 'tool family': family })
-    const found = countOf(before(BUILDING) ?? '')
-    if (found) return grouped('V27', fallback, found)
-    const activity = before(' completed.')
-    if (activity !== null) return grouped('V28', fallback, { 'tool activity': activity })
+    const family = removeEnding(` done${BUILDING}`)
+    if (family !== null) return createGroupedCue('V26', fallback, { 'tool family': family })
+    const found = readResultCount(removeEnding(BUILDING) ?? '')
+    if (found) return createGroupedCue('V27', fallback, found)
+    const activity = removeEnding(' completed.')
+    if (activity !== null) return createGroupedCue('V28', fallback, { 'tool activity': activity })
   }
-  return state === 'failed' || state === 'blocked' ? plain(status) : null
+  return state === 'failed' || state === 'blocked' ? createPlainCue(status) : null
 }
 
 /** Reads a text such as "Email search found 12 results". */
-function countOf(text: string): ProgressCue['values'] | null {
+function readResultCount(text: string): ProgressCue['values'] | null {
   const index = text.lastIndexOf(' found ')
   const words = text.slice(index + ' found '.length).split(' ')
   const [count = '', unit = ''] = words
@@ -123,18 +127,18 @@ const fixedStatus: Rule = ({ status, fallback }) => {
     ? 'V20'
     : isCounting('Writing it up now (', ' chunks)…')
       ? 'V19'
-      : own(BY_STATUS, status)
-  return group ? grouped(group, fallback, {}, group === 'V20' ? [0] : undefined) : null
+      : getOwnValue(BY_STATUS, status)
+  return group ? createGroupedCue(group, fallback, {}, group === 'V20' ? [0] : undefined) : null
 }
 
 const search: Rule = ({ status, fallback }) => {
   const query = /^Searching: ([^]*)$/.exec(status)?.[1]
-  return query === undefined ? null : grouped('V34', fallback, { query })
+  return query === undefined ? null : createGroupedCue('V34', fallback, { query })
 }
 
 const dataTool: Rule = ({ status, fallback }) => {
   const name = /^Querying ([^]*)…$/.exec(status)?.[1]
-  return name === undefined ? null : grouped('V35', fallback, { 'data tool name': name })
+  return name === undefined ? null : createGroupedCue('V35', fallback, { 'data tool name': name })
 }
 
 /** For example "So far I’ve run 3 searches, read 5 sources, and made 2 data requests." */
@@ -151,7 +155,9 @@ const summary: Rule = ({ status, fallback }) => {
     calls.slice('and made '.length),
   ].map((text) => text.split(' ')[0]!) as [string, string, string]
   const values = { search_count, source_count, data_call_count }
-  return Object.values(values).every(isDigitString) ? grouped('V36', fallback, values, [2]) : null
+  return Object.values(values).every(isDigitString)
+    ? createGroupedCue('V36', fallback, values, [2])
+    : null
 }
 
 const plan: Rule = ({ status, fallback }) => {
@@ -159,7 +165,7 @@ const plan: Rule = ({ status, fallback }) => {
     if (!status.startsWith(opening)) continue
     const middle = status.endsWith(closing) ? status.slice(opening.length, -closing.length) : ''
     const topic = middle.startsWith(' for ') ? middle.slice(' for '.length).trim() : ''
-    return grouped(group, fallback, { topic: topic || 'your question' })
+    return createGroupedCue(group, fallback, { topic: topic || 'your question' })
   }
   return null
 }
@@ -208,18 +214,18 @@ const BY_FALLBACK: Record<string, readonly [group: string, eligible?: Eligible]>
 }
 
 const byFallback: Rule = ({ status, fallback }) => {
-  const [group, eligible] = own(BY_FALLBACK, fallback) ?? []
-  return group ? grouped(group, fallback, {}, eligible?.(status)) : null
+  const [group, eligible] = getOwnValue(BY_FALLBACK, fallback) ?? []
+  return group ? createGroupedCue(group, fallback, {}, eligible?.(status)) : null
 }
 
 /** The key comes from the service: "constructor" must not find an inherited property. */
-export const own = <Value>(
+export const getOwnValue = <Value>(
   table: Readonly<Record<string, Value>>,
   key: string,
 ): Value | undefined => (Object.hasOwn(table, key) ? table[key] : undefined)
 
 const RULES: readonly Rule[] = [
-  asItIs,
+  speakUnchanged,
   address,
   toolEnd,
   fixedStatus,

@@ -61,7 +61,7 @@ test.each<[string, string, readonly number[] | undefined]>([
 })
 
 /** A picker whose storage can be inspected. */
-function pickerOver(stored: object | string = {}) {
+function createPicker(stored: object | string = {}) {
   const items = new Map([
     ['qv_voice_progress_rotation_v1', typeof stored === 'string' ? stored : JSON.stringify(stored)],
   ])
@@ -81,20 +81,20 @@ function pickerOver(stored: object | string = {}) {
 }
 
 test('phrases are used in turn, even after a reload', () => {
-  const { say, rotation } = pickerOver({ V17: 3, V13: 2, V20: 4, V99: 1, V18: -1 })
+  const { say, rotation } = createPicker({ V17: 3, V13: 2, V20: 4, V99: 1, V18: -1 })
   expect(say('Working on it…')).toBe(CUE_PHRASES['V17']![3])
   expect(say('Working on it…')).toBe(CUE_PHRASES['V17']![4])
   expect(say('Working on it…')).toBe(CUE_PHRASES['V17']![0])
   expect(say('Reading', 'Reviewing your documents…')).toBe(CUE_PHRASES['V13']![3])
   expect(say('Still working on it…')).toBe(CUE_PHRASES['V20']![0])
   expect(rotation()).toEqual({ V17: 1, V13: 4, V20: 1 })
-  expect(pickerOver('[broken').say('Working on it…')).toBe(CUE_PHRASES['V17']![0])
+  expect(createPicker('[broken').say('Working on it…')).toBe(CUE_PHRASES['V17']![0])
 })
 
 test('values are inserted as they are, and a single result uses the singular', () => {
-  expect(pickerOver().say('Searching: {query} $&')).toBe('Searching for {query} $&.')
+  expect(createPicker().say('Searching: {query} $&')).toBe('Searching for {query} $&.')
   for (let turn = 0; turn < CUE_PHRASES['V27']!.length; turn++) {
-    const { say } = pickerOver({ V27: turn })
+    const { say } = createPicker({ V27: turn })
     const phrase = say('Mail found 1 result — building the answer…', 'x', done)
     expect(phrase).toMatch(/^Mail .* 1 (match|item|result|hit|entry) — /)
   }

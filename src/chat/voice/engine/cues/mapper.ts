@@ -1,16 +1,16 @@
 import type { ActivityEntry } from '../../../engine/records.ts'
-import { classifyProgressStatus, grouped, holdsAddress } from './classify.ts'
+import { classifyProgressStatus, createGroupedCue, containsUrl } from './classify.ts'
 import { ACKNOWLEDGEMENT_PHRASES } from './phrases.ts'
 import type { PickPhrase } from './picker.ts'
 
 /** Rewords the progress steps of a turn. A step keeps its phrase until its state changes. */
 export function createProgressCueMapper(pick: PickPhrase, progressId: string) {
-  const known = new Map<string, string>()
+  const phrasesByStep = new Map<string, string>()
   return (entry: ActivityEntry): ActivityEntry => {
     const tool = entry.toolName?.toLowerCase()
-    if (tool === 'web.fetch' || holdsAddress(entry.status)) return entry
+    if (tool === 'web.fetch' || containsUrl(entry.status)) return entry
     const cue = isAcknowledgement(entry)
-      ? grouped('V16', entry.status)
+      ? createGroupedCue('V16', entry.status)
       : classifyProgressStatus(entry, entry.status)
     if (!cue.group) return entry
     const step = [
@@ -20,8 +20,8 @@ export function createProgressCueMapper(pick: PickPhrase, progressId: string) {
       cue.key,
     ]
     const key = JSON.stringify(step)
-    const displayStatus = known.get(key) ?? pick(cue)
-    known.set(key, displayStatus)
+    const displayStatus = phrasesByStep.get(key) ?? pick(cue)
+    phrasesByStep.set(key, displayStatus)
     return { ...entry, displayStatus, progressCueKey: cue.key }
   }
 }

@@ -1,6 +1,6 @@
 import type { KeyValueStorage } from '../../../../lib/storage.ts'
 import { isFields } from '../../../../lib/read.ts'
-import { own, type ProgressCue } from './classify.ts'
+import { getOwnValue, type ProgressCue } from './classify.ts'
 import { CUE_PHRASES } from './phrases.ts'
 
 const KEY = 'qv_voice_progress_rotation_v1'
@@ -11,15 +11,15 @@ export type PickPhrase = (cue: ProgressCue) => string
 export function createCuePhrasePicker(storage: KeyValueStorage): PickPhrase {
   const rotation = readRotation(storage)
   return ({ group = '', eligible, values, fallback }) => {
-    const phrases = own(CUE_PHRASES, group) ?? []
+    const phrases = getOwnValue(CUE_PHRASES, group) ?? []
     if (phrases.length === 0) return fallback
     const start = (rotation[group] ?? 0) % phrases.length
-    const inTurn = phrases.map((_, step) => (start + step) % phrases.length)
-    const chosen = inTurn.find((index) => eligible?.includes(index) ?? true) ?? start
+    const rotatedIndexes = phrases.map((_, step) => (start + step) % phrases.length)
+    const chosen = rotatedIndexes.find((index) => eligible?.includes(index) ?? true) ?? start
     rotation[group] = (chosen + 1) % phrases.length
     storage.writeJson(KEY, rotation)
-    const phrase = fill(phrases[chosen]!, values)
-    return group === 'V27' && values['count'] === '1' ? inSingular(phrase) : phrase
+    const phrase = fillPlaceholders(phrases[chosen]!, values)
+    return group === 'V27' && values['count'] === '1' ? toSingular(phrase) : phrase
   }
 }
 
@@ -36,8 +36,11 @@ function readRotation(storage: KeyValueStorage): Record<string, number> {
 }
 
 /** Braces in an inserted value aren't placeholders. */
-const fill = (phrase: string, values: ProgressCue['values']) =>
-  phrase.replace(/\{([^{}]*)\}/g, (placeholder, name: string) => own(values, name) ?? placeholder)
+const fillPlaceholders = (phrase: string, values: ProgressCue['values']) =>
+  phrase.replace(
+    /\{([^{}]*)\}/g,
+    (placeholder, name: string) => getOwnValue(values, name) ?? placeholder,
+  )
 
 const SINGULARS = {
   matches: 'match',
@@ -47,7 +50,7 @@ const SINGULARS = {
   entries: 'entry',
 }
 
-const inSingular = (phrase: string) =>
+const toSingular = (phrase: string) =>
   Object.entries(SINGULARS).reduce(
     (text, [many, one]) => text.replace(`1 ${many} —`, `1 ${one} —`),
     phrase,

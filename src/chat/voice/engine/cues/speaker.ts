@@ -3,7 +3,7 @@ import { requestSpeech } from '../../../../kit/ui/media/requestSpeech.ts'
 import { activityStatusLine } from '../../../engine/answer/progressStatusText.ts'
 import type { ActivityEntry } from '../../../engine/records.ts'
 import type { VoiceCore } from '../core.ts'
-import { classifyProgressStatus, plain, type ProgressCue } from './classify.ts'
+import { classifyProgressStatus, createPlainCue, type ProgressCue } from './classify.ts'
 
 const MAX_QUEUE_LENGTH = 4
 const MAX_LINE_MS = 15_000
@@ -31,7 +31,7 @@ export class CueSpeaker {
     clearTimeout(this.#timer)
     const line = activityStatusLine(entry)
     if (!line || this.#isOver) return
-    const speak = () => this.speakProgressLine(cueOf(entry, line))
+    const speak = () => this.speakProgressLine(getCue(entry, line))
     if (entry.category?.toLowerCase() === 'acknowledgement') return speak()
     const silence = FIRST_SILENCE_MS - (Date.now() - this.#startedAt)
     this.#timer = setTimeout(speak, Math.max(0, silence))
@@ -75,7 +75,7 @@ export class CueSpeaker {
     const { signal } = this.#line
     const limit = setTimeout(() => this.#line.abort(), MAX_LINE_MS)
     const { selectedVoice: voice } = this.voice.getState()
-    const thread_id = this.voice.chat().getState().threadId ?? undefined
+    const thread_id = this.voice.getChat().getState().threadId ?? undefined
     try {
       const sound = await requestSpeech({ text, stream: true, voice, thread_id }, { signal })
       const onPlaying = () => this.#noteTime(Infinity)
@@ -90,7 +90,7 @@ export class CueSpeaker {
 }
 
 /** Speaks the same text that is displayed. */
-function cueOf(entry: ActivityEntry, line: string): ProgressCue {
+function getCue(entry: ActivityEntry, line: string): ProgressCue {
   if (!entry.displayStatus) return classifyProgressStatus(entry, line)
-  return { ...plain(line), key: entry.progressCueKey || line }
+  return { ...createPlainCue(line), key: entry.progressCueKey || line }
 }

@@ -1,19 +1,19 @@
 import { createClient, RequestError } from '../../../../lib/http.ts'
 
 const TIMEOUT_MS = 5000
-const service = createClient({ fallback: (status) => String(status) })
+const sendRequest = createClient({ fallback: (status) => String(status) })
 
 /**
  * Returns the URL of the emotion analysis. It contains an API key and must never be logged. Null if
  * the service doesn't offer the analysis.
  */
-export async function findAnalysis(): Promise<string | null> {
+export async function getAnalysisUrl(): Promise<string | null> {
   try {
-    const { api_key, endpoint } = await service('/api/hume/access-token', {
+    const { api_key, endpoint } = await sendRequest('/api/hume/access-token', {
       timeoutMs: TIMEOUT_MS,
     })
     return typeof api_key === 'string' && typeof endpoint === 'string'
-      ? addressOf(endpoint, api_key)
+      ? createAnalysisUrl(endpoint, api_key)
       : null
   } catch (error) {
     const { kind, status } = error instanceof RequestError ? error : { kind: '', status: 0 }
@@ -24,15 +24,15 @@ export async function findAnalysis(): Promise<string | null> {
 }
 
 /** Recordings may only be sent over an encrypted connection, or to this machine. */
-export function addressOf(endpoint: string, key: string): string | null {
-  const url = parse(endpoint)
-  const isHere = url?.protocol === 'ws:' && /^(localhost|127\.0\.0\.1|\[::1\])$/.test(url.hostname)
-  if (!key || !url || (url.protocol !== 'wss:' && !isHere)) return null
+export function createAnalysisUrl(endpoint: string, key: string): string | null {
+  const url = parseUrl(endpoint)
+  const isLocal = url?.protocol === 'ws:' && /^(localhost|127\.0\.0\.1|\[::1\])$/.test(url.hostname)
+  if (!key || !url || (url.protocol !== 'wss:' && !isLocal)) return null
   url.searchParams.set('api_key', key)
   return url.href
 }
 
-function parse(address: string): URL | null {
+function parseUrl(address: string): URL | null {
   try {
     return new URL(address)
   } catch {

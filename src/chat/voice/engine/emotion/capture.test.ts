@@ -1,9 +1,9 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { pass, setUpFakeService } from '../../../engine/fakeService.ts'
-import { addressOf } from './access.ts'
+import { advanceTimers, setUpFakeService } from '../../../engine/fakeService.ts'
+import { createAnalysisUrl } from './access.ts'
 import { VocalEmotionCapture } from './capture.ts'
 
-const world = setUpFakeService()
+const context = setUpFakeService()
 
 class FakeSocket extends EventTarget {
   static all: FakeSocket[] = []
@@ -43,7 +43,7 @@ beforeEach(() => {
       close = async () => {}
     },
   )
-  world.service.on('GET /api/hume/access-token', () => ({
+  context.service.on('GET /api/hume/access-token', () => ({
     api_key: 'k&y',
     endpoint: 'wss://emotion.example/stream',
   }))
@@ -52,7 +52,7 @@ beforeEach(() => {
 async function listening() {
   const capture = new VocalEmotionCapture()
   const started = capture.start()
-  await pass(0)
+  await advanceTimers(0)
   const socket = FakeSocket.all[0]!
   socket.dispatchEvent(new Event('open'))
   await started
@@ -64,7 +64,7 @@ test('a recording is analyzed in slices, and their scores are combined', async (
   const { capture, socket } = await listening()
   expect(socket.address).toBe('wss://emotion.example/stream?api_key=k%26y')
   const result = capture.finalize()
-  await pass(0)
+  await advanceTimers(0)
   const sizes = socket.sent.map(({ data }) => atob(data).length)
   expect(sizes).toEqual([944, 944, 244])
   const wav = new DataView(
@@ -103,10 +103,10 @@ test('missing results of the emotion analysis are awaited for five seconds', asy
   const { capture, socket } = await listening()
   const settled = vi.fn()
   void capture.finalize().then(settled)
-  await pass(4900)
+  await advanceTimers(4900)
   expect(socket.sent).toHaveLength(1)
   expect(settled).not.toHaveBeenCalled()
-  await pass(200)
+  await advanceTimers(200)
   expect(settled).toHaveBeenCalledWith(null)
 })
 
@@ -132,7 +132,7 @@ test('a canceled recording isn’t analyzed', async () => {
 })
 
 test('without access to the emotion analysis, nothing is connected or logged', async () => {
-  world.service.on('GET /api/hume/access-token', () => new Response('', { status: 403 }))
+  context.service.on('GET /api/hume/access-token', () => new Response('', { status: 403 }))
   await new VocalEmotionCapture().start()
   expect([FakeSocket.all, vi.mocked(console.debug).mock.calls]).toEqual([[], []])
 })
@@ -140,7 +140,7 @@ test('without access to the emotion analysis, nothing is connected or logged', a
 test('a message doesn’t wait for an emotion analysis that is still connecting', async () => {
   const capture = new VocalEmotionCapture()
   void capture.start()
-  await pass(0)
+  await advanceTimers(0)
   capture.pushChunk(new Blob(['sound']))
   expect(await capture.finalize()).toBeNull()
   const [socket] = FakeSocket.all
@@ -155,5 +155,5 @@ test.each([
   ['ws://localhost.example/x', null],
   ['nowhere', null],
 ])('the URL of the emotion analysis at %s', (endpoint, address) => {
-  expect(addressOf(endpoint, 'k')).toBe(address)
+  expect(createAnalysisUrl(endpoint, 'k')).toBe(address)
 })

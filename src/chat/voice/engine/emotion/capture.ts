@@ -1,14 +1,14 @@
 import type { EmotionBurst, VocalEmotionResult } from '../../../engine/contract.ts'
 import { blobToBase64 } from '../../../../lib/blobToBase64.ts'
-import { isFields, listOf, parseFields } from '../../../../lib/read.ts'
-import { findAnalysis } from './access.ts'
+import { isFields, toList, parseFields } from '../../../../lib/read.ts'
+import { getAnalysisUrl } from './access.ts'
 import { EmotionScoreAggregator, round, type EmotionScore } from './scores.ts'
 import { sliceToWavBlob } from './wav.ts'
 
-const RATE = 16_000
+const SAMPLE_RATE = 16_000
 const SLICE_SECONDS = 4.5
 const MAX_BYTES = 5 * 1024 * 1024
-const WEAKEST_BURST = 0.3
+const MIN_BURST_SCORE = 0.3
 const MAX_WAIT_MS = 5000
 
 /**
@@ -31,15 +31,15 @@ export class VocalEmotionCapture {
    * analyzed.
    */
   async start(): Promise<void> {
-    const address = await findAnalysis()
+    const address = await getAnalysisUrl()
     if (!address || this.#isFinal) return
     try {
       this.#socket = new WebSocket(address)
     } catch (error) {
       // The message of the error would contain the URL with its key.
-      return console.debug('[VocalEmotion] WebSocket constructor failed:', nameOf(error))
+      return console.debug('[VocalEmotion] WebSocket constructor failed:', getErrorName(error))
     }
-    const isOpen = await hasOpened(this.#socket)
+    const isOpen = await waitForOpen(this.#socket)
     if (!isOpen || this.#isFinal) return this.#close('abort')
     this.#openedAt = performance.now()
     this.#socket.addEventListener('message', ({ data }) => this.#take(data))
@@ -69,8 +69,8 @@ export class VocalEmotionCapture {
   }
 
   buildResult(): VocalEmotionResult | null {
-    const hasHeard = !this.#scores.isEmpty || this.#bursts.length > 0
-    if (this.#openedAt === null || !hasHeard) return null
+    const hasResults = !this.#scores.isEmpty || this.#bursts.length > 0
+    if (this.#openedAt === null || !hasResults) return null
     return {
       prosody: this.#scores.snapshot(),
       bursts: [...this.#bursts],
@@ -95,9 +95,9 @@ export class VocalEmotionCapture {
     const audio = await decode(sound)
     if (!audio) return 'finalize-decode-failed'
     try {
-      await this.#send(slicesOf(audio))
+      await this.#send(splitIntoSlices(audio))
     } catch (error) {
-      console.debug('[VocalEmotion] finalize send/await failed:', nameOf(error))
+      console.debug('[VocalEmotion] finalize send/await failed:', getErrorName(error))
     }
     return 'finalize'
   }
@@ -123,9 +123,9 @@ export class VocalEmotionCapture {
     if (!answer) return console.debug('[VocalEmotion] Failed to parse message')
     const { prosody, burst, error } = answer
     if (error) console.debug('[VocalEmotion] Hume error:', error)
-    const frames = predictionsOf(prosody)
+    const frames = readPredictions(prosody)
     for (const { emotions } of frames) this.#scores.addFrame(emotions)
-    const bursts = predictionsOf(burst).flatMap(burstOf)
+    const bursts = readPredictions(burst).flatMap(readStrongestBurst)
     this.#bursts.push(...bursts)
     if (!error && frames.length === 0 && bursts.length === 0) return
     this.#answered++
@@ -139,36 +139,36 @@ export class VocalEmotionCapture {
   }
 }
 
-function hasOpened(socket: WebSocket): Promise<boolean> {
+function waitForOpen(socket: WebSocket): Promise<boolean> {
   return new Promise((resolve) => {
     const limit = setTimeout(() => {
       console.debug('[VocalEmotion] WebSocket open timed out')
       resolve(false)
     }, MAX_WAIT_MS)
-    const settle = (isOpen: boolean) => () => {
+    const finish = (isOpen: boolean) => () => {
       clearTimeout(limit)
       resolve(isOpen)
     }
-    socket.addEventListener('open', settle(true))
-    socket.addEventListener('error', settle(false))
-    socket.addEventListener('close', settle(false))
+    socket.addEventListener('open', finish(true))
+    socket.addEventListener('error', finish(false))
+    socket.addEventListener('close', finish(false))
   })
 }
 
 async function decode(sound: Blob): Promise<AudioBuffer | null> {
   let context: AudioContext | null = null
   try {
-    context = new AudioContext({ sampleRate: RATE })
+    context = new AudioContext({ sampleRate: SAMPLE_RATE })
     return await context.decodeAudioData(await sound.arrayBuffer())
   } catch (error) {
-    console.debug('[VocalEmotion] decodeAudioData failed:', nameOf(error))
+    console.debug('[VocalEmotion] decodeAudioData failed:', getErrorName(error))
     return null
   } finally {
     void context?.close().catch(() => {})
   }
 }
 
-function slicesOf(audio: AudioBuffer): Blob[] {
+function splitIntoSlices(audio: AudioBuffer): Blob[] {
   const count = Math.max(1, Math.ceil(audio.duration / SLICE_SECONDS))
   return Array.from({ length: count }, (_, index) =>
     sliceToWavBlob(
@@ -185,28 +185,28 @@ interface Prediction {
 }
 
 /** Reads the results of one of the models. */
-function predictionsOf(model: unknown): Prediction[] {
+function readPredictions(model: unknown): Prediction[] {
   const { predictions } = isFields(model) ? model : {}
-  return listOf<unknown>(predictions).flatMap((prediction) => {
+  return toList<unknown>(predictions).flatMap((prediction) => {
     if (!isFields(prediction) || !Array.isArray(prediction['emotions'])) return []
     const { emotions, time } = prediction
-    return { emotions: listOf<unknown>(emotions).filter(isFields), time }
+    return { emotions: toList<unknown>(emotions).filter(isFields), time }
   })
 }
 
 /** Returns the strongest emotion in a sound such as a laugh or a sigh, if it's strong enough. */
-function burstOf({ emotions, time }: Prediction): EmotionBurst[] {
-  const strength = ({ score }: EmotionScore) => (typeof score === 'number' ? score : 0)
-  const [top] = emotions.toSorted((a, b) => strength(b) - strength(a))
-  if (!top || strength(top) < WEAKEST_BURST) return []
+function readStrongestBurst({ emotions, time }: Prediction): EmotionBurst[] {
+  const getScore = ({ score }: EmotionScore) => (typeof score === 'number' ? score : 0)
+  const [top] = emotions.toSorted((a, b) => getScore(b) - getScore(a))
+  if (!top || getScore(top) < MIN_BURST_SCORE) return []
   const { begin } = isFields(time) ? time : {}
   return [
     {
       type: typeof top.name === 'string' ? top.name.toLowerCase() : '',
-      score: round(strength(top), 3),
+      score: round(getScore(top), 3),
       at_ms: typeof begin === 'number' ? Math.round(begin * 1000) : 0,
     },
   ]
 }
 
-const nameOf = (error: unknown) => (error instanceof Error ? error.name : 'unknown')
+const getErrorName = (error: unknown) => (error instanceof Error ? error.name : 'unknown')

@@ -15,15 +15,15 @@ export default function Assets() {
   const core = useStudioCore()
   const { artwork } = core
   const { busy, host } = useStudio()
-  const mayCreate = useSession(({ role = 'client', clientToolAccess }) =>
+  const canCreate = useSession(({ role = 'client', clientToolAccess }) =>
     canUseImageGeneration(role, clientToolAccess),
   )
-  const createImage = () => host.ask(IMAGE_PROMPT_PREFIX)
-  const request = useStore(artwork, (order) => order.presses)
-  const [isBegun] = useState(() => core.readText('artwork prompt') !== '')
+  const createImage = () => host.closeAndPrefill(IMAGE_PROMPT_PREFIX)
+  const request = useStore(artwork, (state) => state.editRequestCount)
+  const [hasPrompt] = useState(() => core.readText('artwork prompt') !== '')
   // Reset the counter when the user leaves, so that the section doesn't open again on the next
   // visit.
-  useEffect(() => () => artwork.setState({ presses: 0 }), [artwork])
+  useEffect(() => () => artwork.setState({ editRequestCount: 0 }), [artwork])
   return (
     <>
       <CreativeTaskHeader section="Assets" />
@@ -31,16 +31,16 @@ export default function Assets() {
         icon="sparkles"
         title="Create or edit with Quorvin"
         hint="Describe a new image or change one already on this page."
-        initiallyOpen={isBegun}
+        initiallyOpen={hasPrompt}
         openRequest={request}
       >
         <CreateArtwork />
       </Section>
-      <Section folds="never" title="Asset library">
+      <Section collapsible="never" title="Asset library">
         <AssetLibrary
           disabled={busy}
           pageArtwork={<PageArtwork />}
-          {...(mayCreate && { onCreateImage: createImage })}
+          {...(canCreate && { onCreateImage: createImage })}
           onChoose={(file) => placeLibraryArtwork(core, file)}
         />
       </Section>

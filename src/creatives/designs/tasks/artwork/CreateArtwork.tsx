@@ -12,8 +12,8 @@ import {
 import { path } from '../../../../lib/urls.ts'
 import { useKeptText } from '../../../panel/useKeptText.ts'
 import { useDesign, useStudio, useStudioCore } from '../../../panel/useStudio.ts'
-import { primaryObject, shownPage } from '../../session/objects.ts'
-import { developArtwork } from '../prompts.ts'
+import { getPrimaryObject, getCurrentPage } from '../../session/objects.ts'
+import { createArtworkPrompt } from '../prompts.ts'
 import {
   addGeneratedArtwork,
   canReplace,
@@ -21,11 +21,11 @@ import {
   generateArtwork,
   hasStoredRequest,
   isPageFull,
-  picturesOf,
+  getPictures,
   replaceWithGeneratedArtwork,
   startNewRequest,
-  type ArtworkOrder,
-} from './artworkOrder.ts'
+  type ArtworkState,
+} from './artworkGeneration.ts'
 import './artwork.css'
 
 const ACTIONS = [
@@ -41,8 +41,8 @@ export function CreateArtwork() {
   const { action, result, source } = useStore(artwork)
   const [prompt, setPrompt] = useKeptText('artwork prompt')
   const [isDictating, setDictating] = useState(false)
-  const choose = (next: ArtworkOrder['action']) => {
-    const object = primaryObject(design.getState())
+  const changeAction = (next: ArtworkState['action']) => {
+    const object = getPrimaryObject(design.getState())
     const isPicture = object?.type === 'image' && Boolean(object.file_id)
     artwork.setState({ action: next, ...(next === 'edit' && isPicture && { source: object.id }) })
   }
@@ -55,7 +55,7 @@ export function CreateArtwork() {
         label="Action"
         value={action}
         disabled={busy}
-        onChange={choose}
+        onChange={changeAction}
         options={ACTIONS}
       />
       {action === 'edit' && <SourceField />}
@@ -80,7 +80,7 @@ export function CreateArtwork() {
         <Button disabled={busy || !hasStoredRequest(core)} onClick={() => startNewRequest(core)}>
           New request / variation
         </Button>
-        <Button tone="quiet" onClick={() => ask(developArtwork(prompt))}>
+        <Button tone="quiet" onClick={() => ask(createArtworkPrompt(prompt))}>
           Brainstorm in chat
         </Button>
       </Toolbar>
@@ -98,14 +98,14 @@ export function CreateArtwork() {
 function SourceField() {
   const { busy } = useStudio()
   const { artwork } = useStudioCore()
-  const source = useStore(artwork, (order) => order.source)
-  const page = useDesign(shownPage)
-  const pictures = page ? picturesOf(page).filter(({ file_id }) => file_id) : []
-  const isThere = pictures.some(({ id }) => id === source)
+  const source = useStore(artwork, (state) => state.source)
+  const page = useDesign(getCurrentPage)
+  const pictures = page ? getPictures(page).filter(({ file_id }) => file_id) : []
+  const hasSource = pictures.some(({ id }) => id === source)
   return (
     <SelectField
       label="Source image"
-      value={isThere ? (source ?? '') : ''}
+      value={hasSource ? (source ?? '') : ''}
       disabled={busy}
       onChange={(id) => artwork.setState({ source: id || null })}
       options={[
@@ -122,11 +122,11 @@ function SourceField() {
 function Result({ file }: { file: number }) {
   const { busy } = useStudio()
   const core = useStudioCore()
-  const target = useStore(core.artwork, (order) => order.target)
-  const { isReplaceable, isFull, readOnly } = useDesign((open) => ({
-    isReplaceable: target !== null && canReplace(open, target),
-    isFull: isPageFull(open),
-    readOnly: open.readOnly,
+  const target = useStore(core.artwork, (state) => state.target)
+  const { isReplaceable, isFull, readOnly } = useDesign((state) => ({
+    isReplaceable: target !== null && canReplace(state, target),
+    isFull: isPageFull(state),
+    readOnly: state.readOnly,
   }))
   const isDisabled = busy || readOnly
   return (

@@ -2,14 +2,14 @@ import { ArtworkImage, Button, Card, Cards, Hint } from '../../../../kit/ui/inde
 import { path } from '../../../../lib/urls.ts'
 import type { ImageElement } from '../../../document/records.ts'
 import { useDesign, useStudio, useStudioCore } from '../../../panel/useStudio.ts'
-import { pickArtwork, removeArtwork } from '../../session/artwork.ts'
-import { shownPage } from '../../session/objects.ts'
-import { editWithAssistant, picturesOf } from './artworkOrder.ts'
+import { openArtworkPicker, removeArtwork } from '../../session/artwork.ts'
+import { getCurrentPage } from '../../session/objects.ts'
+import { editWithAssistant, getPictures } from './artworkGeneration.ts'
 
 /** The pictures on the current page. */
 export function PageArtwork() {
-  const page = useDesign(shownPage)
-  const pictures = page ? picturesOf(page) : []
+  const page = useDesign(getCurrentPage)
+  const pictures = page ? getPictures(page) : []
   if (pictures.length === 0)
     return (
       <Hint>No pictures on this page yet. Choose Creative artwork above or upload a picture.</Hint>
@@ -39,7 +39,7 @@ function PictureCard({ picture }: { picture: ImageElement }) {
           <Button
             size="small"
             disabled={disabled}
-            onClick={() => pickArtwork(core.design, picture)}
+            onClick={() => openArtworkPicker(core.design, picture)}
           >
             Replace
           </Button>

@@ -5,7 +5,7 @@ import { CreativeTaskStep } from '../../../kit/CreativeTaskStep.tsx'
 import { useOwnProjects } from '../../../owners.ts'
 import { useDesign, useStudio } from '../../../panel/useStudio.ts'
 import { changeDocument } from '../changeDocument.ts'
-import { refineBrief } from '../prompts.ts'
+import { createBriefPrompt } from '../prompts.ts'
 
 /** What the design is for. */
 export default function Brief() {
@@ -40,11 +40,11 @@ export default function Brief() {
 
 function BriefText() {
   const { ask, busy, design } = useStudio()
-  const { brief, readOnly, dirty, saved } = useDesign((open) => ({
-    brief: open.document?.brief ?? '',
-    readOnly: open.readOnly,
-    dirty: open.dirty,
-    saved: open.saved,
+  const { brief, readOnly, dirty, saved } = useDesign((state) => ({
+    brief: state.document?.brief ?? '',
+    readOnly: state.readOnly,
+    dirty: state.dirty,
+    saved: state.saved,
   }))
   return (
     <>
@@ -61,7 +61,7 @@ function BriefText() {
       <Toolbar>
         <Button
           disabled={busy || dirty || !saved}
-          onClick={() => saved && ask(refineBrief(saved.id, saved.revision))}
+          onClick={() => saved && ask(createBriefPrompt(saved.id, saved.revision))}
         >
           Refine the brief with Quorvin
         </Button>
@@ -73,9 +73,9 @@ function BriefText() {
 
 function Details() {
   const { design } = useStudio()
-  const { answers, readOnly } = useDesign((open) => ({
-    answers: open.document?.questionnaire ?? NO_ANSWERS,
-    readOnly: open.readOnly,
+  const { answers, readOnly } = useDesign((state) => ({
+    answers: state.document?.questionnaire ?? NO_ANSWERS,
+    readOnly: state.readOnly,
   }))
   return (
     <DesignQuestionnaire
@@ -90,18 +90,19 @@ function Details() {
 const NO_ANSWERS = {}
 
 /** Option value for a design without a project. */
-const NONE = 0
+const NO_PROJECT = 0
 
 function ProjectLink() {
   const { design } = useStudio()
-  const known = useOwnProjects()
-  const projects = known ?? []
-  const { linked, readOnly } = useDesign((open) => ({
-    linked: open.document?.project_id ?? NONE,
-    readOnly: open.readOnly,
+  const loadedProjects = useOwnProjects()
+  const projects = loadedProjects ?? []
+  const { linkedProjectId, readOnly } = useDesign((state) => ({
+    linkedProjectId: state.document?.project_id ?? NO_PROJECT,
+    readOnly: state.readOnly,
   }))
-  const isUnknown = linked !== NONE && !projects.some(({ id }) => id === linked)
-  const link = (id: number) => {
+  const isUnknown =
+    linkedProjectId !== NO_PROJECT && !projects.some(({ id }) => id === linkedProjectId)
+  const linkProject = (id: number) => {
     const project = projects.find((each) => each.id === id)
     changeDocument(design, {
       project_id: project?.id ?? null,
@@ -113,13 +114,18 @@ function ProjectLink() {
       <SelectField
         label="Project"
         field="creative_project"
-        value={linked}
+        value={linkedProjectId}
         disabled={readOnly}
-        onChange={link}
+        onChange={linkProject}
         options={[
-          { value: NONE, label: 'Personal / quick design' },
+          { value: NO_PROJECT, label: 'Personal / quick design' },
           ...(isUnknown
-            ? [{ value: linked, label: known ? `Linked project #${linked}` : 'Loading…' }]
+            ? [
+                {
+                  value: linkedProjectId,
+                  label: loadedProjects ? `Linked project #${linkedProjectId}` : 'Loading…',
+                },
+              ]
             : []),
           ...projects.map(({ id, project_name }) => ({ value: id, label: project_name })),
         ]}

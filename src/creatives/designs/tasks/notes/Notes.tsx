@@ -3,20 +3,20 @@ import { formatCount } from '../../../../lib/text.ts'
 import { CreativeTaskHeader } from '../../../kit/CreativeTaskHeader.tsx'
 import { useDesign, useStudio } from '../../../panel/useStudio.ts'
 import { changeDocument } from '../changeDocument.ts'
-import { discussNotes } from '../prompts.ts'
+import { createNotesPrompt } from '../prompts.ts'
 
-const MAX = 12_000
+const MAX_LENGTH = 12_000
 
 const IDEAS = ['Draft wording', 'Decisions made', 'Questions for later']
 
 /** The user's own notes about the design. */
 export default function Notes() {
   const { ask, busy, design } = useStudio()
-  const { notes, readOnly, dirty, saved } = useDesign((open) => ({
-    notes: open.document?.notes ?? '',
-    readOnly: open.readOnly,
-    dirty: open.dirty,
-    saved: open.saved,
+  const { notes, readOnly, dirty, saved } = useDesign((state) => ({
+    notes: state.document?.notes ?? '',
+    readOnly: state.readOnly,
+    dirty: state.dirty,
+    saved: state.saved,
   }))
   return (
     <>
@@ -26,19 +26,19 @@ export default function Notes() {
         label="Your notes"
         field="creative_notes"
         rows={8}
-        maxLength={MAX}
+        maxLength={MAX_LENGTH}
         placeholder="Jot down an idea, a decision, or wording to try…"
         value={notes}
         disabled={readOnly}
         onChange={(text) => changeDocument(design, { notes: text }, 'notes')}
       />
       <Hint>
-        {formatCount(notes.length)} / {formatCount(MAX)} characters · Saved with this design
+        {formatCount(notes.length)} / {formatCount(MAX_LENGTH)} characters · Saved with this design
       </Hint>
       <Toolbar>
         <Button
           disabled={busy || dirty || !saved || !notes.trim()}
-          onClick={() => saved && ask(discussNotes(saved.id, saved.revision))}
+          onClick={() => saved && ask(createNotesPrompt(saved.id, saved.revision))}
         >
           Discuss notes with Quorvin
         </Button>

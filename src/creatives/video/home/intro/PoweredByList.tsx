@@ -38,19 +38,20 @@ export function PoweredByList({
 }: {
   models?: readonly VideoModelOption[] | undefined
 }) {
-  const isThere = (id: string) => models.some((model) => model.id === id && model.available)
+  const isModelAvailable = (id: string) =>
+    models.some((model) => model.id === id && model.available)
   return (
     <section className="qv-powered-by" aria-label="Powered by">
       <h3>Powered by</h3>
       <PlainList>
-        {PROVIDERS.filter((provider) => !provider.models || provider.models.some(isThere)).map(
-          ({ name, icon: Drawing }) => (
-            <li key={name}>
-              <Drawing strokeWidth={1.8} aria-hidden="true" />
-              {name}
-            </li>
-          ),
-        )}
+        {PROVIDERS.filter(
+          (provider) => !provider.models || provider.models.some(isModelAvailable),
+        ).map(({ name, icon: Icon }) => (
+          <li key={name}>
+            <Icon strokeWidth={1.8} aria-hidden="true" />
+            {name}
+          </li>
+        ))}
       </PlainList>
     </section>
   )

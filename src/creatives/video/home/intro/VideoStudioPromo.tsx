@@ -20,11 +20,11 @@ export function VideoStudioPromo({ active }: VideoStudioPromoProps) {
   const [isPlaying, setPlaying] = useState(() => !prefersReducedMotion())
   const [isBroken, setBroken] = useState(false)
   const clip = useRef<HTMLVideoElement>(null)
-  const isMoving = active && isPlaying && !isBroken
+  const shouldPlay = active && isPlaying && !isBroken
   useEffect(() => {
     const video = clip.current
-    if (!video || !isMoving) return undefined
-    const follow = () => {
+    if (!video || !shouldPlay) return undefined
+    const updatePlayback = () => {
       if (document.hidden) return video.pause()
       // An AbortError means that the clip was paused before it started, not that the browser
       // blocked it.
@@ -32,16 +32,16 @@ export function VideoStudioPromo({ active }: VideoStudioPromoProps) {
         if (!(failure instanceof DOMException && failure.name === 'AbortError')) setPlaying(false)
       })
     }
-    follow()
-    document.addEventListener('visibilitychange', follow)
+    updatePlayback()
+    document.addEventListener('visibilitychange', updatePlayback)
     return () => {
-      document.removeEventListener('visibilitychange', follow)
+      document.removeEventListener('visibilitychange', updatePlayback)
       video.pause()
     }
-  }, [isMoving])
+  }, [shouldPlay])
 
   return (
-    <div className="qv-video-promo qv-shape-container" data-playing={isMoving}>
+    <div className="qv-video-promo qv-shape-container" data-playing={shouldPlay}>
       {isBroken ? (
         <img src={poster} alt="Quorvin robot ready to help create a video" />
       ) : (

@@ -3,7 +3,7 @@ import { plural } from '../../../../lib/text.ts'
 import { leadDisplayName, leadStageLabel } from '../../../../panels/lead-tracker/index.ts'
 import type { ResearchDocument } from '../../records.ts'
 import type { Selector } from '../../useSection.ts'
-import { parts, plainKey, timeFromNow, withName } from '../../labels.ts'
+import { joinDetails, formatKey, formatRelativeTime, prefixWithName } from '../../labels.ts'
 import type { CardButton, CardData, RowData } from '../frames.tsx'
 import type { LinkTarget } from '../linkTargets.ts'
 import { describeFinding, NEEDS_ATTENTION } from './routineFinding.ts'
@@ -34,12 +34,12 @@ const needsAttention = ({ status }: { status: string }) => status === 'needs_att
 
 export const contactsRow: Selector<RowData> = (read) => {
   const { stats, crm_connections: connections } = read('contacts_crm')
-  const states = connections.map(({ name, status }) => withName(name, plainKey(status)))
+  const states = connections.map(({ name, status }) => prefixWithName(name, formatKey(status)))
   return {
     label: plural(stats.total, 'visible contact'),
-    detail: parts(
+    detail: joinDetails(
       `${stats.lead} leads · ${stats.client} clients`,
-      parts(...states) || 'No external CRM connection is currently active',
+      joinDetails(...states) || 'No external CRM connection is currently active',
     ),
     urgent: connections.some(needsAttention),
     target: CONTACTS,
@@ -63,8 +63,8 @@ export const contactsCard: Selector<CardData> = (read) => {
     groups: [
       {
         heading: 'Connected CRM owners',
-        lines: connections.slice(0, 3).map(({ key, name, status, scope }, place) => ({
-          id: key || place,
+        lines: connections.slice(0, 3).map(({ key, name, status, scope }, index) => ({
+          id: key || index,
           title: name,
           detail: CONNECTION_STATES[status] ?? `${scope} connection`,
           target,
@@ -82,7 +82,7 @@ export const contactsCard: Selector<CardData> = (read) => {
   }
 }
 
-const money = (amount: Amount) => amount != null && formatMoney(amount, { whole: true })
+const formatAmount = (amount: Amount) => amount != null && formatMoney(amount, { wholeUnits: true })
 
 export const salesRow: Selector<RowData> = (read) => {
   const { quote_requests, quotes, documents, contact_leads, actions } = read('sales')
@@ -90,7 +90,7 @@ export const salesRow: Selector<RowData> = (read) => {
   return {
     label: plural(quote_requests, 'open quote request'),
     detail: quote
-      ? withName(quote.client_name, parts(quote.subject, plainKey(quote.status)))
+      ? prefixWithName(quote.client_name, joinDetails(quote.subject, formatKey(quote.status)))
       : `${contact_leads} Contact Manager leads · ${plural(documents.length, 'recent sales document')}`,
     urgent: quote_requests > 0,
     target: actions['service_requests'] ? QUOTES : CONTACTS,
@@ -120,21 +120,21 @@ export const salesCard: Selector<CardData> = (read) => {
         lines: [
           ...quotes.slice(0, 2).map((quote) => ({
             id: `quote ${quote.id}`,
-            title: withName(quote.client_name, quote.subject),
-            detail: parts(
-              plainKey(quote.status),
+            title: prefixWithName(quote.client_name, quote.subject),
+            detail: joinDetails(
+              formatKey(quote.status),
               quote.priority && `${quote.priority} priority`,
-              money(quote.amount),
+              formatAmount(quote.amount),
             ),
             target: { panel: 'serviceRequestQuote', id: quote.id },
           })),
           ...documents.slice(0, 2).map((document) => ({
             id: `document ${document.id}`,
             title: document.name,
-            detail: parts(
-              plainKey(document.type),
-              plainKey(document.status),
-              money(document.total_amount),
+            detail: joinDetails(
+              formatKey(document.type),
+              formatKey(document.status),
+              formatAmount(document.total_amount),
             ),
             target: {
               panel: 'companyDocument',
@@ -170,7 +170,7 @@ export const leadsRow: Selector<RowData> = (read) => {
   return {
     label: 'Lead Tracker',
     detail: lead
-      ? parts(leadDisplayName(lead), leadStageLabel(lead.stage), `${open} open`)
+      ? joinDetails(leadDisplayName(lead), leadStageLabel(lead.stage), `${open} open`)
       : 'No open leads',
     urgent: needs_attention > 0,
   }
@@ -179,11 +179,15 @@ export const leadsRow: Selector<RowData> = (read) => {
 export const marketRow: Selector<RowData> = (read, now) => {
   const { lead_searches: leads, competitor_searches: competitors } = read('market_intelligence')
   const search = leads[0] ?? competitors[0]
-  const updated = timeFromNow(search?.updated_at, now)
+  const updated = formatRelativeTime(search?.updated_at, now)
   return {
     label: plural(leads.length, 'recent lead list'),
     detail: search
-      ? parts(search.title, plural(search.rows_found, 'result'), updated && `updated ${updated}`)
+      ? joinDetails(
+          search.title,
+          plural(search.rows_found, 'result'),
+          updated && `updated ${updated}`,
+        )
       : 'Search companies and reopen saved Market Intelligence research',
     target: search ? { panel: 'marketIntelJob', id: search.id } : { panel: 'marketIntel' },
   }
@@ -196,28 +200,28 @@ export const marketCard: Selector<CardData> = (read, now) => {
     ...leads.slice(0, 2).map((search) => ({
       id: search.id,
       title: search.title,
-      detail: parts(
+      detail: joinDetails(
         plural(search.rows_found, 'lead'),
         `${search.results_enriched} enriched`,
-        timeFromNow(search.updated_at, now),
+        formatRelativeTime(search.updated_at, now),
       ),
       target: { panel: 'marketIntelJob', id: search.id },
     })),
     ...competitors.slice(0, 1).map((search) => ({
       id: search.id,
       title: search.title,
-      detail: parts(
+      detail: joinDetails(
         'Competitor research',
         plural(search.rows_found, 'result'),
-        timeFromNow(search.updated_at, now),
+        formatRelativeTime(search.updated_at, now),
       ),
       target: { panel: 'marketIntelJob', id: search.id },
     })),
     ...research_documents.slice(0, 2).map((document) => ({
       id: `${document.kind} ${document.id}`,
       title: document.title,
-      detail: parts(document.detail, timeFromNow(document.updated_at, now)),
-      target: targetOfResearch(document),
+      detail: joinDetails(document.detail, formatRelativeTime(document.updated_at, now)),
+      target: getResearchTarget(document),
     })),
   ]
   return {
@@ -228,11 +232,15 @@ export const marketCard: Selector<CardData> = (read, now) => {
 }
 
 /** Returns what a research document opens. Business plans are part of a conversation. */
-function targetOfResearch({ id, kind, thread_id }: ResearchDocument): LinkTarget {
+function getResearchTarget({ id, kind, thread_id }: ResearchDocument): LinkTarget {
   if (kind === 'business_plan' && thread_id) return { conversation: thread_id }
-  const known = typeof id === 'number' ? id : undefined
-  const isReport = kind === 'location_report' && known !== undefined
-  return { panel: isReport ? 'marketIntelReport' : 'marketIntelResearch', id: known, extra: kind }
+  const numericId = typeof id === 'number' ? id : undefined
+  const isReport = kind === 'location_report' && numericId !== undefined
+  return {
+    panel: isReport ? 'marketIntelReport' : 'marketIntelResearch',
+    id: numericId,
+    extra: kind,
+  }
 }
 
 export const OPEN_LEADS: CardButton = { label: 'Open Lead Tracker', target: LEADS }

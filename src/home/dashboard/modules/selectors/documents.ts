@@ -1,7 +1,7 @@
 import { plural } from '../../../../lib/text.ts'
 import type { RecentUpdate } from '../../records.ts'
 import type { Selector } from '../../useSection.ts'
-import { appointedTime, parts, plainKey, timeFromNow } from '../../labels.ts'
+import { formatAppointment, joinDetails, formatKey, formatRelativeTime } from '../../labels.ts'
 import type { CardData, RowData } from '../frames.tsx'
 import type { LinkTarget } from '../linkTargets.ts'
 
@@ -11,7 +11,11 @@ export const reviewsRow: Selector<RowData> = (read) => {
   return {
     label: plural(reviews.length, 'recent formal review'),
     detail: first
-      ? parts(first.name, first.risk && `${first.risk} risk`, plural(first.findings, 'finding'))
+      ? joinDetails(
+          first.name,
+          first.risk && `${first.risk} risk`,
+          plural(first.findings, 'finding'),
+        )
       : 'Ask about a file, run Full Document Review, or compare documents when available',
     urgent: first?.risk === 'critical' || first?.risk === 'high',
     target: first ? { panel: 'documentReview', id: first.id } : { file: 'attach' },
@@ -28,11 +32,11 @@ export const reviewsCard: Selector<CardData> = (read, now) => {
         lines: reviews.slice(0, 3).map((review) => ({
           id: review.id,
           title: review.name,
-          detail: parts(
-            plainKey(review.status),
+          detail: joinDetails(
+            formatKey(review.status),
             review.risk && `${review.risk} risk`,
             plural(review.findings, 'finding'),
-            timeFromNow(review.reviewed_at, now),
+            formatRelativeTime(review.reviewed_at, now),
           ),
           target: { panel: 'documentReview', id: review.id },
         })),
@@ -51,7 +55,7 @@ export const reviewsCard: Selector<CardData> = (read, now) => {
   }
 }
 
-const targetOfUpdate = ({ url, panel, resource_id }: RecentUpdate): LinkTarget =>
+const getUpdateTarget = ({ url, panel, resource_id }: RecentUpdate): LinkTarget =>
   url ? { link: url } : { panel, id: resource_id ?? undefined }
 
 export const updatesRow: Selector<RowData> = (read) => {
@@ -60,9 +64,9 @@ export const updatesRow: Selector<RowData> = (read) => {
   return {
     label: plural(updates.length, 'recent update or output'),
     detail: first
-      ? parts(first.label, first.detail)
+      ? joinDetails(first.label, first.detail)
       : 'No new outputs or eligible work-tool updates in the last 48 hours',
-    target: first ? targetOfUpdate(first) : 'configure',
+    target: first ? getUpdateTarget(first) : 'configure',
   }
 }
 
@@ -72,11 +76,11 @@ export const updatesCard: Selector<CardData> = (read, now) => {
     help: 'Shows recent generated files, formal review results, Routine findings, and other eligible completed work already recorded by Quorvin. It does not start or poll tools in the background.',
     groups: [
       {
-        lines: updates.slice(0, 3).map((update, place) => ({
-          id: update.key || place,
+        lines: updates.slice(0, 3).map((update, index) => ({
+          id: update.key || index,
           title: update.label,
-          detail: parts(update.detail, timeFromNow(update.latest_at, now)),
-          target: targetOfUpdate(update),
+          detail: joinDetails(update.detail, formatRelativeTime(update.latest_at, now)),
+          target: getUpdateTarget(update),
         })),
       },
     ],
@@ -127,7 +131,7 @@ export const postsRow: Selector<RowData> = (read) => {
   return {
     label: plural(posts.length, 'upcoming website post'),
     detail: first
-      ? parts(first.title, appointedTime(first.scheduled_date))
+      ? joinDetails(first.title, formatAppointment(first.scheduled_date))
       : 'No upcoming locally scheduled Website Manager post',
     target: POSTS,
   }
@@ -141,7 +145,11 @@ export const postsCard: Selector<CardData> = (read) => {
         lines: posts.slice(0, 4).map((post) => ({
           id: post.id,
           title: post.title,
-          detail: parts(post.site_name, appointedTime(post.scheduled_date), plainKey(post.status)),
+          detail: joinDetails(
+            post.site_name,
+            formatAppointment(post.scheduled_date),
+            formatKey(post.status),
+          ),
           target: POSTS,
         })),
       },
@@ -177,7 +185,7 @@ export const blogCard: Selector<CardData> = (read) => {
         lines: articles.map(({ slug, title, url, excerpt, reading_time_minutes: minutes }) => ({
           id: slug,
           title,
-          detail: parts(`${minutes} min read`, excerpt),
+          detail: joinDetails(`${minutes} min read`, excerpt),
           target: url ? { link: url } : undefined,
         })),
       },

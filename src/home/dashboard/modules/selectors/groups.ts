@@ -2,7 +2,7 @@ import { formatMoney } from '../../../../lib/money.ts'
 import { plural } from '../../../../lib/text.ts'
 import type { Actions } from '../../records.ts'
 import type { Selector } from '../../useSection.ts'
-import { appointedTime, parts, plainKey, timeFromNow } from '../../labels.ts'
+import { formatAppointment, joinDetails, formatKey, formatRelativeTime } from '../../labels.ts'
 import type { CardButton, CardData, Line, RowData } from '../frames.tsx'
 import type { LinkTarget } from '../linkTargets.ts'
 
@@ -35,22 +35,22 @@ const COMMERCE: Tools = {
   purchasing: ['Purchasing', 'supplies'],
 }
 
-const targetOf = (tools: Tools, tool: string, actions: Actions): LinkTarget | undefined =>
+const getToolTarget = (tools: Tools, tool: string, actions: Actions): LinkTarget | undefined =>
   actions[tool] ? { panel: tools[tool]![1] } : undefined
 
 /** Returns the first of these tools that the user can open, or else the settings. */
-const firstTarget = (tools: Tools, order: readonly string[], actions: Actions): LinkTarget =>
-  order.map((tool) => targetOf(tools, tool, actions)).find(Boolean) ?? 'configure'
+const findFirstTarget = (tools: Tools, order: readonly string[], actions: Actions): LinkTarget =>
+  order.map((tool) => getToolTarget(tools, tool, actions)).find(Boolean) ?? 'configure'
 
-const buttonsOf = (tools: Tools, actions: Actions): CardButton[] =>
+const getToolButtons = (tools: Tools, actions: Actions): CardButton[] =>
   Object.entries(tools).flatMap(([tool, [label, panel]], index) =>
     actions[tool] ? [{ label, target: { panel }, quiet: index > 0 }] : [],
   )
 
-const money = (amount: number) => formatMoney(amount, { whole: true })
+const formatAmount = (amount: number) => formatMoney(amount, { wholeUnits: true })
 
 /** Leaves out lines that don't apply. */
-const those = (...lines: (Line | false | null)[]) =>
+const removeEmptyLines = (...lines: (Line | false | null)[]) =>
   lines.filter((line) => line !== false && line !== null)
 
 export const operationsRow: Selector<RowData> = (read) => {
@@ -61,7 +61,7 @@ export const operationsRow: Selector<RowData> = (read) => {
       : plural(service_requests.open, 'open Service Request'),
     detail: `${projects.due_soon} due soon · ${meetings.total} saved meetings · ${time.hours_7_days} hrs logged in 7 days`,
     urgent: projects.due_soon > 0 || service_requests.unread > 0,
-    target: firstTarget(OPERATIONS, ['projects', 'service_requests', 'meeting_notes'], actions),
+    target: findFirstTarget(OPERATIONS, ['projects', 'service_requests', 'meeting_notes'], actions),
   }
 }
 
@@ -77,29 +77,29 @@ export const operationsCard: Selector<CardData> = (read) => {
     ],
     groups: [
       {
-        lines: those(
+        lines: removeEmptyLines(
           projects.due_soon > 0 && {
             id: 'due',
             title: `${plural(projects.due_soon, 'project')} due within 14 days`,
             detail: `${projects.on_hold} currently on hold`,
-            target: targetOf(OPERATIONS, 'projects', actions),
+            target: getToolTarget(OPERATIONS, 'projects', actions),
           },
           latest && {
             id: 'meeting',
             title: latest.title,
-            detail: parts(plainKey(latest.status), appointedTime(latest.meeting_date)),
-            target: targetOf(OPERATIONS, 'meeting_notes', actions),
+            detail: joinDetails(formatKey(latest.status), formatAppointment(latest.meeting_date)),
+            target: getToolTarget(OPERATIONS, 'meeting_notes', actions),
           },
           actions['client_companies'] === true && {
             id: 'companies',
             title: plural(companies, 'client company', 'client companies'),
             detail: 'Internal company remains under My Company',
-            target: targetOf(OPERATIONS, 'client_companies', actions),
+            target: getToolTarget(OPERATIONS, 'client_companies', actions),
           },
         ),
       },
     ],
-    buttons: buttonsOf(OPERATIONS, actions),
+    buttons: getToolButtons(OPERATIONS, actions),
   }
 }
 
@@ -109,7 +109,7 @@ export const marketingRow: Selector<RowData> = (read) => {
     label: plural(campaigns.active, 'active campaign'),
     detail: `${campaigns.planning} planning/ready · ${newsletters.active_programs} newsletter programs · ${chats.active} active website chats`,
     urgent: newsletters.needs_attention > 0 || chats.quote_requests > 0,
-    target: firstTarget(
+    target: findFirstTarget(
       MARKETING,
       ['campaigns', 'newsletters', 'website_chats', 'website_manager'],
       actions,
@@ -127,46 +127,46 @@ export const marketingCard: Selector<CardData> = (read) => {
     ],
     groups: [
       {
-        lines: those(
+        lines: removeEmptyLines(
           newsletters.needs_attention > 0 && {
             id: 'newsletters',
             title: `${plural(newsletters.needs_attention, 'newsletter item')} need attention`,
             detail: 'Open the existing Newsletter Programs desk',
-            target: targetOf(MARKETING, 'newsletters', actions),
+            target: getToolTarget(MARKETING, 'newsletters', actions),
           },
           chats.quote_requests > 0 && {
             id: 'chats',
             title: plural(chats.quote_requests, 'website quote request'),
             detail: 'Open existing Website Chats',
-            target: targetOf(MARKETING, 'website_chats', actions),
+            target: getToolTarget(MARKETING, 'website_chats', actions),
           },
           campaigns.planning > 0 && {
             id: 'campaigns',
             title: `${plural(campaigns.planning, 'campaign')} planning or ready`,
             detail: `${campaigns.total} total current campaigns`,
-            target: targetOf(MARKETING, 'campaigns', actions),
+            target: getToolTarget(MARKETING, 'campaigns', actions),
           },
         ),
       },
     ],
-    buttons: buttonsOf(MARKETING, actions),
+    buttons: getToolButtons(MARKETING, actions),
   }
 }
 
 export const financeRow: Selector<RowData> = (read) => {
   const { actions, expenses, finance_attention: attention } = read('finance')
   return {
-    label: `${money(expenses.month_expenses)} spent this month`,
-    detail: `${money(expenses.month_income)} income · ${expenses.needs_review} Expense Tracker items need review · ${attention.open} Finance Desk items`,
+    label: `${formatAmount(expenses.month_expenses)} spent this month`,
+    detail: `${formatAmount(expenses.month_income)} income · ${expenses.needs_review} Expense Tracker items need review · ${attention.open} Finance Desk items`,
     urgent: expenses.needs_review > 0 || attention.failed_or_uncertain > 0,
-    target: firstTarget(FINANCE, ['finance_desk', 'expense_tracker'], actions),
+    target: findFirstTarget(FINANCE, ['finance_desk', 'expense_tracker'], actions),
   }
 }
 
 export interface FinanceData extends CardData {
   categories: { name: string; total: string; share: number }[]
   /** Says how many expenses need a review. Empty if there are none. */
-  review: string
+  reviewNotice: string
 }
 
 export const financeCard: Selector<FinanceData> = (read) => {
@@ -175,30 +175,31 @@ export const financeCard: Selector<FinanceData> = (read) => {
   const largest = Math.max(1, ...categories.map(({ total }) => total))
   return {
     tiles: [
-      { label: 'Month expenses', value: money(expenses.month_expenses) },
-      { label: 'Month income', value: money(expenses.month_income) },
+      { label: 'Month expenses', value: formatAmount(expenses.month_expenses) },
+      { label: 'Month income', value: formatAmount(expenses.month_income) },
       { label: 'Finance attention', value: attention.open },
     ],
     categories: categories.map(({ name, total }) => ({
       name,
-      total: money(total),
+      total: formatAmount(total),
       // Keep every bar wide enough to be visible.
       share: Math.max(4, Math.round((100 * total) / largest)),
     })),
-    review: needs_review > 0 ? `${plural(needs_review, 'Expense Tracker item')} need review.` : '',
+    reviewNotice:
+      needs_review > 0 ? `${plural(needs_review, 'Expense Tracker item')} need review.` : '',
     groups: [
       {
-        lines: those(
+        lines: removeEmptyLines(
           attention.latest_title !== '' && {
             id: 'latest',
             title: attention.latest_title,
             detail: `${attention.failed_or_uncertain} failed or uncertain`,
-            target: targetOf(FINANCE, 'finance_desk', actions),
+            target: getToolTarget(FINANCE, 'finance_desk', actions),
           },
         ),
       },
     ],
-    buttons: buttonsOf(FINANCE, actions),
+    buttons: getToolButtons(FINANCE, actions),
   }
 }
 
@@ -207,9 +208,9 @@ export const commerceRow: Selector<RowData> = (read) => {
   const stores = vendors.map(({ name }) => name).join(', ')
   return {
     label: plural(purchasing.pending, 'pending purchase request'),
-    detail: `${purchasing.urgent} urgent · ${money(purchasing.estimated_total)} estimated · ${stores || 'No Commerce store connected'}`,
+    detail: `${purchasing.urgent} urgent · ${formatAmount(purchasing.estimated_total)} estimated · ${stores || 'No Commerce store connected'}`,
     urgent: purchasing.urgent > 0 || vendors.some(({ needs_attention }) => needs_attention),
-    target: firstTarget(COMMERCE, ['commerce_desk', 'purchasing'], actions),
+    target: findFirstTarget(COMMERCE, ['commerce_desk', 'purchasing'], actions),
   }
 }
 
@@ -219,19 +220,19 @@ export const commerceCard: Selector<CardData> = (read, now) => {
     tiles: [
       { label: 'Pending purchases', value: purchasing.pending },
       { label: 'Urgent', value: purchasing.urgent },
-      { label: 'Estimated', value: money(purchasing.estimated_total) },
+      { label: 'Estimated', value: formatAmount(purchasing.estimated_total) },
     ],
     groups: [
       {
         heading: 'Commerce connections',
         lines: vendors.map(({ vendor_key, name, needs_attention, last_synced_at }) => {
-          const synced = timeFromNow(last_synced_at, now)
+          const synced = formatRelativeTime(last_synced_at, now)
           return {
             id: vendor_key || name,
             title: name,
             detail: needs_attention
               ? 'Connection needs attention'
-              : parts('Connected', synced && `last synced ${synced}`),
+              : joinDetails('Connected', synced && `last synced ${synced}`),
             target: { panel: 'commerceDesk' },
           }
         }),
@@ -241,6 +242,6 @@ export const commerceCard: Selector<CardData> = (read, now) => {
       vendors.length > 0
         ? undefined
         : 'No Commerce store is connected. Opening Commerce Desk does the current provider reads; this Dashboard does not refresh stores in the background.',
-    buttons: buttonsOf(COMMERCE, actions),
+    buttons: getToolButtons(COMMERCE, actions),
   }
 }

@@ -2,7 +2,7 @@ import { plural } from '../../../../lib/text.ts'
 import type { Tone } from '../../../../kit/ui/index.ts'
 import type { Capabilities, Goal, Preferences, StoredFile } from '../../records.ts'
 import type { Selector } from '../../useSection.ts'
-import { parts, plainKey, shortTime, timeFromNow } from '../../labels.ts'
+import { joinDetails, formatKey, formatShortTime, formatRelativeTime } from '../../labels.ts'
 import type { CardData, Line, RowData } from '../frames.tsx'
 import type { ShortcutIcon } from '../icons.tsx'
 import type { LinkTarget } from '../linkTargets.ts'
@@ -52,7 +52,7 @@ export const focusCard: Selector<CardData> = (read) => {
 }
 
 /** How far the dashboard looks ahead: "week" or "2 weeks". */
-export const weeksAhead = ({ calendar_horizon_weeks: weeks }: Preferences): string =>
+export const formatHorizon = ({ calendar_horizon_weeks: weeks }: Preferences): string =>
   weeks === 1 ? 'week' : `${weeks} weeks`
 
 export const remindersRow: Selector<RowData> = (read) => {
@@ -62,7 +62,7 @@ export const remindersRow: Selector<RowData> = (read) => {
   return {
     label: next ? plural(reminders.length, 'upcoming reminder') : 'No upcoming reminders',
     detail: next
-      ? parts(next.message, next.display_time)
+      ? joinDetails(next.message, next.display_time)
       : `Nothing in the next ${plural(weeks, 'week')}`,
     target: { panel: 'reminders' },
   }
@@ -99,8 +99,8 @@ export const activityRow: Selector<RowData> = (read, now) => {
   const [thread] = threads
   const file = outputs[0] ?? uploads[0]
   const detail = thread
-    ? parts(thread.title || UNTITLED, timeFromNow(thread.updated_at, now))
-    : file && parts(file.name, timeFromNow(file.created_at, now))
+    ? joinDetails(thread.title || UNTITLED, formatRelativeTime(thread.updated_at, now))
+    : file && joinDetails(file.name, formatRelativeTime(file.created_at, now))
   return {
     label: 'Recent Activity',
     detail: detail ?? 'No recent conversation or file activity',
@@ -110,24 +110,24 @@ export const activityRow: Selector<RowData> = (read, now) => {
 
 export const activityCard: Selector<CardData> = (read, now) => {
   const { threads, uploads, outputs } = read('recent_activity')
-  const lineOf = (kind: string, file: StoredFile): Line => ({
+  const createFileLine = (kind: string, file: StoredFile): Line => ({
     id: `${kind} ${file.id}`,
     title: file.name,
-    detail: parts(kind, timeFromNow(file.created_at, now)),
+    detail: joinDetails(kind, formatRelativeTime(file.created_at, now)),
     target: { link: file.preview_url },
   })
   const lines: Line[] = [
     ...threads.slice(0, 3).map(({ id, title, updated_at }) => ({
       id,
       title: title || UNTITLED,
-      detail: parts('Conversation', timeFromNow(updated_at, now)),
+      detail: joinDetails('Conversation', formatRelativeTime(updated_at, now)),
       target: { conversation: id },
     })),
-    ...uploads.slice(0, 2).map((file) => lineOf('Uploaded', file)),
+    ...uploads.slice(0, 2).map((file) => createFileLine('Uploaded', file)),
     ...outputs
       .slice(0, 2)
       .map((file) =>
-        lineOf(file.origin === 'reviewed' ? 'Reviewed document' : 'Quorvin output', file),
+        createFileLine(file.origin === 'reviewed' ? 'Reviewed document' : 'Quorvin output', file),
       ),
   ]
   return {
@@ -139,12 +139,12 @@ export const activityCard: Selector<CardData> = (read, now) => {
 
 const ORIGINS: Record<string, string> = { reviewed: 'Reviewed document', output: 'Quorvin output' }
 
-const originOf = ({ origin }: StoredFile) => ORIGINS[origin] ?? 'Uploaded'
+const getOriginLabel = ({ origin }: StoredFile) => ORIGINS[origin] ?? 'Uploaded'
 
 export const filesRow: Selector<RowData> = (read) => {
   const files = read('files')
   const [first] = files
-  const origin = first && originOf(first)
+  const origin = first && getOriginLabel(first)
   return {
     label: plural(files.length, 'recent file'),
     detail: first
@@ -164,7 +164,7 @@ export const filesCard: Selector<CardData> = (read) => {
         lines: files.slice(0, 3).map((file) => ({
           id: file.id,
           title: file.name,
-          detail: parts(originOf(file), shortTime(file.created_at)),
+          detail: joinDetails(getOriginLabel(file), formatShortTime(file.created_at)),
           target: { link: file.preview_url },
         })),
       },
@@ -190,21 +190,27 @@ export interface Shortcut {
   needs?: keyof Capabilities
 }
 
-const offered = <Each extends Shortcut>(shortcuts: readonly Each[], can: Capabilities) =>
-  shortcuts.filter(({ needs }) => !needs || can[needs])
+const filterAvailable = <Each extends Shortcut>(
+  shortcuts: readonly Each[],
+  capabilities: Capabilities,
+) => shortcuts.filter(({ needs }) => !needs || capabilities[needs])
 
-const office = (label: string, icon: ShortcutIcon, write: string): Shortcut => ({
+const createOfficeShortcut = (
+  label: string,
+  icon: ShortcutIcon,
+  messageStart: string,
+): Shortcut => ({
   label,
   icon,
-  target: { write },
+  target: { write: messageStart },
   needs: 'office_file_generation',
 })
 
 const NEW_FILES: readonly Shortcut[] = [
-  office('Word', 'word', 'Create a Word document about '),
-  office('Sheet', 'sheet', 'Create a spreadsheet for '),
-  office('Slides', 'slides', 'Create a PowerPoint presentation about '),
-  office('PDF', 'pdf', 'Create a PDF about '),
+  createOfficeShortcut('Word', 'word', 'Create a Word document about '),
+  createOfficeShortcut('Sheet', 'sheet', 'Create a spreadsheet for '),
+  createOfficeShortcut('Slides', 'slides', 'Create a PowerPoint presentation about '),
+  createOfficeShortcut('PDF', 'pdf', 'Create a PDF about '),
   {
     label: 'Image',
     icon: 'image',
@@ -220,38 +226,43 @@ const NEW_FILES: readonly Shortcut[] = [
 ]
 
 /** Files that the assistant can create. Each shortcut begins a message. */
-export const newFiles: Selector<readonly Shortcut[]> = (read) =>
-  offered(NEW_FILES, read('capabilities'))
+export const newFileShortcuts: Selector<readonly Shortcut[]> = (read) =>
+  filterAvailable(NEW_FILES, read('capabilities'))
 
-/** The card shows `label`, the short list shows `short`. */
-const QUICK_ACTIONS: readonly (Shortcut & { short: string })[] = [
+/** The card shows `label`, the short list shows `shortLabel`. */
+const QUICK_ACTIONS: readonly (Shortcut & { shortLabel: string })[] = [
   {
     label: 'Create an image',
-    short: 'Create image',
+    shortLabel: 'Create image',
     icon: 'image',
     target: { write: 'Generate an image of ' },
     needs: 'image_generation',
   },
   {
     label: 'Create a video',
-    short: 'Create video',
+    shortLabel: 'Create video',
     icon: 'video',
     target: { write: 'Create a video about ' },
     needs: 'video_generation',
   },
-  { label: 'Deep Research', short: 'Deep Research', icon: 'research', target: 'deep_research' },
+  {
+    label: 'Deep Research',
+    shortLabel: 'Deep Research',
+    icon: 'research',
+    target: 'deep_research',
+  },
   {
     label: 'Set a Reminder',
-    short: 'Set Reminder',
+    shortLabel: 'Set Reminder',
     icon: 'reminder',
     target: { panel: 'reminders' },
   },
-  { label: 'Read my file', short: 'Read file', icon: 'file', target: { file: 'attach' } },
-  { label: 'Search the web', short: 'Search web', icon: 'research', target: 'web_search' },
+  { label: 'Read my file', shortLabel: 'Read file', icon: 'file', target: { file: 'attach' } },
+  { label: 'Search the web', shortLabel: 'Search web', icon: 'research', target: 'web_search' },
 ]
 
 export const quickActions: Selector<typeof QUICK_ACTIONS> = (read) =>
-  offered(QUICK_ACTIONS, read('capabilities'))
+  filterAvailable(QUICK_ACTIONS, read('capabilities'))
 
 export const newsRow: Selector<RowData> = (read) => {
   const [first] = read('news')
@@ -289,8 +300,8 @@ export const goalsCard: Selector<CardData> = (read) => {
         lines: items.slice(0, 3).map((goal) => ({
           id: goal.id,
           title: goal.title,
-          detail: stateOf(goal),
-          progress: progressOf(goal),
+          detail: describeGoal(goal),
+          progress: getProgress(goal),
           target,
         })),
       },
@@ -302,19 +313,22 @@ export const goalsCard: Selector<CardData> = (read) => {
 
 const NO_UPDATE = 'Ready for your next update'
 
-function stateOf(goal: Goal): string {
+function describeGoal(goal: Goal): string {
   const { current, target, unit } = goal
   if (goal.tracking_type === 'text')
-    return parts(goal.text_current || NO_UPDATE, goal.text_target && `Target: ${goal.text_target}`)
+    return joinDetails(
+      goal.text_current || NO_UPDATE,
+      goal.text_target && `Target: ${goal.text_target}`,
+    )
   if (current === null) return NO_UPDATE
-  return parts(`${current} ${unit}`.trim(), target !== null && `Target ${target}`)
+  return joinDetails(`${current} ${unit}`.trim(), target !== null && `Target ${target}`)
 }
 
 /** Returns the progress from the start to the target, in percent. */
-function progressOf({ current, start, target }: Goal): number | undefined {
+function getProgress({ current, start, target }: Goal): number | undefined {
   if (current === null || start === null || target === null) return undefined
-  const done = (100 * (current - start)) / (target - start)
-  return Number.isFinite(done) ? Math.round(Math.min(100, Math.max(0, done))) : undefined
+  const percent = (100 * (current - start)) / (target - start)
+  return Number.isFinite(percent) ? Math.round(Math.min(100, Math.max(0, percent))) : undefined
 }
 
 export const plansRow: Selector<RowData> = (read, now) => {
@@ -323,9 +337,9 @@ export const plansRow: Selector<RowData> = (read, now) => {
   return {
     label: plural(plans.length, 'recent plan'),
     detail: first
-      ? parts(
+      ? joinDetails(
           first.name,
-          `${first.latest_change_label} ${timeFromNow(first.updated_at, now)}`.trim(),
+          `${first.latest_change_label} ${formatRelativeTime(first.updated_at, now)}`.trim(),
         )
       : 'Open Planning to create or review a plan',
     target: { panel: 'plans', id: first?.id },
@@ -341,7 +355,7 @@ export const plansCard: Selector<CardData> = (read, now) => {
         lines: plans.slice(0, 3).map((plan) => ({
           id: plan.id,
           title: plan.name,
-          detail: `${parts(plainKey(plan.plan_type), plainKey(plan.status), plan.latest_change_label)} ${timeFromNow(plan.updated_at, now)}`,
+          detail: `${joinDetails(formatKey(plan.plan_type), formatKey(plan.status), plan.latest_change_label)} ${formatRelativeTime(plan.updated_at, now)}`,
           target: { panel: 'plans', id: plan.id },
         })),
       },

@@ -15,10 +15,11 @@ export function describeRequests(requests: ServiceRequests) {
   const { unread, new_today, open, unread_by_channel, recent_unread } = requests
   const { phone = 0, email = 0, ...others } = unread_by_channel
   const other = Object.values(others).reduce((sum, count) => sum + count, 0)
-  const shown = recent_unread.length
+  const visibleCount = recent_unread.length
   return {
     counts: `${new_today} new today · ${open} open`,
     channels: `Phone ${phone} · Email ${email}${other > 0 ? ` · Other ${other}` : ''}`,
-    more: unread > shown && `Showing the latest ${shown} of ${unread} unread requests.`,
+    moreNotice:
+      unread > visibleCount && `Showing the latest ${visibleCount} of ${unread} unread requests.`,
   }
 }

@@ -1,6 +1,6 @@
 import type { IconName } from '../../../../kit/icons/index.ts'
 import type { Tone } from '../../../../kit/ui/index.ts'
-import { plainMarkdown } from '../../../../lib/plainMarkdown.ts'
+import { stripMarkdown } from '../../../../lib/stripMarkdown.ts'
 import { isPartialRoutineRun } from '../../../../panels/routines/index.ts'
 import type { RoutineFinding } from '../../records.ts'
 
@@ -60,28 +60,28 @@ const STATES: readonly (readonly [
 /** Returns how a row and a card describe the result of a routine. */
 export function describeFinding(finding: RunOutcome): Finding {
   const { summary, run_status, error_message } = finding
-  const state = STATES.find(([fits]) => fits(run_status, error_message, summary))
+  const state = STATES.find(([matches]) => matches(run_status, error_message, summary))
   const [, label, icon, tone] = state ?? [
     null,
     'Result available',
     'file' as const,
     'neutral' as const,
   ]
-  return { label, icon, tone, excerpt: excerptOf(summary) }
+  return { label, icon, tone, excerpt: getExcerpt(summary) }
 }
 
-function excerptOf(summary: string): string {
+function getExcerpt(summary: string): string {
   const report = summary
     .trim()
     .replace(UNFINISHED, '')
     .replace(LIMITED, '')
     .replace(/^\s*(---\s+)?/, '')
-  const text = plainMarkdown(report)
+  const text = stripMarkdown(report)
     .replaceAll(/(^|\s+)---(?=\s|$)/g, ' ')
     .replaceAll(/\s+/g, ' ')
     .trim()
   if (text.length <= 280) return text || 'Open the run history to review this result.'
   const cut = text.slice(0, 280)
-  const blank = cut.lastIndexOf(' ')
-  return `${blank > 200 ? cut.slice(0, blank) : cut}…`
+  const lastSpace = cut.lastIndexOf(' ')
+  return `${lastSpace > 200 ? cut.slice(0, lastSpace) : cut}…`
 }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { readSection, type SentSections } from '../../records.ts'
+import { readSection, type RawSections } from '../../records.ts'
 import type { Selector } from '../../useSection.ts'
 import * as business from './business.ts'
 import * as documents from './documents.ts'
@@ -11,8 +11,8 @@ import { describeFinding } from './routineFinding.ts'
 const NOW = new Date('2026-12-22T12:00:00Z')
 
 /** Returns what a module shows for the given sections, which can be incomplete. */
-const say = <Words>(tell: Selector<Words>, sections: object) =>
-  tell((name) => readSection(sections as SentSections, name), NOW)
+const runSelector = <Words>(selector: Selector<Words>, sections: object) =>
+  selector((name) => readSection(sections as RawSections, name), NOW)
 
 const ROWS: [name: string, tell: Selector<unknown>, sections: object, words: object][] = [
   [
@@ -109,12 +109,13 @@ const ROWS: [name: string, tell: Selector<unknown>, sections: object, words: obj
   ['no articles', documents.blogRow, {}, { label: 'Quorvin Blog', target: { link: '/blog' } }],
 ]
 
-test.each(ROWS)('dashboard row for %s', (_name, tell, sections, words) => {
-  expect(say(tell, sections)).toMatchObject(words)
+test.each(ROWS)('dashboard row for %s', (_name, selector, sections, expected) => {
+  expect(runSelector(selector, sections)).toMatchObject(expected)
 })
 
-const goal = (goal: object) => {
-  const [group] = say(personal.goalsCard, { goals: { items: [{ id: 1, ...goal }] } }).groups ?? []
+const getGoalLine = (goal: object) => {
+  const [group] =
+    runSelector(personal.goalsCard, { goals: { items: [{ id: 1, ...goal }] } }).groups ?? []
   return group?.lines[0]
 }
 
@@ -130,17 +131,17 @@ test.each([
     undefined,
   ],
 ])('the goal %j is shown as "%s"', (record, detail, progress) => {
-  expect(goal(record)).toMatchObject({ detail, progress })
+  expect(getGoalLine(record)).toMatchObject({ detail, progress })
 })
 
 test('the finance card rounds amounts and shows a bar for every category', () => {
   const top_categories = [500, 5, 0].map((total) => ({ name: String(total), total }))
-  const words = say(groups.financeCard, {
+  const card = runSelector(groups.financeCard, {
     finance: { expenses: { month_expenses: 'many', month_income: 2.5, top_categories } },
   })
-  expect(words.categories.map(({ share }) => share)).toEqual([100, 4, 4])
-  expect(words.tiles?.map(({ value }) => value)).toEqual(['$0', '$3', 0])
-  expect(words.buttons).toEqual([])
+  expect(card.categories.map(({ share }) => share)).toEqual([100, 4, 4])
+  expect(card.tiles?.map(({ value }) => value)).toEqual(['$0', '$3', 0])
+  expect(card.buttons).toEqual([])
 })
 
 test('the sales card shows the amount of a $0 quote, but none if the amount is missing', () => {
@@ -152,7 +153,7 @@ test('the sales card shows the amount of a $0 quote, but none if the amount is m
     priority: 'high',
     amount,
   }))
-  const { groups: lines, buttons } = say(business.salesCard, { sales: { quotes } })
+  const { groups: lines, buttons } = runSelector(business.salesCard, { sales: { quotes } })
   expect(lines?.[0]?.lines.map(({ detail }) => detail)).toEqual([
     'new · high priority · $0',
     'new · high priority',
@@ -166,19 +167,19 @@ test('a business plan opens its conversation, if it has one', () => {
     kind: 'business_plan',
     thread_id,
   }))
-  const words = say(business.marketCard, { market_intelligence: { research_documents } })
-  expect(words.groups?.[0]?.lines.map(({ target }) => target)).toEqual([
+  const card = runSelector(business.marketCard, { market_intelligence: { research_documents } })
+  expect(card.groups?.[0]?.lines.map(({ target }) => target)).toEqual([
     { conversation: 7 },
     { panel: 'marketIntelResearch', id: 2, extra: 'business_plan' },
   ])
 })
 
-const stopped = (done: number, atLimits: number) =>
+const formatPartialResult = (done: number, atLimits: number) =>
   `[partial_result] ${done}/5 steps completed; ${atLimits} stopped at limits, 0 failed, 0 skipped. See the report for remaining gaps.`
 
 test.each([
-  ['aborted_time', stopped(3, 2), 'Results available · Coverage limited'],
-  ['aborted_time', stopped(3, 1), 'Stopped at limit · Review coverage'],
+  ['aborted_time', formatPartialResult(3, 2), 'Results available · Coverage limited'],
+  ['aborted_time', formatPartialResult(3, 1), 'Stopped at limit · Review coverage'],
   ['success', '[review_unresolved] 1 failed', 'Review notes'],
   ['success', '1 failed', 'Needs attention'],
   ['success', '0 failed', 'Completed'],
@@ -209,11 +210,11 @@ test('unread service requests are counted by channel', () => {
         unread_by_channel: { phone: 2, email: 1, widget: 3, chat: 1 },
         recent_unread: [1, 2, 3, 4, 5].map((id) => ({ id })),
       },
-    } as unknown as SentSections,
+    } as unknown as RawSections,
     'service_requests',
   )
   expect(describeRequests(requests)).toMatchObject({
     channels: 'Phone 2 · Email 1 · Other 4',
-    more: 'Showing the latest 5 of 9 unread requests.',
+    moreNotice: 'Showing the latest 5 of 9 unread requests.',
   })
 })

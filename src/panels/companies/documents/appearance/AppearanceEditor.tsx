@@ -4,7 +4,7 @@ import { bindFields, useLoad } from '../../../../kit/data/index.ts'
 import {
   Button,
   CheckboxField,
-  Failures,
+  ErrorNotices,
   Field,
   FieldGrid,
   FieldGroup,
@@ -15,10 +15,10 @@ import {
   SelectField,
   useIsPhone,
 } from '../../../../kit/ui/index.ts'
-import { announce } from '../../../../lib/events.ts'
-import { LeftTextField } from '../blocks/fields.tsx'
+import { emitAppEvent } from '../../../../lib/events.ts'
+import { SaveOnBlurField } from '../blocks/fields.tsx'
 import { DESIGN_DEFAULTS, type Design, type Scope, type TableStyle } from '../page/design.ts'
-import { loadDesignResources, withoutArtwork } from './appearance.ts'
+import { loadDesignResources, removeArtwork } from './appearance.ts'
 import { ArtworkCards } from './ArtworkCards.tsx'
 import { BrandControls } from './BrandControls.tsx'
 import { ColorField, ColorPicker } from './ColorField.tsx'
@@ -31,7 +31,7 @@ interface AppearanceEditorProps {
   companyId: number
   templateId: number
   appearance: Appearance
-  fontsFailed: boolean
+  hasFontError: boolean
   onClose: () => void
 }
 
@@ -68,12 +68,12 @@ const TABLE_COLORS: readonly { name: keyof TableStyle; label: string }[] = [
 
 /** "Make it yours" step: fonts, colors, letterhead and artwork of a template. */
 export function AppearanceEditor(props: AppearanceEditorProps) {
-  const { companyId, templateId, appearance, fontsFailed, onClose } = props
+  const { companyId, templateId, appearance, hasFontError, onClose } = props
   const { design, change, saving, dirty, action } = appearance
   const resources = useLoad(['document design', companyId], (signal) =>
     loadDesignResources(companyId, signal),
   )
-  const { companyStyle = null, creatives = false } = resources.data ?? {}
+  const { companyStyle = null, hasCreatives = false } = resources.data ?? {}
   const [wasSaved, setSaved] = useState(false)
   // The Creatives studio isn't available on phones.
   const isPhone = useIsPhone()
@@ -82,14 +82,14 @@ export function AppearanceEditor(props: AppearanceEditorProps) {
     selected: { company_id: companyId, template_id: templateId },
     loading: saving,
   })
-  const noteSaved = () => {
+  const handleSaved = () => {
     setSaved(true)
     // Saving may also have changed the company's default style.
     void resources.reload()
   }
   const save = async (...artwork: Parameters<Appearance['save']>) => {
     setSaved(false)
-    if (await appearance.save(...artwork)) noteSaved()
+    if (await appearance.save(...artwork)) handleSaved()
   }
   return (
     <div className="qv-appearance">
@@ -100,8 +100,8 @@ export function AppearanceEditor(props: AppearanceEditorProps) {
         </Button>
       </div>
       <Hint>Preview your company style, then save it to this reusable template.</Hint>
-      <Failures action={action} />
-      {creatives && <BrandControls companyId={companyId} appearance={appearance} />}
+      <ErrorNotices action={action} />
+      {hasCreatives && <BrandControls companyId={companyId} appearance={appearance} />}
       <CheckboxField
         label="Use this as the company starting style for new templates"
         value={appearance.isDefault}
@@ -113,32 +113,32 @@ export function AppearanceEditor(props: AppearanceEditorProps) {
           <Button
             size="small"
             disabled={saving}
-            onClick={() => change(withoutArtwork(companyStyle))}
+            onClick={() => change(removeArtwork(companyStyle))}
           >
             Apply company colors & fonts
           </Button>
         </div>
       )}
       <FieldGroup label="Appearance" hideLabel disabled={saving} className="qv-appearance-groups">
-        <Section title="Fonts & text" initiallyOpen named={false}>
+        <Section title="Fonts & text" initiallyOpen isTitleForAssistant={false}>
           <FontControls design={design} onChange={change} resources={resources} />
         </Section>
-        <Section title="Page & background" named={false} mountOnOpen>
+        <Section title="Page & background" isTitleForAssistant={false} mountOnOpen>
           <PageControls design={design} onChange={change} />
         </Section>
-        <Section title="Sections, tables & colors" named={false} mountOnOpen>
+        <Section title="Sections, tables & colors" isTitleForAssistant={false} mountOnOpen>
           <BoxControls design={design} companyStyle={companyStyle} onChange={change} />
         </Section>
-        <Section title="Logo, artwork & footer" named={false} mountOnOpen>
+        <Section title="Logo, artwork & footer" isTitleForAssistant={false} mountOnOpen>
           <ArtworkCards
             companyId={companyId}
             templateId={templateId}
             appearance={appearance}
-            creatives={creatives}
+            hasCreatives={hasCreatives}
             onChange={(artwork) => void save(artwork)}
             onSaved={(template) => {
-              appearance.take(template)
-              noteSaved()
+              appearance.replaceTemplate(template)
+              handleSaved()
             }}
           />
           <HeaderControls design={design} onChange={change} />
@@ -146,7 +146,7 @@ export function AppearanceEditor(props: AppearanceEditorProps) {
         </Section>
       </FieldGroup>
       <footer data-qv-foot="">
-        <Button tone="primary" busy={saving} disabled={fontsFailed} onClick={() => void save()}>
+        <Button tone="primary" busy={saving} disabled={hasFontError} onClick={() => void save()}>
           {saving ? 'Saving…' : 'Save appearance'}
         </Button>
         <span role="status">
@@ -155,13 +155,13 @@ export function AppearanceEditor(props: AppearanceEditorProps) {
             : 'Existing documents keep their saved appearance.'}
         </span>
       </footer>
-      {creatives && !isPhone && (
+      {hasCreatives && !isPhone && (
         <div>
           <Button
             tone="quiet"
             size="small"
             disabled={saving || dirty}
-            onClick={() => announce('quorvin:open-creatives')}
+            onClick={() => emitAppEvent('quorvin:open-creatives')}
           >
             More design control in Creatives
           </Button>
@@ -206,10 +206,10 @@ function PageControls({ design, onChange }: DesignControlsProps) {
       />
       <NumberField
         label="Margins (mm)"
-        whenLeft
+        reportsOnBlur
         min={8}
         max={35}
-        usual={8}
+        valueIfEmpty={8}
         value={design.margin_mm ?? DESIGN_DEFAULTS.margin_mm}
         onChange={(margin_mm) => onChange({ margin_mm })}
       />
@@ -252,7 +252,13 @@ function BoxControls(props: DesignControlsProps & { companyStyle: Design | null 
       {SCOPES.map(({ scope, label }) => {
         const set = (style: object) => onChange({ containers: { ...containers, [scope]: style } })
         return (
-          <Section key={scope} title={label} className="qv-section-quiet" named={false} mountOnOpen>
+          <Section
+            key={scope}
+            title={label}
+            className="qv-section-quiet"
+            isTitleForAssistant={false}
+            mountOnOpen
+          >
             <ContainerStyleEditor
               value={containers[scope] ?? {}}
               swatches={[accent, text_color, '#ffffff']}
@@ -262,7 +268,7 @@ function BoxControls(props: DesignControlsProps & { companyStyle: Design | null 
           </Section>
         )
       })}
-      <Section title="Tables" className="qv-section-quiet" named={false} mountOnOpen>
+      <Section title="Tables" className="qv-section-quiet" isTitleForAssistant={false} mountOnOpen>
         {TABLE_COLORS.map(({ name, label }) => (
           <ColorField
             key={name}
@@ -294,7 +300,7 @@ const NO_HOST = { onTyping: () => {} }
 function FooterControls({ design, onChange }: DesignControlsProps) {
   return (
     <>
-      <LeftTextField
+      <SaveOnBlurField
         host={NO_HOST}
         name="footer_text"
         label="Footer text"

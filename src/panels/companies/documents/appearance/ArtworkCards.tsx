@@ -13,7 +13,7 @@ interface ArtworkCardsProps {
   templateId: number
   appearance: Appearance
   /** The account has Creatives, so its designs can be used as artwork. */
-  creatives: boolean
+  hasCreatives: boolean
   onChange: (change: ArtworkChange) => void
   /** Called with the updated template after artwork from Creatives was applied. */
   onSaved: (template: OpenTemplate) => void
@@ -23,10 +23,13 @@ type Slot = (typeof ARTWORK_SLOTS)[number]
 
 /** Images of the page. Changing one immediately saves the whole appearance. */
 export function ArtworkCards(props: ArtworkCardsProps) {
-  const { companyId, templateId, appearance, creatives, onChange, onSaved } = props
-  const [picking, pick] = useState<{ from: 'files' | 'creatives'; slot: Slot } | null>(null)
+  const { companyId, templateId, appearance, hasCreatives, onChange, onSaved } = props
+  const [activePicker, setActivePicker] = useState<{
+    from: 'files' | 'creatives'
+    slot: Slot
+  } | null>(null)
   const { design, dirty } = appearance
-  usePanelAdapter({ dirty: picking !== null })
+  usePanelAdapter({ dirty: activePicker !== null })
   return (
     <>
       <Cards size="small">
@@ -46,7 +49,7 @@ export function ArtworkCards(props: ArtworkCardsProps) {
                     size="small"
                     accept="image/png,image/jpeg,image/webp"
                     aria-label={`Upload ${label.toLowerCase()}`}
-                    onFiles={([file]) => file && onChange({ slot, with: { file } })}
+                    onFiles={([file]) => file && onChange({ slot, fields: { file } })}
                   >
                     Upload
                   </FileButton>
@@ -54,11 +57,11 @@ export function ArtworkCards(props: ArtworkCardsProps) {
                     tone="quiet"
                     size="small"
                     aria-label={`${label} from My Files`}
-                    onClick={() => pick({ from: 'files', slot: entry })}
+                    onClick={() => setActivePicker({ from: 'files', slot: entry })}
                   >
                     My Files
                   </Button>
-                  {creatives && (
+                  {hasCreatives && (
                     <Button
                       tone="quiet"
                       size="small"
@@ -67,7 +70,7 @@ export function ArtworkCards(props: ArtworkCardsProps) {
                       title={
                         dirty ? 'Save appearance before choosing Creatives artwork' : undefined
                       }
-                      onClick={() => pick({ from: 'creatives', slot: entry })}
+                      onClick={() => setActivePicker({ from: 'creatives', slot: entry })}
                     >
                       Creatives
                     </Button>
@@ -77,7 +80,7 @@ export function ArtworkCards(props: ArtworkCardsProps) {
                       tone="quiet"
                       size="small"
                       aria-label={`Remove ${label.toLowerCase()}`}
-                      onClick={() => onChange({ slot, with: { remove: 1 } })}
+                      onClick={() => onChange({ slot, fields: { remove: 1 } })}
                     >
                       Remove
                     </Button>
@@ -90,29 +93,29 @@ export function ArtworkCards(props: ArtworkCardsProps) {
       </Cards>
       <Hint>
         {dirty &&
-          creatives &&
+          hasCreatives &&
           'Save your appearance changes before choosing artwork from Creatives. '}
         PNG, JPEG or WebP · up to 3 MB. Saved artwork stays with this template.
       </Hint>
       <FileLibraryPicker
-        isOpen={picking?.from === 'files'}
-        title={`Choose ${picking?.slot.label.toLowerCase()}`}
+        isOpen={activePicker?.from === 'files'}
+        title={`Choose ${activePicker?.slot.label.toLowerCase()}`}
         imagesOnly
-        onClose={() => pick(null)}
+        onClose={() => setActivePicker(null)}
         onSelect={({ id }) => {
-          if (picking) onChange({ slot: picking.slot.slot, with: { file_id: id } })
-          pick(null)
+          if (activePicker) onChange({ slot: activePicker.slot.slot, fields: { file_id: id } })
+          setActivePicker(null)
         }}
       />
-      {picking?.from === 'creatives' && (
+      {activePicker?.from === 'creatives' && (
         <CreativeArtworkDialog
           companyId={companyId}
           templateId={templateId}
-          slot={picking.slot.slot}
-          onClose={() => pick(null)}
+          slot={activePicker.slot.slot}
+          onClose={() => setActivePicker(null)}
           onSaved={(template) => {
             onSaved(template)
-            pick(null)
+            setActivePicker(null)
           }}
         />
       )}

@@ -9,14 +9,14 @@ interface BrandControlsProps {
 
 /** Applies a brand kit from Creatives to the template. */
 export function BrandControls({ companyId, appearance }: BrandControlsProps) {
-  const { brand, saving, showBrand, withLogo, setWithLogo } = appearance
+  const { brand, saving, previewBrand, withLogo, setWithLogo } = appearance
   return (
-    <Section title="Apply a Brand Kit from Creatives" named={false} mountOnOpen>
+    <Section title="Apply a Brand Kit from Creatives" isTitleForAssistant={false} mountOnOpen>
       <BrandKitPicker
         companyId={companyId}
         disabled={saving}
         actionLabel="Preview brand style"
-        onApply={showBrand}
+        onApply={previewBrand}
       />
       <CheckboxField
         label="Also apply the primary logo when saving"

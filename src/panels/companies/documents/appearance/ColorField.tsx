@@ -15,12 +15,12 @@ interface ColorFieldProps {
 /** A color of the page. Clearing it uses the company's default. */
 export function ColorField(props: ColorFieldProps) {
   const { label, value, onChange, swatches = [], transparent = false, disabled } = props
-  const offered = [...new Set(swatches.filter(isDocumentColor))]
+  const validSwatches = [...new Set(swatches.filter(isDocumentColor))]
   return (
     <FieldGroup label={label} disabled={disabled} className="qv-color-field">
       <ColorPicker label={label} value={value} onChange={onChange} />
       <HexField {...{ label, value, onChange, transparent }} />
-      {offered.map((colour) => (
+      {validSwatches.map((colour) => (
         <button
           key={colour}
           type="button"
@@ -51,10 +51,10 @@ export function ColorField(props: ColorFieldProps) {
 
 function HexField(props: Pick<ColorFieldProps, 'label' | 'value' | 'onChange' | 'transparent'>) {
   const { label, value = '', onChange, transparent } = props
-  const [typed, setTyped] = useState<string | null>(null)
-  const leave = () => {
-    const text = typed?.trim() ?? value
-    setTyped(null)
+  const [input, setInput] = useState<string | null>(null)
+  const handleBlur = () => {
+    const text = input?.trim() ?? value
+    setInput(null)
     if (text === value) return
     if (!text) onChange(undefined)
     else if (isDocumentColor(text) || (transparent && text === 'transparent')) onChange(text)
@@ -64,13 +64,13 @@ function HexField(props: Pick<ColorFieldProps, 'label' | 'value' | 'onChange' | 
       aria-label={`${label} hex`}
       placeholder="Company default"
       maxLength={11}
-      value={typed ?? value}
-      onChange={({ target }) => setTyped(target.value)}
-      onBlur={leave}
+      value={input ?? value}
+      onChange={({ target }) => setInput(target.value)}
+      onBlur={handleBlur}
       onKeyDown={(event) => {
         if (event.key !== 'Enter') return
         event.preventDefault()
-        leave()
+        handleBlur()
       }}
     />
   )
@@ -90,18 +90,20 @@ interface ColorPickerProps {
  */
 export function ColorPicker({ id, label, value, onChange }: ColorPickerProps) {
   const picker = useRef<HTMLInputElement>(null)
-  const shown = isDocumentColor(value) ? value.toLowerCase() : '#ffffff'
+  const displayedColor = isDocumentColor(value) ? value.toLowerCase() : '#ffffff'
   const choose = useEffectEvent((colour: string) => {
-    if (colour !== shown || !value) onChange(colour)
+    if (colour !== displayedColor || !value) onChange(colour)
   })
   useEffect(() => {
-    if (picker.current) picker.current.value = shown
-  }, [shown])
+    if (picker.current) picker.current.value = displayedColor
+  }, [displayedColor])
   useEffect(() => {
     const input = picker.current
-    const settle = () => input && choose(input.value)
-    input?.addEventListener('change', settle)
-    return () => input?.removeEventListener('change', settle)
+    const handleChange = () => input && choose(input.value)
+    input?.addEventListener('change', handleChange)
+    return () => input?.removeEventListener('change', handleChange)
   }, [])
-  return <input ref={picker} id={id} type="color" aria-label={label} defaultValue={shown} />
+  return (
+    <input ref={picker} id={id} type="color" aria-label={label} defaultValue={displayedColor} />
+  )
 }

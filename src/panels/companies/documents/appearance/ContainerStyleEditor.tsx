@@ -99,7 +99,7 @@ export function ContainerStyleEditor(props: ContainerStyleEditorProps) {
       <Section
         title="Custom padding & spacing"
         className="qv-section-quiet"
-        named={false}
+        isTitleForAssistant={false}
         mountOnOpen
       >
         <Hint>
@@ -111,7 +111,7 @@ export function ContainerStyleEditor(props: ContainerStyleEditorProps) {
             <NumberField
               key={name}
               label={label}
-              whenLeft
+              reportsOnBlur
               placeholder="Default"
               min={0}
               max={80}

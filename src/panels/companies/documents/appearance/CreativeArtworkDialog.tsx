@@ -5,7 +5,7 @@ import {
   Card,
   Cards,
   DialogFooter,
-  Failures,
+  ErrorNotices,
   Hint,
   ListStates,
   ModalDialog,
@@ -20,7 +20,7 @@ import {
   applyCreative,
   loadCreative,
   loadCreatives,
-  thumbnailOf,
+  getThumbnailUrl,
   type CreativeDesign,
 } from './appearance.ts'
 
@@ -36,11 +36,11 @@ interface CreativeArtworkDialogProps {
 export function CreativeArtworkDialog(props: CreativeArtworkDialogProps) {
   const { companyId, templateId, slot, onSaved, onClose } = props
   const designs = useLoad(['creative designs'], loadCreatives)
-  const [chosen, setChosen] = useState<number | null>(null)
+  const [selectedId, setSelectedId] = useState<number | null>(null)
   const design = useLoad(
-    ['creative design', chosen],
-    (signal) => loadCreative(chosen ?? 0, signal),
-    { when: chosen !== null },
+    ['creative design', selectedId],
+    (signal) => loadCreative(selectedId ?? 0, signal),
+    { enabled: selectedId !== null },
   )
   const [page, setPage] = useState(0)
   const action = useAction()
@@ -57,7 +57,7 @@ export function CreativeArtworkDialog(props: CreativeArtworkDialogProps) {
           Choose saved artwork for this document. Customer details and pricing stay editable in
           Company Documents.
         </Hint>
-        <Failures load={design} action={action} />
+        <ErrorNotices load={design} action={action} />
         <ListStates
           load={designs}
           count={designs.data?.length}
@@ -70,9 +70,9 @@ export function CreativeArtworkDialog(props: CreativeArtworkDialogProps) {
                 className="qv-artwork-card"
                 title={entry.title}
                 picture={<Thumbnail design={entry} />}
-                selected={entry.id === chosen}
+                selected={entry.id === selectedId}
                 onOpen={() => {
-                  setChosen(entry.id)
+                  setSelectedId(entry.id)
                   setPage(0)
                 }}
               />
@@ -103,6 +103,6 @@ export function CreativeArtworkDialog(props: CreativeArtworkDialogProps) {
 }
 
 function Thumbnail({ design }: { design: CreativeDesign }) {
-  const { src } = useMedia(thumbnailOf(design), { accept: 'image/*' })
+  const { src } = useMedia(getThumbnailUrl(design), { accept: 'image/*' })
   return src && <img src={src} alt="" />
 }

@@ -8,7 +8,7 @@ import {
 import {
   Button,
   CheckboxField,
-  Failures,
+  ErrorNotices,
   Field,
   FieldGrid,
   Hint,
@@ -21,7 +21,7 @@ import {
 } from '../../../../kit/ui/index.ts'
 import { plural } from '../../../../lib/text.ts'
 import type { TextKind, TextStyle } from '../page/design.ts'
-import { findFonts, TEXT_KINDS, textStyleOf, type DesignResources } from './appearance.ts'
+import { findFonts, TEXT_KINDS, getTextStyle, type DesignResources } from './appearance.ts'
 import type { DesignControlsProps } from './AppearanceEditor.tsx'
 import { ColorPicker } from './ColorField.tsx'
 
@@ -35,14 +35,14 @@ const LINE_HEIGHTS = [1, 1.2, 1.5, 1.8, 2].map((value) => ({ value, label: Strin
 /** Font settings for each kind of text: headings, paragraphs, tables and so on. */
 export function FontControls({ design, onChange, resources }: FontControlsProps) {
   const [kind, setKind] = useState<TextKind>('headings')
-  const style = textStyleOf(design, kind)
+  const style = getTextStyle(design, kind)
   const set = (change: TextStyle) =>
     onChange({ typography: { ...design.typography, [kind]: { ...style, ...change } } })
   const field = bindFields(style, set)
   return (
     <>
       <SelectField label="Text to change" options={TEXT_KINDS} value={kind} onChange={setKind} />
-      <Failures load={resources} />
+      <ErrorNotices load={resources} />
       {resources.loading && <Hint>Loading fonts…</Hint>}
       <FontSearch
         fonts={resources.data?.fonts ?? NO_FONTS}
@@ -53,10 +53,10 @@ export function FontControls({ design, onChange, resources }: FontControlsProps)
         <NumberField
           key={kind}
           label="Size (pt)"
-          whenLeft
+          reportsOnBlur
           min={8}
           max={40}
-          usual={8}
+          valueIfEmpty={8}
           {...field('size')}
         />
         <SelectField label="Line spacing" options={LINE_HEIGHTS} {...field('line_height')} />
@@ -80,13 +80,13 @@ function FontSearch({ fonts, family, onChoose }: FontSearchProps) {
   const [search, setSearch] = useState('')
   const matches = useRef<HTMLDivElement>(null)
   const isSearching = search.trim() !== '' && fonts.length > 0
-  const found = isSearching ? findFonts(fonts, search) : []
-  const growing = useGrowingList(found, search)
+  const matchingFonts = isSearching ? findFonts(fonts, search) : []
+  const growing = useGrowingList(matchingFonts, search)
   const choose = (chosen: string) => {
     onChoose(chosen)
     setSearch('')
   }
-  const chooseListed = useStableCallback(onChoose)
+  const handleChoose = useStableCallback(onChoose)
   return (
     <>
       <TextField
@@ -99,7 +99,7 @@ function FontSearch({ fonts, family, onChoose }: FontSearchProps) {
         onChange={setSearch}
         onKeyDown={(event) => {
           if (event.key === 'Escape' && search) setSearch('')
-          else if (event.key === 'Enter' && found[0]) choose(found[0])
+          else if (event.key === 'Enter' && matchingFonts[0]) choose(matchingFonts[0])
           else if (event.key === 'ArrowDown' && isSearching)
             matches.current?.querySelector('button')?.focus()
           else return
@@ -110,9 +110,9 @@ function FontSearch({ fonts, family, onChoose }: FontSearchProps) {
       {isSearching && (
         <div ref={matches} className="qv-doc-people" role="group" aria-label="Matching fonts">
           <Hint role="status">
-            {found.length === 0
+            {matchingFonts.length === 0
               ? 'No matching fonts. Try another name.'
-              : `${plural(found.length, 'matching font')} — choose one below.`}
+              : `${plural(matchingFonts.length, 'matching font')} — choose one below.`}
           </Hint>
           <List>
             {growing.items.map((name) => (
@@ -130,7 +130,7 @@ function FontSearch({ fonts, family, onChoose }: FontSearchProps) {
           </Button>
         </div>
       )}
-      <FontSelect fonts={fonts} family={family} onChoose={chooseListed} />
+      <FontSelect fonts={fonts} family={family} onChoose={handleChoose} />
     </>
   )
 }

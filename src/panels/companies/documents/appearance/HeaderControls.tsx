@@ -6,7 +6,7 @@ import {
   Section,
   SelectField,
 } from '../../../../kit/ui/index.ts'
-import { LeftTextField } from '../blocks/fields.tsx'
+import { SaveOnBlurField } from '../blocks/fields.tsx'
 import { DESIGN_DEFAULTS, type HeaderLine } from '../page/design.ts'
 import { HEADER_LAYOUTS, readHeader } from '../page/header.ts'
 import type { DesignControlsProps } from './AppearanceEditor.tsx'
@@ -19,12 +19,22 @@ const ALIGNS = [
 ] as const
 const LINE_ALIGNS = [{ value: 'inherit', label: 'Follow header layout' }, ...ALIGNS] as const
 
-const LINES: readonly { name: HeaderLine; label: string; longest: number; own: string }[] = [
-  { name: 'name', label: 'Company name', longest: 200, own: 'Use company name' },
-  { name: 'website', label: 'Website', longest: 300, own: 'Use company website' },
-  { name: 'address', label: 'Company address', longest: 1000, own: 'Use company address' },
-  { name: 'phone', label: 'Phone', longest: 100, own: 'Use company phone' },
-  { name: 'email', label: 'Email', longest: 200, own: 'Use company email' },
+const LINES: readonly {
+  name: HeaderLine
+  label: string
+  maxLength: number
+  placeholder: string
+}[] = [
+  { name: 'name', label: 'Company name', maxLength: 200, placeholder: 'Use company name' },
+  { name: 'website', label: 'Website', maxLength: 300, placeholder: 'Use company website' },
+  {
+    name: 'address',
+    label: 'Company address',
+    maxLength: 1000,
+    placeholder: 'Use company address',
+  },
+  { name: 'phone', label: 'Phone', maxLength: 100, placeholder: 'Use company phone' },
+  { name: 'email', label: 'Email', maxLength: 200, placeholder: 'Use company email' },
 ]
 
 const NO_HOST = { onTyping: () => {} }
@@ -32,16 +42,16 @@ const NO_HOST = { onTyping: () => {} }
 /** Settings for the layout of the letterhead and the company details in it. */
 export function HeaderControls({ design, onChange }: DesignControlsProps) {
   const { header = {}, accent = DESIGN_DEFAULTS.accent } = design
-  const { align, gap, textGap, showLogo, logoAlign, rule, line } = readHeader(design)
+  const { align, gap, textGap, showLogo, logoAlign, divider, getLine } = readHeader(design)
   const set = (fields: Record<string, unknown>) => {
     const all = Object.entries({ ...header, ...fields })
     onChange({ header: Object.fromEntries(all.filter(([, value]) => value !== undefined)) })
   }
-  const number = (name: string, label: string, value: number, range: NumberRange) => (
+  const renderNumberField = (name: string, label: string, value: number, range: NumberRange) => (
     <NumberField
       key={name}
       label={label}
-      whenLeft
+      reportsOnBlur
       value={value}
       {...range}
       onChange={(typed) => set({ [name]: typed })}
@@ -59,7 +69,7 @@ export function HeaderControls({ design, onChange }: DesignControlsProps) {
         title="Company header layout & details"
         className="qv-section-quiet"
         initiallyOpen
-        named={false}
+        isTitleForAssistant={false}
       >
         <SelectField
           label="Header layout"
@@ -68,8 +78,16 @@ export function HeaderControls({ design, onChange }: DesignControlsProps) {
           onChange={(layout) => set({ layout })}
         />
         <FieldGrid columns={2}>
-          {number('gap', 'Logo / details gap (px)', gap, { min: 0, max: 64, usual: 0 })}
-          {number('text_gap', 'Text line gap (px)', textGap, { min: 0, max: 32, usual: 0 })}
+          {renderNumberField('gap', 'Logo / details gap (px)', gap, {
+            min: 0,
+            max: 64,
+            valueIfEmpty: 0,
+          })}
+          {renderNumberField('text_gap', 'Text line gap (px)', textGap, {
+            min: 0,
+            max: 32,
+            valueIfEmpty: 0,
+          })}
         </FieldGrid>
         <ColorField
           label="Header text color"
@@ -88,10 +106,10 @@ export function HeaderControls({ design, onChange }: DesignControlsProps) {
             <FieldGrid columns={2}>
               <NumberField
                 label="Logo width (px)"
-                whenLeft
+                reportsOnBlur
                 min={32}
                 max={320}
-                usual={88}
+                valueIfEmpty={88}
                 value={design.logo_width ?? DESIGN_DEFAULTS.logo_width}
                 onChange={(logo_width) => onChange({ logo_width })}
               />
@@ -107,8 +125,8 @@ export function HeaderControls({ design, onChange }: DesignControlsProps) {
             </Hint>
           </>
         )}
-        {LINES.map(({ name, label, longest, own }) => {
-          const { isShown, size, align: lineAlign } = line(name)
+        {LINES.map(({ name, label, maxLength, placeholder }) => {
+          const { isShown, size, align: lineAlign } = getLine(name)
           return (
             <div key={name}>
               <CheckboxField
@@ -118,22 +136,22 @@ export function HeaderControls({ design, onChange }: DesignControlsProps) {
               />
               {isShown && (
                 <FieldGrid columns={2}>
-                  <LeftTextField
+                  <SaveOnBlurField
                     host={NO_HOST}
                     name={`header ${name}`}
                     className="qv-field-wide"
                     label={`${label} on this template`}
-                    placeholder={own}
-                    maxLength={longest}
+                    placeholder={placeholder}
+                    maxLength={maxLength}
                     multiline={name === 'address'}
                     value={typeof header[name] === 'string' ? header[name] : ''}
                     onCommit={(text) => set({ [name]: text })}
                   />
-                  {number(`${name}_size`, `${label} size (pt)`, size, {
+                  {renderNumberField(`${name}_size`, `${label} size (pt)`, size, {
                     min: 6,
                     max: 72,
                     step: 0.5,
-                    usual: name === 'name' ? 15 : 9,
+                    valueIfEmpty: name === 'name' ? 15 : 9,
                   })}
                   <SelectField
                     label={`${label} alignment`}
@@ -148,26 +166,26 @@ export function HeaderControls({ design, onChange }: DesignControlsProps) {
         })}
         <CheckboxField
           label="Show header divider"
-          value={rule.isShown}
+          value={divider.isShown}
           onChange={(show_rule) => set({ show_rule })}
         />
-        {rule.isShown && (
+        {divider.isShown && (
           <FieldGrid columns={2}>
-            {number('rule_width', 'Divider width (%)', rule.width, {
+            {renderNumberField('rule_width', 'Divider width (%)', divider.width, {
               min: 10,
               max: 100,
-              usual: 100,
+              valueIfEmpty: 100,
             })}
-            {number('rule_thickness', 'Divider thickness (px)', rule.thickness, {
+            {renderNumberField('rule_thickness', 'Divider thickness (px)', divider.thickness, {
               min: 1,
               max: 8,
               step: 0.5,
-              usual: 2,
+              valueIfEmpty: 2,
             })}
             <SelectField
               label="Divider alignment"
               options={ALIGNS}
-              value={rule.align}
+              value={divider.align}
               onChange={(rule_align) => set({ rule_align })}
             />
           </FieldGrid>
@@ -185,5 +203,5 @@ interface NumberRange {
   min: number
   max: number
   step?: number
-  usual: number
+  valueIfEmpty: number
 }

@@ -6,14 +6,14 @@ import {
   list,
   number,
   record,
-  settings,
+  partialRecord,
   text,
   textId,
   type Read,
 } from '../../../../lib/read.ts'
-import { forSearch } from '../../../../lib/text.ts'
+import { normalizeForSearch } from '../../../../lib/text.ts'
 import { path } from '../../../../lib/urls.ts'
-import { askDocuments } from '../documents.ts'
+import { requestDocuments } from '../documents.ts'
 import {
   ARTWORK_SLOTS,
   DESIGN_DEFAULTS,
@@ -25,51 +25,53 @@ import {
   type TextStyle,
 } from '../page/design.ts'
 import type { DocumentBlock, OpenTemplate } from '../records.ts'
-import { readAnswer } from '../templates/templates.ts'
+import { readTemplateResponse } from '../templates/templates.ts'
 
 /** Adds, replaces or removes an image of the page. */
 export interface ArtworkChange {
   slot: ArtworkSlot
-  with: { file: File } | { file_id: number } | { remove: 1 }
+  fields: { file: File } | { file_id: number } | { remove: 1 }
 }
 
-export const ARTWORK_BYTES = 3 * 1024 * 1024
+export const MAX_ARTWORK_BYTES = 3 * 1024 * 1024
 
-export const workingDesign = (blocks: readonly DocumentBlock[]): Design => ({
+export const getDesignWithDefaults = (blocks: readonly DocumentBlock[]): Design => ({
   ...DESIGN_DEFAULTS,
   ...readDocumentDesign(blocks),
 })
 
-const write = (value: unknown): string =>
+const toFormValue = (value: unknown): string =>
   typeof value === 'boolean' ? (value ? '1' : '0') : String(value)
 
-const formFields = (name: string, record: object): [string, string][] =>
+const toFormFields = (name: string, record: object): [string, string][] =>
   Object.entries(record)
     .filter(([, value]) => value !== undefined && value !== null)
-    .map(([key, value]) => [`${name}[${key}]`, write(value)])
+    .map(([key, value]) => [`${name}[${key}]`, toFormValue(value)])
 
 /** The service keeps records that are missing in the request. `_empty` tells it to clear one. */
-const orEmpty = (name: string, fields: [string, string][]): [string, string][] =>
+const addEmptyMarker = (name: string, fields: [string, string][]): [string, string][] =>
   fields.length > 0 ? fields : [[`${name}[_empty]`, '1']]
 
 /** Converts a design to form fields. Images are left out, because they are uploaded separately. */
-export function designFields(design: Design): [string, string][] {
+export function getDesignFormFields(design: Design): [string, string][] {
   return Object.entries(design).flatMap(([name, value]): [string, string][] => {
     switch (name) {
       case 'header':
       case 'table_style':
-        return orEmpty(name, formFields(name, value as object))
+        return addEmptyMarker(name, toFormFields(name, value as object))
       case 'containers':
         return (['sections', 'header', 'footer'] as const).flatMap((scope) => {
           const field = `containers[${scope}]`
-          return orEmpty(field, formFields(field, design.containers?.[scope] ?? {}))
+          return addEmptyMarker(field, toFormFields(field, design.containers?.[scope] ?? {}))
         })
       case 'typography':
         return Object.entries(value as object).flatMap(([kind, style]) =>
-          formFields(`typography[${kind}]`, (style ?? {}) as object),
+          toFormFields(`typography[${kind}]`, (style ?? {}) as object),
         )
       default:
-        return ['string', 'number', 'boolean'].includes(typeof value) ? [[name, write(value)]] : []
+        return ['string', 'number', 'boolean'].includes(typeof value)
+          ? [[name, toFormValue(value)]]
+          : []
     }
   })
 }
@@ -90,23 +92,23 @@ export async function saveAppearance(
   if (brand) {
     form.append('brand_id', String(brand.kit.id))
     form.append('brand_revision', String(brand.kit.revision))
-    form.append('brand_logo', write(brand.withLogo))
+    form.append('brand_logo', toFormValue(brand.withLogo))
   }
-  for (const [name, value] of designFields(design)) form.append(name, value)
-  if (isDefault !== undefined) form.append('company_brand_default', write(isDefault))
+  for (const [name, value] of getDesignFormFields(design)) form.append(name, value)
+  if (isDefault !== undefined) form.append('company_brand_default', toFormValue(isDefault))
   if (artwork) {
     form.append('slot', artwork.slot)
-    for (const [name, value] of Object.entries(artwork.with))
+    for (const [name, value] of Object.entries(artwork.fields))
       form.append(name, value instanceof File ? value : String(value))
   }
-  const { template } = await askDocuments(
+  const { template } = await requestDocuments(
     path`/api/companies/${companyId}/document-templates/${templateId}/appearance`,
     {
       method: 'POST',
       form,
-      errors: ['error', 'allFields', 'message'],
+      errorSources: ['error', 'allFields', 'message'],
       fallback: 'Could not save appearance.',
-      read: readAnswer,
+      read: readTemplateResponse,
     },
   )
   return template
@@ -116,35 +118,38 @@ export interface DesignResources {
   fonts: string[]
   /** Default style of new templates. */
   companyStyle: Design | null
-  creatives: boolean
+  hasCreatives: boolean
 }
 
 export async function loadDesignResources(
   companyId: number,
   signal?: AbortSignal,
 ): Promise<DesignResources> {
-  const answer = await askDocuments(path`/api/companies/${companyId}/document-design-resources`, {
-    errors: ['message'],
-    fallback: 'Could not load fonts. Please try again.',
-    read: record({
-      fonts: list(record({ family: textId })),
-      company_style: settings({}),
-      creatives_enabled: flag,
-    }),
-    signal,
-  })
-  const { fonts, company_style, creatives_enabled: creatives } = answer
+  const answer = await requestDocuments(
+    path`/api/companies/${companyId}/document-design-resources`,
+    {
+      errorSources: ['message'],
+      fallback: 'Could not load fonts. Please try again.',
+      read: record({
+        fonts: list(record({ family: textId })),
+        company_style: partialRecord({}),
+        creatives_enabled: flag,
+      }),
+      signal,
+    },
+  )
+  const { fonts, company_style, creatives_enabled: hasCreatives } = answer
   if (fonts.length === 0) throw new Error('The font catalog is unavailable. Please try again.')
   const style = readDesign(company_style)
   return {
     fonts: fonts.map(({ family }) => family),
     companyStyle: Object.keys(style).length > 0 ? style : null,
-    creatives,
+    hasCreatives,
   }
 }
 
 /** The company's colors and fonts, without its images. */
-export function withoutArtwork(style: Design): Design {
+export function removeArtwork(style: Design): Design {
   const slots: readonly string[] = ARTWORK_SLOTS.map(({ slot }) => slot)
   return Object.fromEntries(Object.entries(style).filter(([name]) => !slots.includes(name)))
 }
@@ -160,7 +165,7 @@ export const TEXT_KINDS: readonly { value: TextKind; label: string }[] = [
 const FAMILIES = { sans: 'Arial', serif: 'Georgia', mono: 'Courier New' } as const
 
 /** Style of one kind of text, with defaults for everything that the design doesn't set. */
-export function textStyleOf(design: Design, kind: TextKind): Required<TextStyle> {
+export function getTextStyle(design: Design, kind: TextKind): Required<TextStyle> {
   const isHeading = kind === 'headings'
   const color = isHeading ? design.accent : design.text_color
   return {
@@ -175,7 +180,7 @@ export function textStyleOf(design: Design, kind: TextKind): Required<TextStyle>
 }
 
 /** Applies the colors and fonts of a brand kit to a design. */
-export function withBrand(design: Design, kit: BrandKit): Design {
+export function applyBrand(design: Design, kit: BrandKit): Design {
   const { accent, text: text_color } = brandPalette(kit)
   const typography = Object.fromEntries(
     TEXT_KINDS.map(({ value: kind }) => {
@@ -188,40 +193,43 @@ export function withBrand(design: Design, kit: BrandKit): Design {
 
 /** Fonts whose name contains the search text. An exact match comes first. */
 export function findFonts(fonts: readonly string[], search: string): string[] {
-  const wanted = forSearch(search.trim())
-  const found = fonts.filter((family) => forSearch(family).includes(wanted))
-  const exact = found.find((family) => forSearch(family) === wanted)
-  return exact ? [exact, ...found.filter((family) => family !== exact)] : found
+  const query = normalizeForSearch(search.trim())
+  const matches = fonts.filter((family) => normalizeForSearch(family).includes(query))
+  const exact = matches.find((family) => normalizeForSearch(family) === query)
+  return exact ? [exact, ...matches.filter((family) => family !== exact)] : matches
 }
 
 const readCreative = record({ id, title: text, revision: number })
 
 export type CreativeDesign = Read<typeof readCreative>
 
-const askCreatives = createClient({
-  errors: ['message', 'error'],
+const requestCreatives = createClient({
+  errorSources: ['message', 'error'],
   fallback: 'Could not load Creatives.',
 })
 
 export async function loadCreatives(signal?: AbortSignal): Promise<CreativeDesign[]> {
-  const { designs } = await askCreatives('/api/creatives/designs', {
+  const { designs } = await requestCreatives('/api/creatives/designs', {
     read: record({ designs: list(readCreative) }),
     signal,
   })
   return designs
 }
 
-export const thumbnailOf = ({ id, revision }: CreativeDesign): string =>
+export const getThumbnailUrl = ({ id, revision }: CreativeDesign): string =>
   path`/api/creatives/designs/${id}/thumbnail?revision=${revision}`
 
-const page = { title: text }
+const pageFields = { title: text }
 
 /** Loads the page titles of a design. The first page is the design itself. */
 export async function loadCreative(designId: number, signal?: AbortSignal) {
-  const { revision, document } = await askCreatives(path`/api/creatives/designs/${designId}`, {
+  const { revision, document } = await requestCreatives(path`/api/creatives/designs/${designId}`, {
     fallback: 'Could not open this design.',
-    accept: (body) => typeof body['revision'] === 'number',
-    read: record({ revision: number, document: record({ ...page, pages: list(record(page)) }) }),
+    isSuccess: (body) => typeof body['revision'] === 'number',
+    read: record({
+      revision: number,
+      document: record({ ...pageFields, pages: list(record(pageFields)) }),
+    }),
     signal,
   })
   const pages = [document, ...document.pages].map(({ title }) => title || 'Artboard')
@@ -233,14 +241,14 @@ export async function applyCreative(
   templateId: number,
   json: { design_id: number; revision: number; page: number; slot: ArtworkSlot },
 ): Promise<OpenTemplate> {
-  const { template } = await askDocuments(
+  const { template } = await requestDocuments(
     path`/api/companies/${companyId}/document-templates/${templateId}/creative-artwork`,
     {
       method: 'POST',
       json,
-      errors: ['message', 'error'],
+      errorSources: ['message', 'error'],
       fallback: 'Could not apply this artwork.',
-      read: readAnswer,
+      read: readTemplateResponse,
     },
   )
   return template

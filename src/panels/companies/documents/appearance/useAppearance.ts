@@ -4,10 +4,10 @@ import { useAction, useUnsaved } from '../../../../kit/data/index.ts'
 import { isBrandDefault, type Design } from '../page/design.ts'
 import type { OpenTemplate } from '../records.ts'
 import {
-  ARTWORK_BYTES,
+  MAX_ARTWORK_BYTES,
   saveAppearance,
-  withBrand,
-  workingDesign,
+  applyBrand,
+  getDesignWithDefaults,
   type ArtworkChange,
 } from './appearance.ts'
 
@@ -28,16 +28,16 @@ export type Appearance = ReturnType<typeof useAppearance>
 export function useAppearance(
   companyId: number,
   template: OpenTemplate,
-  take: (template: OpenTemplate) => void,
+  replaceTemplate: (template: OpenTemplate) => void,
 ) {
   const { blocks } = template
-  const working = useMemo(() => workingDesign(blocks), [blocks])
+  const savedDesign = useMemo(() => getDesignWithDefaults(blocks), [blocks])
   const [draft, setDraft] = useState<Draft | null>(null)
   /** Whether saving also copies the logo of the brand kit to the template. */
   const [withLogo, setWithLogo] = useState(true)
   const action = useAction()
   const unsaved = useUnsaved(draft)
-  const design = draft?.design ?? working
+  const design = draft?.design ?? savedDesign
   const wasDefault = isBrandDefault(template)
 
   return {
@@ -50,37 +50,43 @@ export function useAppearance(
       unsaved.confirmDiscard(go, 'Discard unsaved appearance changes?'),
     discard: () => setDraft(null),
     change: (fields: { [Name in keyof Design]: Design[Name] | undefined }) =>
-      setDraft((now) => {
-        const all = Object.entries({ ...(now?.design ?? working), ...fields })
+      setDraft((current) => {
+        const all = Object.entries({ ...(current?.design ?? savedDesign), ...fields })
         return {
-          ...now,
+          ...current,
           design: Object.fromEntries(all.filter(([, value]) => value !== undefined)) as Design,
         }
       }),
     setDefault: (isDefault: boolean) =>
-      setDraft((now) => ({ ...now, design: now?.design ?? working, isDefault })),
+      setDraft((current) => ({ ...current, design: current?.design ?? savedDesign, isDefault })),
     brand: draft?.brand,
     /** Previews the colors and fonts of a brand kit. Saving also copies its rules and messaging. */
-    showBrand: (brand: SavedItem<BrandKit>) =>
-      setDraft((now) => ({ ...now, design: withBrand(now?.design ?? working, brand.data), brand })),
+    previewBrand: (brand: SavedItem<BrandKit>) =>
+      setDraft((current) => ({
+        ...current,
+        design: applyBrand(current?.design ?? savedDesign, brand.data),
+        brand,
+      })),
     withLogo,
     setWithLogo,
     /**
      * Replaces the template with the version from a response, after artwork from Creatives was
      * applied.
      */
-    take,
+    replaceTemplate,
     /** Saves the whole appearance, including the change to an image if there is one. */
     save: (artwork?: ArtworkChange) =>
       action.run('save', async () => {
-        if (artwork && 'file' in artwork.with && artwork.with.file.size > ARTWORK_BYTES)
+        if (artwork && 'file' in artwork.fields && artwork.fields.file.size > MAX_ARTWORK_BYTES)
           throw new Error('Choose a PNG, JPEG or WebP image up to 3 MB.')
         const { isDefault, brand } = draft ?? {}
         if (artwork && brand)
           throw new Error('Save the selected brand first, then change individual artwork.')
         const changes = { isDefault, artwork, brand: brand && { kit: brand, withLogo } }
-        take(await unsaved.save(() => saveAppearance(companyId, template.id, design, changes)))
-        setDraft((now) => (now === draft ? null : now))
+        replaceTemplate(
+          await unsaved.save(() => saveAppearance(companyId, template.id, design, changes)),
+        )
+        setDraft((current) => (current === draft ? null : current))
       }),
   }
 }

@@ -12,39 +12,44 @@ import {
   Row,
   TextField,
 } from '../../../../kit/ui/index.ts'
-import { loadFillSources, searchCrm, type KnownPerson } from '../documents.ts'
+import { loadFillSources, searchCrm, type RecipientOption } from '../documents.ts'
 import type { Recipient } from '../records.ts'
 import { RECIPIENT_SOURCES, type RecipientSource } from './SectionHost.ts'
 
-export interface RecipientWords {
+export interface RecipientMessages {
   noContacts: string
   noUsers: string
-  beforeSearch: string
+  searchHint: string
 }
 
-export const TEMPLATE_WORDS: RecipientWords = {
+export const TEMPLATE_MESSAGES: RecipientMessages = {
   noContacts: 'No contacts in your Contact Manager.',
   noUsers: 'No active users on this account.',
-  beforeSearch: 'Search your connected CRM (HubSpot, JobNimbus, or Zoho).',
+  searchHint: 'Search your connected CRM (HubSpot, JobNimbus, or Zoho).',
 }
-export const DOCUMENT_WORDS: RecipientWords = {
+export const DOCUMENT_MESSAGES: RecipientMessages = {
   noContacts: 'No contacts found.',
   noUsers: 'No active users found.',
-  beforeSearch: 'Search for a CRM contact.',
+  searchHint: 'Search for a CRM contact.',
 }
 
 interface RecipientSourcesProps {
   companyId: number
-  initially: RecipientSource
-  words: RecipientWords
+  initialSource: RecipientSource
+  words: RecipientMessages
   onPick: (recipient: Recipient) => void
 }
 
 /** Fills in the recipient from contacts, users or a CRM, or lets the user type the details. */
-export function RecipientSources({ companyId, initially, words, onPick }: RecipientSourcesProps) {
-  const [source, setSource] = useState(initially)
+export function RecipientSources({
+  companyId,
+  initialSource,
+  words,
+  onPick,
+}: RecipientSourcesProps) {
+  const [source, setSource] = useState(initialSource)
   usePanelAdapter({ dirty: true })
-  const pick = ({ name, address, email }: KnownPerson) => onPick({ name, address, email })
+  const pick = ({ name, address, email }: RecipientOption) => onPick({ name, address, email })
   return (
     <div className="qv-doc-sources qv-field-wide">
       <Chips role="group" aria-label="Fill from">
@@ -59,11 +64,11 @@ export function RecipientSources({ companyId, initially, words, onPick }: Recipi
       </Chips>
       {source === 'crm' && <CrmSearch companyId={companyId} words={words} onPick={pick} />}
       {(source === 'contact' || source === 'team') && (
-        <KnownPeople
+        <RecipientOptions
           key={source}
           companyId={companyId}
           list={source === 'contact' ? 'contacts' : 'users'}
-          none={source === 'contact' ? words.noContacts : words.noUsers}
+          emptyTitle={source === 'contact' ? words.noContacts : words.noUsers}
           onPick={pick}
         />
       )}
@@ -71,28 +76,28 @@ export function RecipientSources({ companyId, initially, words, onPick }: Recipi
   )
 }
 
-interface KnownPeopleProps {
+interface RecipientOptionsProps {
   companyId: number
   list: 'contacts' | 'users'
-  none: string
-  onPick: (person: KnownPerson) => void
+  emptyTitle: string
+  onPick: (person: RecipientOption) => void
 }
 
-function KnownPeople({ companyId, list, none, onPick }: KnownPeopleProps) {
+function RecipientOptions({ companyId, list, emptyTitle, onPick }: RecipientOptionsProps) {
   const load = useLoad(['document recipients', companyId], (signal) =>
     loadFillSources(companyId, signal),
   )
   const people = load.data?.[list]
   return (
-    <ListStates load={load} count={people?.length} empty={{ title: none }}>
+    <ListStates load={load} count={people?.length} empty={{ title: emptyTitle }}>
       <People people={people ?? []} onPick={onPick} />
     </ListStates>
   )
 }
 
 interface PeopleProps {
-  people: readonly KnownPerson[]
-  onPick: (person: KnownPerson) => void
+  people: readonly RecipientOption[]
+  onPick: (person: RecipientOption) => void
 }
 
 function People({ people, onPick }: PeopleProps) {
@@ -119,16 +124,16 @@ function CrmSearch(
 ) {
   const { companyId, words, onPick } = props
   const [text, setText] = useState('')
-  const [asked, setAsked] = useState<string | null>(null)
-  const found = useLoad(
-    ['crm contacts', companyId, asked],
-    (signal) => searchCrm(companyId, asked ?? '', signal),
-    { when: asked !== null, keepOld: true },
+  const [submittedSearch, setSubmittedSearch] = useState<string | null>(null)
+  const results = useLoad(
+    ['crm contacts', companyId, submittedSearch],
+    (signal) => searchCrm(companyId, submittedSearch ?? '', signal),
+    { enabled: submittedSearch !== null, keepOld: true },
   )
-  const { contacts = [], provider } = found.data ?? {}
+  const { contacts = [], provider } = results.data ?? {}
   const search = () => {
-    if (asked === text) void found.reload()
-    else setAsked(text)
+    if (submittedSearch === text) void results.reload()
+    else setSubmittedSearch(text)
   }
   return (
     <>
@@ -146,17 +151,17 @@ function CrmSearch(
             search()
           }}
         />
-        <Button busy={asked !== null && found.refreshing} onClick={search}>
+        <Button busy={submittedSearch !== null && results.refreshing} onClick={search}>
           Search
         </Button>
       </div>
-      {asked === null ? (
-        <Hint>{words.beforeSearch}</Hint>
+      {submittedSearch === null ? (
+        <Hint>{words.searchHint}</Hint>
       ) : (
         <ListStates
-          load={found}
+          load={results}
           count={contacts.length}
-          empty={{ title: provider ? `No matches in ${provider}.` : words.beforeSearch }}
+          empty={{ title: provider ? `No matches in ${provider}.` : words.searchHint }}
         >
           <People people={contacts} onPick={onPick} />
         </ListStates>

@@ -7,25 +7,25 @@ import {
   CheckboxField,
   Hint,
   IconButton,
-  Refusal,
+  ActionError,
   Section,
   useIsPhone,
 } from '../../../../kit/ui/index.ts'
 import { formatMoney } from '../../../../lib/money.ts'
 import { ContainerStyleEditor } from '../appearance/ContainerStyleEditor.tsx'
 import type { BlockConfig, DocumentBlock, LineItem } from '../records.ts'
-import { blockWords } from '../vocabulary.ts'
-import { nameOf } from './blocks.ts'
+import { getBlockLabels } from '../vocabulary.ts'
+import { getBlockName } from './blocks.ts'
 import { InlineSaveField, QuantityInput } from './fields.tsx'
 import {
-  amountOf,
+  getLineTotal,
   changeItems,
   changeLine,
-  itemsOf,
-  numberOf,
-  tiersOf,
-  totalOf,
-  type ListAt,
+  getItems,
+  toNumber,
+  getTiers,
+  getTotal,
+  type TierIndex,
 } from './pricing.ts'
 import { RECIPIENT_SOURCES, type ChooserTarget, type SectionHost } from './SectionHost.ts'
 
@@ -45,14 +45,14 @@ export interface SectionCardProps {
 /** One section of a template or document, with its fields and actions. */
 export const SectionCard = memo(function SectionCard(props: SectionCardProps) {
   const { block, host, active } = props
-  const phone = useIsPhone()
-  const { badge, hint } = blockWords(block.block_type)
-  const name = nameOf(block)
+  const isPhone = useIsPhone()
+  const { badge, hint } = getBlockLabels(block.block_type)
+  const name = getBlockName(block)
   const card = (
     <Card
       className="qv-document-section-editor"
-      title={phone ? 'Show on the page' : name}
-      end={<Badge pill>{badge}</Badge>}
+      title={isPhone ? 'Show on the page' : name}
+      endContent={<Badge pill>{badge}</Badge>}
       note={hint}
       selected={active}
       data-hidden={block.is_visible ? undefined : ''}
@@ -61,10 +61,14 @@ export const SectionCard = memo(function SectionCard(props: SectionCardProps) {
       <CardFields {...props} />
     </Card>
   )
-  if (!phone) return card
+  if (!isPhone) return card
   return (
     <li className="qv-document-section-fold">
-      <Section title={block.is_visible ? name : `${name} · hidden`} named={false} mountOnOpen>
+      <Section
+        title={block.is_visible ? name : `${name} · hidden`}
+        isTitleForAssistant={false}
+        mountOnOpen
+      >
         <ul className="qv-cards">{card}</ul>
       </Section>
     </li>
@@ -74,11 +78,16 @@ export const SectionCard = memo(function SectionCard(props: SectionCardProps) {
 function CardFields(props: SectionCardProps) {
   const { block, host, isFirst, isLast, busy } = props
   const { id } = block
-  const name = nameOf(block)
+  const name = getBlockName(block)
   return (
     <>
       <Content {...props} />
-      <Section title="Appearance" className="qv-section-quiet" named={false} mountOnOpen>
+      <Section
+        title="Appearance"
+        className="qv-section-quiet"
+        isTitleForAssistant={false}
+        mountOnOpen
+      >
         <Appearance {...props} />
       </Section>
       <div className="qv-doc-card-actions">
@@ -119,7 +128,7 @@ function Appearance({ block: { id, config }, host, locked, swatches }: SectionCa
   const action = useAction()
   const set = (part: BlockConfig) =>
     void action.runAlways('change', () =>
-      host.write(id, (latest) => ({ config: { ...latest.config, ...part } })),
+      host.saveField(id, (latest) => ({ config: { ...latest.config, ...part } })),
     )
   return (
     <>
@@ -136,7 +145,7 @@ function Appearance({ block: { id, config }, host, locked, swatches }: SectionCa
         disabled={locked}
         onChange={(page_break_before) => set({ page_break_before })}
       />
-      <Refusal>{action.error}</Refusal>
+      <ActionError>{action.error}</ActionError>
     </>
   )
 }
@@ -144,8 +153,8 @@ function Appearance({ block: { id, config }, host, locked, swatches }: SectionCa
 /** The section's content, depending on its type. */
 function Content({ block, host, openChooser, busy, locked }: SectionCardProps): ReactNode {
   const { id, block_type: type } = block
-  const { kind } = blockWords(type)
-  const name = nameOf(block)
+  const { kind } = getBlockLabels(type)
+  const name = getBlockName(block)
   if (type === 'cover')
     return (
       <InlineSaveField
@@ -155,7 +164,7 @@ function Content({ block, host, openChooser, busy, locked }: SectionCardProps): 
         placeholder="Document title"
         value={block.title ?? ''}
         disabled={locked}
-        onSave={(title) => host.write(id, () => ({ title }))}
+        onSave={(title) => host.saveField(id, () => ({ title }))}
       />
     )
   if (kind === 'text')
@@ -174,7 +183,7 @@ function Content({ block, host, openChooser, busy, locked }: SectionCardProps): 
           multiline
           value={block.body ?? ''}
           disabled={locked}
-          onSave={(body) => host.write(id, () => ({ body }))}
+          onSave={(body) => host.saveField(id, () => ({ body }))}
         />
       </div>
     )
@@ -199,16 +208,16 @@ function Content({ block, host, openChooser, busy, locked }: SectionCardProps): 
       </div>
     )
   if (type === 'line_items') {
-    const items = itemsOf(block)
+    const items = getItems(block)
     return (
       <>
-        <Lines {...{ block, host, busy, locked, items }} at={null} />
+        <LineItems {...{ block, host, busy, locked, items }} tierIndex={null} />
         {items.length === 0 && <Hint>No line items yet — add what this document quotes.</Hint>}
         <div className="qv-doc-buttons">
           <Button
             size="small"
             disabled={busy}
-            onClick={() => openChooser({ what: 'item', id, at: null })}
+            onClick={() => openChooser({ what: 'item', id, tierIndex: null })}
           >
             + Add item
           </Button>
@@ -224,19 +233,19 @@ function Content({ block, host, openChooser, busy, locked }: SectionCardProps): 
   if (type === 'tiered_options')
     return (
       <>
-        {tiersOf(block).map(({ name: tier, items }, at) => (
-          <div key={at} className="qv-doc-tier" role="group" aria-label={tier}>
+        {getTiers(block).map(({ name: tier, items }, tierIndex) => (
+          <div key={tierIndex} className="qv-doc-tier" role="group" aria-label={tier}>
             <header>
               <strong>{tier}</strong>
-              <span>{formatMoney(totalOf(items))}</span>
+              <span>{formatMoney(getTotal(items))}</span>
             </header>
-            <Lines {...{ block, host, busy, locked, items, at }} />
+            <LineItems {...{ block, host, busy, locked, items, tierIndex }} />
             <div>
               <Button
                 size="small"
                 tone="quiet"
                 disabled={busy}
-                onClick={() => openChooser({ what: 'item', id, at })}
+                onClick={() => openChooser({ what: 'item', id, tierIndex })}
               >
                 + Add to {tier}
               </Button>
@@ -253,7 +262,7 @@ function Content({ block, host, openChooser, busy, locked }: SectionCardProps): 
           tone="quiet"
           size="small"
           disabled={busy}
-          onClick={() => openChooser({ what: 'clause', replaced: id })}
+          onClick={() => openChooser({ what: 'clause', replacedId: id })}
         >
           Swap from clause library
         </Button>
@@ -264,34 +273,34 @@ function Content({ block, host, openChooser, busy, locked }: SectionCardProps): 
 
 interface LinesProps extends Pick<SectionCardProps, 'block' | 'host' | 'busy' | 'locked'> {
   items: readonly LineItem[]
-  at: ListAt
+  tierIndex: TierIndex
 }
 
-function Lines({ block: { id }, host, busy, locked, items, at }: LinesProps) {
+function LineItems({ block: { id }, host, busy, locked, items, tierIndex }: LinesProps) {
   if (items.length === 0) return null
   return (
     <ul className="qv-doc-lines">
-      {items.map((item, place) => (
+      {items.map((item, lineIndex) => (
         // The same product can be in the list twice.
-        <li key={`${place} ${item.name}`}>
+        <li key={`${lineIndex} ${item.name}`}>
           <span>{[item.name, item.unit].filter(Boolean).join(' · ')}</span>
           <QuantityInput
             host={host}
-            name={`${id} ${at} ${place}`}
+            name={`${id} ${tierIndex} ${lineIndex}`}
             label={`Quantity of ${item.name}`}
-            value={numberOf(item.qty, 1)}
+            value={toNumber(item.qty, 1)}
             disabled={locked}
             onCommit={(qty) =>
-              host.write(id, (latest) => ({
+              host.saveField(id, (latest) => ({
                 config: changeItems(
                   latest,
-                  at,
-                  changeLine(items, place, (line) => [{ ...line, qty }]),
+                  tierIndex,
+                  changeLine(items, lineIndex, (line) => [{ ...line, qty }]),
                 ),
               }))
             }
           />
-          <span>{formatMoney(amountOf(item))}</span>
+          <span>{formatMoney(getLineTotal(item))}</span>
           <IconButton
             icon="close"
             label={`Remove ${item.name}`}
@@ -300,8 +309,8 @@ function Lines({ block: { id }, host, busy, locked, items, at }: LinesProps) {
               host.change(id, (latest) => ({
                 config: changeItems(
                   latest,
-                  at,
-                  changeLine(items, place, () => []),
+                  tierIndex,
+                  changeLine(items, lineIndex, () => []),
                 ),
               }))
             }

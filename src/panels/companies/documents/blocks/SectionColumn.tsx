@@ -29,7 +29,7 @@ export function SectionColumn({ blocks, activeId, ...card }: SectionColumnProps)
           <Button disabled={busy} onClick={() => openChooser({ what: 'section' })}>
             + Add section
           </Button>
-          <Button disabled={busy} onClick={() => openChooser({ what: 'clause', replaced: null })}>
+          <Button disabled={busy} onClick={() => openChooser({ what: 'clause', replacedId: null })}>
             + Add clause
           </Button>
         </div>

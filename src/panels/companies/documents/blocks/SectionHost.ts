@@ -17,7 +17,7 @@ export interface SectionHost {
   isDocument: boolean
   companyId: number
   /** Saves a field on blur. If it fails, it rejects with the message that the field displays. */
-  write: (id: number, change: ChangeBlock) => Promise<void>
+  saveField: (id: number, change: ChangeBlock) => Promise<void>
   /** Saves the result of a click. If it fails, the host displays the error. */
   change: (id: number, change: ChangeBlock) => void
   move: (id: number, step: -1 | 1) => void
@@ -36,8 +36,8 @@ export interface SectionHost {
 /** What the open chooser dialog is for. */
 export type ChooserTarget =
   | { what: 'section' }
-  | { what: 'clause'; replaced: number | null }
-  | { what: 'item'; id: number; at: number | null }
+  | { what: 'clause'; replacedId: number | null }
+  | { what: 'item'; id: number; tierIndex: number | null }
   | { what: 'recipient'; id: number; source: RecipientSource }
 
 export const RECIPIENT_SOURCES = [

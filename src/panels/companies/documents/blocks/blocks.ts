@@ -1,14 +1,14 @@
 import type { BlockConfig, Clause, DocumentBlock, Recipient } from '../records.ts'
-import { blockWords, type AddableBlock } from '../vocabulary.ts'
-import { emptyTiers } from './pricing.ts'
+import { getBlockLabels, type AddableBlock } from '../vocabulary.ts'
+import { createEmptyTiers } from './pricing.ts'
 
 /** The editable fields of a section. `config` is always replaced as a whole. */
 export type BlockPatch = Partial<
   Pick<DocumentBlock, 'title' | 'body' | 'is_visible' | 'config' | 'clause'>
 >
 
-export const nameOf = ({ title, block_type }: DocumentBlock): string =>
-  title || blockWords(block_type).label
+export const getBlockName = ({ title, block_type }: DocumentBlock): string =>
+  title || getBlockLabels(block_type).label
 
 export const patchBlock = (
   blocks: readonly DocumentBlock[],
@@ -28,38 +28,45 @@ export function moveBlock(
   return blocks.map((block) => (block === moved ? other : block === other ? moved : block))
 }
 
-export const inOrder = (
+export const sortBlocks = (
   blocks: readonly DocumentBlock[],
-  order: readonly number[],
-): DocumentBlock[] => blocks.toSorted((one, two) => order.indexOf(one.id) - order.indexOf(two.id))
+  orderedIds: readonly number[],
+): DocumentBlock[] =>
+  blocks.toSorted((one, two) => orderedIds.indexOf(one.id) - orderedIds.indexOf(two.id))
 
-const NOBODY: Recipient = { name: '', address: '', email: '' }
+const EMPTY_RECIPIENT: Recipient = { name: '', address: '', email: '' }
 
 /** Recipient of a section. Fields that it doesn't set come from the document. */
-export function recipientIn(
+export function getSectionRecipient(
   config: BlockConfig | null | undefined,
-  whole: Recipient = NOBODY,
+  documentRecipient: Recipient = EMPTY_RECIPIENT,
 ): Recipient {
-  const own = config?.prepared_for ?? NOBODY
+  const own = config?.prepared_for ?? EMPTY_RECIPIENT
   return {
-    name: own.name || whole.name,
-    address: own.address || whole.address,
-    email: own.email || whole.email,
+    name: own.name || documentRecipient.name,
+    address: own.address || documentRecipient.address,
+    email: own.email || documentRecipient.email,
   }
 }
 
 /** Recipient of a document, from its first "Prepared for" section. */
-export const recipientOf = (blocks: readonly DocumentBlock[], whole?: Recipient): Recipient =>
-  recipientIn(blocks.find(({ block_type }) => block_type === 'party_block')?.config, whole)
+export const getRecipientFromSections = (
+  blocks: readonly DocumentBlock[],
+  documentRecipient?: Recipient,
+): Recipient =>
+  getSectionRecipient(
+    blocks.find(({ block_type }) => block_type === 'party_block')?.config,
+    documentRecipient,
+  )
 
 /** Creates an unsaved section for the end of the list. */
-export function newBlock(
-  place: { id: number; editor_key: string; count: number },
+export function createBlock(
+  identity: { id: number; editor_key: string; count: number },
   type: AddableBlock,
 ): DocumentBlock {
-  const { label, kind } = blockWords(type)
+  const { label, kind } = getBlockLabels(type)
   return {
-    ...blankBlock(place),
+    ...createBlankBlock(identity),
     block_type: type,
     title: label,
     source: kind === 'pricebook' ? 'pricelist' : 'manual',
@@ -70,18 +77,22 @@ export function newBlock(
       type === 'line_items'
         ? { items: [] }
         : type === 'tiered_options'
-          ? { options: emptyTiers() }
+          ? { options: createEmptyTiers() }
           : null,
   }
 }
 
-export const newClauseBlock = (
-  place: { id: number; editor_key: string; count: number },
+export const createClauseBlock = (
+  identity: { id: number; editor_key: string; count: number },
   clause: Clause,
-): DocumentBlock => ({ ...blankBlock(place), block_type: 'clause', ...clauseFields(clause) })
+): DocumentBlock => ({
+  ...createBlankBlock(identity),
+  block_type: 'clause',
+  ...getClauseFields(clause),
+})
 
 /** The fields of a section that contains this clause. */
-export const clauseFields = ({ id, slug, title, body, jurisdiction, is_stock }: Clause) => ({
+export const getClauseFields = ({ id, slug, title, body, jurisdiction, is_stock }: Clause) => ({
   title,
   source: 'clause_library',
   clause_id: id,
@@ -90,7 +101,15 @@ export const clauseFields = ({ id, slug, title, body, jurisdiction, is_stock }: 
   clause: { id, slug, title, body, jurisdiction, is_stock },
 })
 
-const blankBlock = ({ id, editor_key, count }: { id: number; editor_key: string; count: number }) =>
+const createBlankBlock = ({
+  id,
+  editor_key,
+  count,
+}: {
+  id: number
+  editor_key: string
+  count: number
+}) =>
   ({
     id,
     editor_key,

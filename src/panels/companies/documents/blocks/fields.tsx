@@ -1,10 +1,10 @@
 import { useEffect, type KeyboardEvent } from 'react'
 import { useForm } from '../../../../kit/data/index.ts'
 import { TextAreaField, TextField } from '../../../../kit/ui/index.ts'
-import { readQuantity } from './pricing.ts'
+import { parseQuantity } from './pricing.ts'
 import type { SectionHost } from './SectionHost.ts'
 
-interface LeftField {
+interface BlurFieldProps {
   host: Pick<SectionHost, 'onTyping'>
   /** Unique among the fields of the document. */
   name: string
@@ -13,7 +13,11 @@ interface LeftField {
 /**
  * A text field that saves on blur. If saving fails, the text is kept and the next blur tries again.
  */
-function useLeftField(value: string, save: (text: string) => unknown, { host, name }: LeftField) {
+function useSaveOnBlur(
+  value: string,
+  save: (text: string) => unknown,
+  { host, name }: BlurFieldProps,
+) {
   const form = useForm({ text: value }, async ({ text }) => {
     await save(text)
     return { text }
@@ -27,7 +31,7 @@ function useLeftField(value: string, save: (text: string) => unknown, { host, na
   return form
 }
 
-interface InlineSaveFieldProps extends LeftField {
+interface InlineSaveFieldProps extends BlurFieldProps {
   label: string
   value: string
   placeholder: string
@@ -37,8 +41,16 @@ interface InlineSaveFieldProps extends LeftField {
 }
 
 export function InlineSaveField(props: InlineSaveFieldProps) {
-  const { label, value, placeholder, multiline = false, disabled, onSave, ...left } = props
-  const form = useLeftField(value, onSave, left)
+  const {
+    label,
+    value,
+    placeholder,
+    multiline = false,
+    disabled,
+    onSave,
+    ...blurFieldProps
+  } = props
+  const form = useSaveOnBlur(value, onSave, blurFieldProps)
   const Control = multiline ? TextAreaField : TextField
   return (
     <div className="qv-doc-saved-field">
@@ -60,7 +72,7 @@ export function InlineSaveField(props: InlineSaveFieldProps) {
   )
 }
 
-interface LeftTextFieldProps extends LeftField {
+interface SaveOnBlurFieldProps extends BlurFieldProps {
   label: string
   hideLabel?: boolean
   placeholder?: string
@@ -75,30 +87,39 @@ interface LeftTextFieldProps extends LeftField {
 }
 
 /** A text field whose changes are applied on blur. */
-export function LeftTextField(props: LeftTextFieldProps) {
-  const { value, multiline = false, neverEmpty, disabled, onCommit, host, name, ...words } = props
-  const form = useLeftField(value, onCommit, { host, name })
-  const leave = () => {
+export function SaveOnBlurField(props: SaveOnBlurFieldProps) {
+  const {
+    value,
+    multiline = false,
+    neverEmpty,
+    disabled,
+    onCommit,
+    host,
+    name,
+    ...fieldProps
+  } = props
+  const form = useSaveOnBlur(value, onCommit, { host, name })
+  const commit = () => {
     if (neverEmpty && !form.values.text.trim()) form.discard()
     else if (form.dirty) void form.submit()
   }
   const Control = multiline ? TextAreaField : TextField
   return (
     <Control
-      {...words}
+      {...fieldProps}
       disabled={disabled}
       {...form.field('text')}
       field={name}
       error={form.error}
-      onBlur={leave}
+      onBlur={commit}
       onKeyDown={(event: KeyboardEvent) => {
-        if (event.key === 'Enter' && !multiline) leave()
+        if (event.key === 'Enter' && !multiline) commit()
       }}
     />
   )
 }
 
-interface QuantityInputProps extends LeftField {
+interface QuantityInputProps extends BlurFieldProps {
   label: string
   value: number
   disabled?: boolean
@@ -106,11 +127,21 @@ interface QuantityInputProps extends LeftField {
 }
 
 /** Restores the saved quantity if the input isn't a valid one. */
-export function QuantityInput({ label, value, disabled, onCommit, ...left }: QuantityInputProps) {
-  const form = useLeftField(String(value), (text) => onCommit(readQuantity(text) ?? value), left)
-  const leave = () => {
+export function QuantityInput({
+  label,
+  value,
+  disabled,
+  onCommit,
+  ...blurFieldProps
+}: QuantityInputProps) {
+  const form = useSaveOnBlur(
+    String(value),
+    (text) => onCommit(parseQuantity(text) ?? value),
+    blurFieldProps,
+  )
+  const commit = () => {
     if (!form.dirty) return
-    const quantity = readQuantity(form.values.text)
+    const quantity = parseQuantity(form.values.text)
     if (quantity === null || quantity === value) form.discard()
     else void form.submit()
   }
@@ -123,11 +154,11 @@ export function QuantityInput({ label, value, disabled, onCommit, ...left }: Qua
       disabled={disabled}
       {...form.field('text')}
       error={form.error}
-      onBlur={leave}
+      onBlur={commit}
       onKeyDown={(event) => {
         if (event.key !== 'Enter') return
         event.preventDefault()
-        leave()
+        commit()
       }}
     />
   )

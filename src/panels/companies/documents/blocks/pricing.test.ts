@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import type { LineItem } from '../records.ts'
 import { changeLine } from './pricing.ts'
 
-const lines = (...names: string[]) =>
+const createItems = (...names: string[]) =>
   names.map((name, qty): LineItem => ({ name, qty, unit: '', price: 1 }))
 
 test.each([
@@ -10,8 +10,8 @@ test.each([
   ['one higher, once the line above is gone', ['Slate', 'Nails'], 1, ['Nails'], 0],
   ['the second of two of one name', ['Slate', 'Nails', 'Nails'], 2, ['Nails', 'Nails'], 1],
   ['nowhere, once it is gone', ['Slate', 'Nails'], 0, ['Nails'], null],
-])('finding the line item to change: %s', (_where, seen, place, now, found) => {
-  const items = lines(...now)
-  const removed = changeLine(lines(...seen), place, () => [])(items)
-  expect(removed).toEqual(items.filter((_, index) => index !== found))
+])('finding the line item to change: %s', (_where, seen, place, latestNames, removedIndex) => {
+  const items = createItems(...latestNames)
+  const removed = changeLine(createItems(...seen), place, () => [])(items)
+  expect(removed).toEqual(items.filter((_, index) => index !== removedIndex))
 })

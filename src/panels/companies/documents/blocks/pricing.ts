@@ -1,31 +1,32 @@
-import { plainSigns, readNumber } from '../../../../lib/numbers.ts'
+import { convertToAsciiDigits, parseNumber } from '../../../../lib/numbers.ts'
 import type { BlockConfig, DocumentBlock, LineItem, TierOption } from '../records.ts'
 
 /** Index of the option that a line item belongs to. Null in sections with a single list. */
-export type ListAt = number | null
+export type TierIndex = number | null
 
 const TIER_NAMES = ['Good', 'Better', 'Best']
 
-export const emptyTiers = (): TierOption[] =>
+export const createEmptyTiers = (): TierOption[] =>
   TIER_NAMES.map((name) => ({ name, items: [], recommended: false }))
 
-export const itemsOf = ({ config }: DocumentBlock): LineItem[] => config?.items ?? []
+export const getItems = ({ config }: DocumentBlock): LineItem[] => config?.items ?? []
 
 /** Options of a section. One that doesn't have any yet gets three empty ones. */
-export function tiersOf(block: DocumentBlock): TierOption[] {
+export function getTiers(block: DocumentBlock): TierOption[] {
   const { options = [] } = block.config ?? {}
-  return options.length > 0 ? options : emptyTiers()
+  return options.length > 0 ? options : createEmptyTiers()
 }
 
 /** Price times quantity. An invalid price counts as 0, a missing quantity as 1. */
-export const amountOf = ({ price, qty }: LineItem): number => numberOf(price, 0) * numberOf(qty, 1)
+export const getLineTotal = ({ price, qty }: LineItem): number =>
+  toNumber(price, 0) * toNumber(qty, 1)
 
 /** Don't round the line items to cents: the total would differ from the printed one. */
-export const totalOf = (items: readonly LineItem[]): number =>
-  items.reduce((sum, item) => sum + amountOf(item), 0)
+export const getTotal = (items: readonly LineItem[]): number =>
+  items.reduce((sum, item) => sum + getLineTotal(item), 0)
 
-export function numberOf(value: LineItem['qty'], missing: number): number {
-  if (value === null || value === '') return missing
+export function toNumber(value: LineItem['qty'], defaultValue: number): number {
+  if (value === null || value === '') return defaultValue
   const number = Number(value)
   return Number.isFinite(number) ? number : 0
 }
@@ -34,11 +35,11 @@ export function numberOf(value: LineItem['qty'], missing: number): number {
  * Total of the first pricing section with line items, or null if there is none. The options of Good
  * / Better / Best don't count.
  */
-export function subtotalOf(blocks: readonly DocumentBlock[]): number | null {
+export function getSubtotal(blocks: readonly DocumentBlock[]): number | null {
   for (const block of blocks) {
     if (block.block_type !== 'line_items') continue
-    const items = itemsOf(block)
-    if (items.length > 0) return totalOf(items)
+    const items = getItems(block)
+    if (items.length > 0) return getTotal(items)
   }
   return null
 }
@@ -46,19 +47,19 @@ export function subtotalOf(blocks: readonly DocumentBlock[]): number | null {
 /**
  * Parses the number at the start of the input: "1,500 sq" is 1500. Returns null if there is none.
  */
-export const readQuantity = (text: string): number | null =>
-  readNumber(/^[\d.,\s]*/.exec(plainSigns(text))?.[0] ?? '')
+export const parseQuantity = (text: string): number | null =>
+  parseNumber(/^[\d.,\s]*/.exec(convertToAsciiDigits(text))?.[0] ?? '')
 
 /** Returns the settings of a section with one of its lists changed. */
 export function changeItems(
   block: DocumentBlock,
-  at: ListAt,
+  tierIndex: TierIndex,
   change: (items: LineItem[]) => LineItem[],
 ): BlockConfig {
   if (block.block_type !== 'tiered_options')
-    return { ...block.config, items: change(itemsOf(block)) }
-  const options = tiersOf(block).map((option, index) =>
-    index === (at ?? 0) ? { ...option, items: change(option.items) } : option,
+    return { ...block.config, items: change(getItems(block)) }
+  const options = getTiers(block).map((option, index) =>
+    index === (tierIndex ?? 0) ? { ...option, items: change(option.items) } : option,
   )
   return { ...block.config, options }
 }
@@ -68,9 +69,10 @@ export function changeItems(
  * a colleague may have removed items above it. If the name occurs several times, its order counts.
  */
 export const changeLine =
-  (seen: readonly LineItem[], place: number, change: (line: LineItem) => LineItem[]) =>
+  (displayedItems: readonly LineItem[], index: number, change: (line: LineItem) => LineItem[]) =>
   (items: LineItem[]): LineItem[] => {
-    const isNamesake = ({ name }: LineItem) => name === seen[place]?.name
-    const line = items.filter(isNamesake)[seen.slice(0, place).filter(isNamesake).length]
+    const hasSameName = ({ name }: LineItem) => name === displayedItems[index]?.name
+    const line =
+      items.filter(hasSameName)[displayedItems.slice(0, index).filter(hasSameName).length]
     return items.flatMap((item) => (item === line ? change(item) : item))
   }

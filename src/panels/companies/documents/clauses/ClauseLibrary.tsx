@@ -31,7 +31,7 @@ import {
   changeClause,
   importPolicies,
   loadStandards,
-  newClause,
+  createBlankClause,
   removeClause,
   type ClauseFields,
 } from './clauses.ts'
@@ -54,30 +54,30 @@ export function ClauseLibrary({ companyId, onBack }: ClauseLibraryProps) {
     loadStandards(companyId, signal),
   )
   const action = useAction()
-  const form = useView<ClauseFields | null>(null, LEAVE_QUESTION)
-  const edited = form.view
+  const editorView = useView<ClauseFields | null>(null, LEAVE_QUESTION)
+  const editedClause = editorView.view
   /** Incremented for each new clause, so that the form starts empty. */
-  const [begun, setBegun] = useState(0)
+  const [newClauseCount, setNewClauseCount] = useState(0)
   const titleField = useRef<HTMLInputElement>(null)
-  const write = (clause: ClauseFields) => {
-    if (clause.id && clause.id === edited?.id) titleField.current?.focus()
-    else form.show(clause, () => setBegun((count) => count + 1))
+  const openEditor = (clause: ClauseFields) => {
+    if (clause.id && clause.id === editedClause?.id) titleField.current?.focus()
+    else editorView.show(clause, () => setNewClauseCount((count) => count + 1))
   }
-  const [nothingNew, setNothingNew] = useState(false)
+  const [hasNoNewPolicies, setHasNoNewPolicies] = useState(false)
   const confirmLeave = useConfirmLeave(LEAVE_QUESTION)
   usePanelAdapter({
     view: 'templates:clauses:structure',
     selected: { company_id: companyId },
     loading: list.loading,
-    ...((edited || action.busy) && { dirty: true }),
+    ...((editedClause || action.busy) && { dirty: true }),
   })
-  const show = (clauses: Clause[]) => list.change(() => clauses)
-  const add = (name: string, keys?: string[]) =>
+  const replaceClauses = (clauses: Clause[]) => list.change(() => clauses)
+  const addPolicies = (name: string, keys?: string[]) =>
     void action.run('import', name, async () => {
-      setNothingNew(false)
+      setHasNoNewPolicies(false)
       const { clauses, created } = await importPolicies(companyId, keys)
-      show(clauses)
-      if (!keys) setNothingNew(!created)
+      replaceClauses(clauses)
+      if (!keys) setHasNoNewPolicies(!created)
       await standards.reload()
     })
   const remove = ({ id, title }: Clause) => {
@@ -85,7 +85,7 @@ export function ClauseLibrary({ companyId, onBack }: ClauseLibraryProps) {
     void action.run(`delete ${id}`, title, async () => {
       await removeClause(companyId, id)
       list.change((clauses) => clauses.filter((clause) => clause.id !== id))
-      if (edited?.id === id) form.leave(null)
+      if (editedClause?.id === id) editorView.leave(null)
     })
   }
   return (
@@ -99,7 +99,7 @@ export function ClauseLibrary({ companyId, onBack }: ClauseLibraryProps) {
           size="small"
           icon="add"
           disabled={action.busy}
-          onClick={() => write(newClause('any'))}
+          onClick={() => openEditor(createBlankClause('any'))}
         >
           New clause
         </Button>
@@ -115,7 +115,7 @@ export function ClauseLibrary({ companyId, onBack }: ClauseLibraryProps) {
                 key={key}
                 title={label}
                 note={<span className="qv-doc-one-line">{text}</span>}
-                end={
+                endContent={
                   in_library ? (
                     '✓ in library'
                   ) : (
@@ -123,7 +123,7 @@ export function ClauseLibrary({ companyId, onBack }: ClauseLibraryProps) {
                       size="small"
                       aria-label={`Add ${label}`}
                       disabled={action.busy}
-                      onClick={() => add(label, [key])}
+                      onClick={() => addPolicies(label, [key])}
                     >
                       Add
                     </Button>
@@ -136,27 +136,27 @@ export function ClauseLibrary({ companyId, onBack }: ClauseLibraryProps) {
             <Button
               size="small"
               disabled={action.busy || standards.data?.every(({ in_library }) => in_library)}
-              onClick={() => add('Policies & Legal standards')}
+              onClick={() => addPolicies('Policies & Legal standards')}
             >
               Add all
             </Button>
           </div>
         </Section>
       )}
-      {nothingNew && (
-        <Notice onDismiss={() => setNothingNew(false)}>
+      {hasNoNewPolicies && (
+        <Notice onDismiss={() => setHasNoNewPolicies(false)}>
           No new Policies & Legal standards to add — they’re all in the library already.
         </Notice>
       )}
-      {edited && (
-        <UnsavedInputContext value={form.typed}>
+      {editedClause && (
+        <UnsavedInputContext value={editorView.inputTracker}>
           <ClauseEditor
-            key={begun}
+            key={newClauseCount}
             companyId={companyId}
-            clause={edited}
+            clause={editedClause}
             titleField={titleField}
-            onChanged={show}
-            onClose={() => form.leave(null)}
+            onChanged={replaceClauses}
+            onClose={() => editorView.leave(null)}
           />
         </UnsavedInputContext>
       )}
@@ -167,7 +167,9 @@ export function ClauseLibrary({ companyId, onBack }: ClauseLibraryProps) {
         empty={
           <ToolWelcome
             content={CLAUSES_WELCOME}
-            actions={[{ label: 'Add a clause', onClick: () => write(newClause('all')) }]}
+            actions={[
+              { label: 'Add a clause', onClick: () => openEditor(createBlankClause('all')) },
+            ]}
           />
         }
       >
@@ -176,7 +178,7 @@ export function ClauseLibrary({ companyId, onBack }: ClauseLibraryProps) {
             <Card
               key={clause.id}
               title={clause.title}
-              end={
+              endContent={
                 <>
                   {clause.is_stock === 1 && <Badge tone="info">stock</Badge>}
                   <Badge>{clause.category || 'general'}</Badge>
@@ -194,7 +196,7 @@ export function ClauseLibrary({ companyId, onBack }: ClauseLibraryProps) {
                         tone="quiet"
                         size="small"
                         disabled={action.busy}
-                        onClick={() => write(clause)}
+                        onClick={() => openEditor(clause)}
                       >
                         Edit
                       </Button>
@@ -202,7 +204,7 @@ export function ClauseLibrary({ companyId, onBack }: ClauseLibraryProps) {
                         tone="quiet"
                         size="small"
                         busy={action.isBusy(`delete ${clause.id}`)}
-                        leaves
+                        removesRow
                         disabled={action.isBusy('import')}
                         onClick={() => remove(clause)}
                       >
@@ -241,7 +243,7 @@ function ClauseEditor({ companyId, clause, titleField, onChanged, onClose }: Cla
       return id ? typed : clause
     },
     {
-      adds: !id,
+      createsRecord: !id,
       onSaved: onClose,
       checks: { title: 'Give the clause a title.', body: 'Write the text of the clause.' },
     },
@@ -250,7 +252,7 @@ function ClauseEditor({ companyId, clause, titleField, onChanged, onClose }: Cla
     <EditForm
       form={form}
       label={id ? 'Edit clause' : 'New clause'}
-      save={id ? 'Save changes' : 'Add clause'}
+      saveLabel={id ? 'Save changes' : 'Add clause'}
       onCancel={onClose}
     >
       <h3 className="qv-field-wide">{id ? 'Edit clause' : 'New clause'}</h3>

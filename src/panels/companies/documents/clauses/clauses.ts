@@ -2,7 +2,7 @@ import { patchLatest } from '../../../../kit/data/index.ts'
 import { RequestError } from '../../../../lib/http.ts'
 import { flag, list, number, record, text, textId } from '../../../../lib/read.ts'
 import { path } from '../../../../lib/urls.ts'
-import { askDocuments, loadClauses, once } from '../documents.ts'
+import { requestDocuments, loadClauses, once } from '../documents.ts'
 import { readClause, type Clause } from '../records.ts'
 
 export type ClauseFields = Pick<
@@ -13,7 +13,7 @@ export type ClauseFields = Pick<
   id?: number
 }
 
-export const newClause = (doc_type: 'any' | 'all'): ClauseFields => ({
+export const createBlankClause = (doc_type: 'any' | 'all'): ClauseFields => ({
   title: '',
   body: '',
   doc_type,
@@ -27,16 +27,16 @@ const readLibrary = record({
   created: number,
 })
 
-const rootOf = (companyId: number) => path`/api/companies/${companyId}/document-clauses`
+const getClausesUrl = (companyId: number) => path`/api/companies/${companyId}/document-clauses`
 
-const asSent = ({ title, body, category, doc_type, jurisdiction }: ClauseFields) => ({
+const getClauseRequest = ({ title, body, category, doc_type, jurisdiction }: ClauseFields) => ({
   json: { title, body, category, doc_type: doc_type || 'any', jurisdiction: jurisdiction || null },
   read: readLibrary,
   fallback: 'Could not save this clause.',
 })
 
 export const addClause = async (companyId: number, clause: ClauseFields): Promise<Clause[]> =>
-  (await once.add(rootOf(companyId), asSent(clause))).clauses
+  (await once.add(getClausesUrl(companyId), getClauseRequest(clause))).clauses
 
 export const changeClause = (
   companyId: number,
@@ -51,19 +51,19 @@ export const changeClause = (
     },
     changed,
     async (clause) => {
-      const options = { method: 'PUT', ...asSent(clause) } as const
-      return (await askDocuments(`${rootOf(companyId)}/${id}`, options)).clauses
+      const options = { method: 'PUT', ...getClauseRequest(clause) } as const
+      return (await requestDocuments(`${getClausesUrl(companyId)}/${id}`, options)).clauses
     },
   )
 
 export const removeClause = (companyId: number, id: number) =>
-  askDocuments(`${rootOf(companyId)}/${id}`, {
+  requestDocuments(`${getClausesUrl(companyId)}/${id}`, {
     method: 'DELETE',
     fallback: 'Could not delete this clause.',
   })
 
 export async function loadStandards(companyId: number, signal?: AbortSignal) {
-  const { standards } = await askDocuments(
+  const { standards } = await requestDocuments(
     path`/api/companies/${companyId}/document-review-standards`,
     {
       /** Company policies that can be imported as clauses. */
@@ -78,7 +78,7 @@ export async function loadStandards(companyId: number, signal?: AbortSignal) {
 
 /** Without `keys`, imports all policies that aren't in the library yet. */
 export const importPolicies = (companyId: number, keys?: string[]) =>
-  askDocuments(`${rootOf(companyId)}/import-policies`, {
+  requestDocuments(`${getClausesUrl(companyId)}/import-policies`, {
     method: 'POST',
     read: readLibrary,
     ...(keys && { json: { keys } }),

@@ -1,8 +1,8 @@
 import { useStore } from '../../../../kit/data/index.ts'
 import { Section } from '../../../../kit/ui/index.ts'
-import { LeftTextField } from '../blocks/fields.tsx'
+import { SaveOnBlurField } from '../blocks/fields.tsx'
 import type { SectionHost } from '../blocks/SectionHost.ts'
-import { clientOf, type WorkingCopy } from './workingCopy.ts'
+import { getDocumentRecipient, type WorkingCopy } from './workingCopy.ts'
 
 interface DocumentDetailsProps {
   copy: WorkingCopy
@@ -15,10 +15,10 @@ export function DocumentDetails({ copy, host, locked }: DocumentDetailsProps) {
   const details = useStore(copy.store, ({ document }) => ({
     number: document.doc_number,
     date: document.editor.vars.date ?? '',
-    ...clientOf(document),
+    ...getDocumentRecipient(document),
   }))
   const field = (name: keyof typeof details, label: string, onCommit: (text: string) => void) => (
-    <LeftTextField
+    <SaveOnBlurField
       host={host}
       name={`detail ${name}`}
       label={label}
@@ -28,7 +28,7 @@ export function DocumentDetails({ copy, host, locked }: DocumentDetailsProps) {
     />
   )
   return (
-    <Section title="Document details" folds="phone">
+    <Section title="Document details" collapsible="phone">
       <div className="qv-document-details">
         {field('number', 'Document number', (doc_number) => copy.change({ doc_number }))}
         {field('date', 'Document date', copy.setDate)}

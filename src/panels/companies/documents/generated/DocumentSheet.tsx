@@ -1,22 +1,22 @@
 import { useMemo, useState } from 'react'
 import { useStore } from '../../../../kit/data/index.ts'
 import { Hint, Notice } from '../../../../kit/ui/index.ts'
-import type { ShownSection } from '../EditorFrame.tsx'
+import type { SectionNavigation } from '../EditorFrame.tsx'
 import { readDocumentDesign } from '../page/design.ts'
 import type { PageEditor } from '../page/DocumentBlockView.tsx'
 import { DocumentPage } from '../page/DocumentPage.tsx'
 import { useDocumentFonts } from '../page/useDocumentFonts.ts'
-import { clientOf, type WorkingCopy } from './workingCopy.ts'
+import { getDocumentRecipient, type WorkingCopy } from './workingCopy.ts'
 
 interface DocumentSheetProps {
   copy: WorkingCopy
   companyId: number
-  shown: ShownSection
+  navigation: SectionNavigation
   locked: boolean
 }
 
 /** The document's page, whose texts can be edited in place. */
-export function DocumentSheet({ copy, companyId, shown, locked }: DocumentSheetProps) {
+export function DocumentSheet({ copy, companyId, navigation, locked }: DocumentSheetProps) {
   const document = useStore(copy.store, (state) => state.document)
   const { doc_type, doc_number, editor } = document
   const { blocks, preview, template, vars } = editor
@@ -24,7 +24,7 @@ export function DocumentSheet({ copy, companyId, shown, locked }: DocumentSheetP
   const design = useMemo(() => readDocumentDesign(letterhead && [letterhead]), [letterhead])
   const fonts = useDocumentFonts(companyId, design)
   const { date = '' } = vars
-  const { name, address, email } = clientOf(document)
+  const { name, address, email } = getDocumentRecipient(document)
   const { brand_name } = template
   const page = useMemo(
     () => ({
@@ -36,7 +36,7 @@ export function DocumentSheet({ copy, companyId, shown, locked }: DocumentSheetP
     }),
     [doc_type, brand_name, preview, doc_number, date, name, address, email],
   )
-  const [editing] = useState((): PageEditor => ({
+  const [pageEditor] = useState((): PageEditor => ({
     onChange: (id, patch) => copy.patch(id, () => patch),
     onTyping: copy.setTyping,
   }))
@@ -46,9 +46,9 @@ export function DocumentSheet({ copy, companyId, shown, locked }: DocumentSheetP
       design={design}
       page={page}
       fontCss={fonts.data ?? ''}
-      activeId={shown.activeId}
-      editor={locked ? undefined : editing}
-      onActivate={shown.activate}
+      activeId={navigation.activeId}
+      editor={locked ? undefined : pageEditor}
+      onActivate={navigation.activate}
     >
       {fonts.error && (
         <Notice tone="warning" onRetry={() => void fonts.reload()} retrying={fonts.refreshing}>

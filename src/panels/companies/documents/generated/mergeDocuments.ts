@@ -12,21 +12,21 @@ export function mergeDocuments(
   latest: OpenDocument,
 ): OpenDocument {
   const blocks = mergeItems(before.editor.blocks, mine.editor.blocks, latest.editor.blocks, {
-    keyOf,
-    contentOf,
+    getKey: keyOf,
+    getContent: contentOf,
   })
   return {
-    ...pick(before, mine, latest),
+    ...mergeFields(before, mine, latest),
     editor: {
-      ...pick(before.editor, mine.editor, latest.editor),
-      vars: pick(before.editor.vars, mine.editor.vars, latest.editor.vars),
+      ...mergeFields(before.editor, mine.editor, latest.editor),
+      vars: mergeFields(before.editor.vars, mine.editor.vars, latest.editor.vars),
       blocks: blocks.map((block, index) => ({ ...block, sort_order: (index + 1) * 10 })),
     },
   }
 }
 
 /** Returns the latest values, with the fields that the user has changed. */
-function pick<Fields extends object>(before: Fields, mine: Fields, latest: Fields): Fields {
+function mergeFields<Fields extends object>(before: Fields, mine: Fields, latest: Fields): Fields {
   const names = Object.keys(mine) as (keyof Fields)[]
   const changed = names.filter((name) => !sameJsonContent(mine[name], before[name]))
   return { ...latest, ...Object.fromEntries(changed.map((name) => [name, mine[name]])) }

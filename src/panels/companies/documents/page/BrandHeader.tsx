@@ -1,5 +1,5 @@
 import type { CSSProperties } from 'react'
-import type { CompanyLines } from '../records.ts'
+import type { LetterheadDetails } from '../records.ts'
 import {
   DESIGN_DEFAULTS,
   HEADER_LINES,
@@ -12,7 +12,7 @@ import { readHeader } from './header.ts'
 
 interface BrandHeaderProps {
   design: Design
-  company?: CompanyLines | undefined
+  company?: LetterheadDetails | undefined
   fallbackName?: string | undefined
 }
 
@@ -21,13 +21,14 @@ const FLEX = { left: 'flex-start', center: 'center', right: 'flex-end' } as cons
 /** Letterhead with the company's logo and contact details. */
 export function BrandHeader({ design, company, fallbackName }: BrandHeaderProps) {
   const { logo, logo_width = DESIGN_DEFAULTS.logo_width, accent } = design
-  const { align, layout, gap, textGap, showLogo, logoAlign, rule, line } = readHeader(design)
+  const { align, layout, gap, textGap, showLogo, logoAlign, divider, getLine } = readHeader(design)
   const color = headerTextColor(design)
 
-  const draw = (names: readonly HeaderLine[], groupAlign: Align) => {
+  const renderLines = (names: readonly HeaderLine[], groupAlign: Align) => {
     const lines = names.flatMap((name) => {
-      const { isShown, own, size, align: lineAlign } = line(name)
-      const text = own || company?.[name] || (name === 'name' ? fallbackName || 'Your Company' : '')
+      const { isShown, customText, size, align: lineAlign } = getLine(name)
+      const text =
+        customText || company?.[name] || (name === 'name' ? fallbackName || 'Your Company' : '')
       if (!isShown || !text) return []
       const style: CSSProperties = { fontSize: `${size}pt`, textAlign: lineAlign ?? groupAlign }
       return [
@@ -45,8 +46,8 @@ export function BrandHeader({ design, company, fallbackName }: BrandHeaderProps)
     )
   }
   const contactAlign = layout === 'split' && align === 'left' ? 'right' : align
-  const brand = draw(HEADER_LINES.slice(0, 2), align)
-  const contact = draw(HEADER_LINES.slice(2), contactAlign)
+  const brand = renderLines(HEADER_LINES.slice(0, 2), align)
+  const contact = renderLines(HEADER_LINES.slice(2), contactAlign)
   const picture = showLogo && logo && (
     <div
       className="qv-letterhead-logo"
@@ -98,15 +99,15 @@ export function BrandHeader({ design, company, fallbackName }: BrandHeaderProps)
           </>
         )}
       </div>
-      {rule.isShown && (
+      {divider.isShown && (
         <div
           className="qv-letterhead-rule"
           data-header-divider=""
           style={{
-            width: `${rule.width}%`,
-            borderTop: `${rule.thickness}px solid ${accent ?? '#e5e7eb'}`,
-            ...(rule.align !== 'left' && { marginInlineStart: 'auto' }),
-            ...(rule.align === 'center' && { marginInlineEnd: 'auto' }),
+            width: `${divider.width}%`,
+            borderTop: `${divider.thickness}px solid ${accent ?? '#e5e7eb'}`,
+            ...(divider.align !== 'left' && { marginInlineStart: 'auto' }),
+            ...(divider.align === 'center' && { marginInlineEnd: 'auto' }),
           }}
         />
       )}

@@ -1,7 +1,7 @@
 import { memo, type ReactNode } from 'react'
 import { formatMoney } from '../../../../lib/money.ts'
-import { recipientIn, type BlockPatch } from '../blocks/blocks.ts'
-import { amountOf, itemsOf, numberOf, totalOf } from '../blocks/pricing.ts'
+import { getSectionRecipient, type BlockPatch } from '../blocks/blocks.ts'
+import { getLineTotal, getItems, toNumber, getTotal } from '../blocks/pricing.ts'
 import {
   NO_PREVIEW,
   type DocumentBlock,
@@ -10,13 +10,13 @@ import {
   type PagePreview,
   type Recipient,
 } from '../records.ts'
-import { blockWords, todayOnPaper, typeLabel } from '../vocabulary.ts'
+import { getBlockLabels, formatTodayForDocument, getDocumentTypeLabel } from '../vocabulary.ts'
 import { BrandHeader } from './BrandHeader.tsx'
 import type { Design } from './design.ts'
 import { EditableText, type TextEditor } from './EditableText.tsx'
 
 /** Data that all sections of a page share. */
-export interface PageFacts {
+export interface PageData {
   doc_type: string
   brand_name: string
   preview: PagePreview | null
@@ -32,7 +32,7 @@ export interface PageEditor extends TextEditor {
 
 interface BlockViewProps {
   block: DocumentBlock
-  page: PageFacts
+  page: PageData
   design: Design
   /** Only passed to the totals section. Null if there are no prices yet. */
   subtotal?: number | null | undefined
@@ -66,7 +66,7 @@ export const DocumentBlockView = memo(function DocumentBlockView(props: BlockVie
       }
       onClick={onActivate && (() => onActivate(block.id))}
     >
-      {drawBlock(props)}
+      {renderBlock(props)}
     </section>
   )
 })
@@ -74,20 +74,25 @@ export const DocumentBlockView = memo(function DocumentBlockView(props: BlockVie
 const INTRODUCTION =
   'Thank you for the opportunity to earn your business. The following outlines our recommended scope and pricing.'
 
-function drawBlock(props: BlockViewProps): ReactNode {
+function renderBlock(props: BlockViewProps): ReactNode {
   const { block, page, design, subtotal, editor } = props
   const { id, block_type: type, title, body, config, clause } = block
   const preview = page.preview ?? NO_PREVIEW
   const change = (patch: BlockPatch) => editor?.onChange(id, patch)
   /** Renders a text of this section, which is editable if there is an editor. */
-  const text = (label: string, value: string, onCommit: (text: string) => void, more = {}) => (
+  const renderText = (
+    label: string,
+    value: string,
+    onCommit: (text: string) => void,
+    options = {},
+  ) => (
     <EditableText
       label={label}
       value={value}
       editor={editor}
       field={`${id} ${label}`}
       onCommit={onCommit}
-      {...more}
+      {...options}
     />
   )
 
@@ -106,11 +111,11 @@ function drawBlock(props: BlockViewProps): ReactNode {
       const { doc_number, date } = page.document_meta
       return (
         <div className="qv-doc-cover">
-          {text('Document title', title || typeLabel(page.doc_type), (typed) =>
+          {renderText('Document title', title || getDocumentTypeLabel(page.doc_type), (typed) =>
             change({ title: typed }),
           )}
           <span>
-            No. {doc_number || '—'} · {date || todayOnPaper()}
+            No. {doc_number || '—'} · {date || formatTodayForDocument()}
           </span>
         </div>
       )
@@ -122,44 +127,51 @@ function drawBlock(props: BlockViewProps): ReactNode {
       return (
         <>
           {type === 'section' && title && (
-            <Label>{text('Section heading', title, (typed) => change({ title: typed }))}</Label>
+            <Label>
+              {renderText('Section heading', title, (typed) => change({ title: typed }))}
+            </Label>
           )}
-          {text('Section text', body || INTRODUCTION, (typed) => change({ body: typed }), {
+          {renderText('Section text', body || INTRODUCTION, (typed) => change({ body: typed }), {
             multiline: true,
           })}
         </>
       )
     case 'party_block': {
-      const recipient = recipientIn(config, page.recipient)
+      const recipient = getSectionRecipient(config, page.recipient)
       const { name, address } = recipient
-      const prepare = (field: 'name' | 'address', value: string) =>
+      const changeRecipient = (field: 'name' | 'address', value: string) =>
         change({ config: { ...config, prepared_for: { ...recipient, [field]: value } } })
       return (
         <div className="qv-doc-columns">
           <div>
             <Label>Prepared for</Label>
-            {text('Recipient name', name || 'Sample Client', (typed) => prepare('name', typed), {
-              className: 'qv-doc-strong',
-            })}
+            {renderText(
+              'Recipient name',
+              name || 'Sample Client',
+              (typed) => changeRecipient('name', typed),
+              {
+                className: 'qv-doc-strong',
+              },
+            )}
           </div>
           <div>
             <Label>Property</Label>
-            {text('Recipient address', address || '—', (typed) =>
-              prepare('address', typed === '—' ? '' : typed),
+            {renderText('Recipient address', address || '—', (typed) =>
+              changeRecipient('address', typed === '—' ? '' : typed),
             )}
           </div>
         </div>
       )
     }
     case 'project_meta':
-      return text(
+      return renderText(
         'Project details',
         body || 'Scope, quantities, and dates fill from the job when the document is generated.',
         (typed) => change({ body: typed, config: { ...config, document_override: true } }),
         { multiline: true, className: 'qv-doc-muted' },
       )
     case 'line_items':
-      return <Prices {...props} />
+      return <PriceTable {...props} />
     case 'tiered_options':
       return <Options block={block} preview={preview} />
     case 'totals':
@@ -170,11 +182,11 @@ function drawBlock(props: BlockViewProps): ReactNode {
       return (
         <>
           <Label>
-            {text('Clause heading', clause?.title || title || 'Terms', (typed) =>
+            {renderText('Clause heading', clause?.title || title || 'Terms', (typed) =>
               edit('title', typed),
             )}
           </Label>
-          {text(
+          {renderText(
             'Clause text',
             clause?.body || body || 'Clause text from your library appears here.',
             (typed) => edit('body', typed),
@@ -184,7 +196,7 @@ function drawBlock(props: BlockViewProps): ReactNode {
       )
     }
     case 'stock_collateral':
-      return text(
+      return renderText(
         'Collateral label',
         title || 'Collateral / brochure page',
         (typed) => change({ title: typed }),
@@ -204,9 +216,9 @@ function drawBlock(props: BlockViewProps): ReactNode {
         </p>
       )
     default:
-      return text(
+      return renderText(
         'Document section',
-        body || blockWords(type).label,
+        body || getBlockLabels(type).label,
         (typed) => change({ body: typed }),
         { multiline: true },
       )
@@ -219,12 +231,12 @@ const Label = ({ children }: { children: ReactNode }) => (
 
 const Remark = ({ children }: { children: ReactNode }) => <p className="qv-doc-muted">{children}</p>
 
-function Prices({ block, page, editor }: BlockViewProps) {
+function PriceTable({ block, page, editor }: BlockViewProps) {
   const preview = page.preview ?? NO_PREVIEW
-  const own = itemsOf(block)
-  const items = own.length > 0 ? own : preview.line_items
+  const ownItems = getItems(block)
+  const items = ownItems.length > 0 ? ownItems : preview.line_items
   const rename = (index: number, name: string) => {
-    const renamed = items.map((item, at) => (at === index ? { ...item, name } : item))
+    const renamed = items.map((item, itemIndex) => (itemIndex === index ? { ...item, name } : item))
     editor?.onChange(block.id, { config: { ...block.config, items: renamed } })
   }
   return (
@@ -254,9 +266,9 @@ function Prices({ block, page, editor }: BlockViewProps) {
               onCommit={(name) => rename(index, name)}
             />
           </span>
-          <span role="cell">{quantityOf(item)}</span>
+          <span role="cell">{formatQuantity(item)}</span>
           <span role="cell">
-            {formatMoney(amountOf(item), { symbol: preview.currency || '$' })}
+            {formatMoney(getLineTotal(item), { symbol: preview.currency || '$' })}
           </span>
         </div>
       ))}
@@ -264,7 +276,7 @@ function Prices({ block, page, editor }: BlockViewProps) {
   )
 }
 
-const quantityOf = ({ qty, unit }: LineItem) => `${numberOf(qty, 1)} ${unit}`.trim()
+const formatQuantity = ({ qty, unit }: LineItem) => `${toNumber(qty, 1)} ${unit}`.trim()
 
 interface OptionsProps {
   block: DocumentBlock
@@ -273,16 +285,16 @@ interface OptionsProps {
 
 function Options({ block, preview }: OptionsProps) {
   const { options = [] } = block.config ?? {}
-  const stored = options.map(({ name, items, recommended }) => ({
+  const ownTiers = options.map(({ name, items, recommended }) => ({
     name,
     item: items
       .slice(0, 3)
       .map((item) => item.name)
       .join(', '),
-    price: totalOf(items),
+    price: getTotal(items),
     recommended,
   }))
-  const tiers = (stored.length > 0 ? stored : preview.tiers).filter(
+  const tiers = (ownTiers.length > 0 ? ownTiers : preview.tiers).filter(
     ({ name }) => !block.tier || name.toLowerCase() === block.tier.toLowerCase(),
   )
   if (tiers.length === 0)

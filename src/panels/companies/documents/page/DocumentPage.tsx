@@ -1,15 +1,15 @@
 import { useMemo, type ReactNode } from 'react'
-import { subtotalOf } from '../blocks/pricing.ts'
+import { getSubtotal } from '../blocks/pricing.ts'
 import type { DocumentBlock } from '../records.ts'
 import { hasFooter, type Design } from './design.ts'
-import { DocumentBlockView, type PageEditor, type PageFacts } from './DocumentBlockView.tsx'
-import { pageCss, paperStyle } from './pageCss.ts'
+import { DocumentBlockView, type PageEditor, type PageData } from './DocumentBlockView.tsx'
+import { getPageCss, getPaperStyle } from './pageCss.ts'
 import './page.css'
 
 interface DocumentPageProps {
   blocks: readonly DocumentBlock[]
   design: Design
-  page: PageFacts
+  page: PageData
   /** CSS that declares the fonts of the design. */
   fontCss: string
   activeId?: number | null
@@ -23,14 +23,14 @@ interface DocumentPageProps {
 /** A template or document as the customer sees it: on white paper in every theme. */
 export function DocumentPage(props: DocumentPageProps) {
   const { blocks, design, page, fontCss, activeId, editor, onActivate, children } = props
-  const css = useMemo(() => pageCss(design, blocks), [design, blocks])
-  const subtotal = useMemo(() => subtotalOf(blocks), [blocks])
-  const visible = blocks.filter(({ is_visible }) => is_visible)
+  const css = useMemo(() => getPageCss(design, blocks), [design, blocks])
+  const subtotal = useMemo(() => getSubtotal(blocks), [blocks])
+  const visibleBlocks = blocks.filter(({ is_visible }) => is_visible)
   const { background_image, background_fit = 'cover', background_opacity = 10 } = design
   const { header_graphic, footer_graphic, footer_text } = design
   return (
     <>
-      <div className="qv-document-paper" style={paperStyle(design)}>
+      <div className="qv-document-paper" style={getPaperStyle(design)}>
         <style>{`${fontCss}\n${css}`}</style>
         {background_image && (
           <img
@@ -45,12 +45,12 @@ export function DocumentPage(props: DocumentPageProps) {
             <img src={header_graphic.data_uri} alt="Document header" />
           </div>
         )}
-        {visible.length === 0 && (
+        {visibleBlocks.length === 0 && (
           <p className="qv-doc-muted qv-doc-nothing">
             Nothing visible — turn a section on to see it on the page.
           </p>
         )}
-        {visible.map((block) => (
+        {visibleBlocks.map((block) => (
           <DocumentBlockView
             key={block.editor_key}
             block={block}

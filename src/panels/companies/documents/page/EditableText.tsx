@@ -32,7 +32,7 @@ export function EditableText({ editor, ...props }: EditableTextProps) {
     multiline ? 'qv-doc-body' : HEADINGS.has(label) && 'qv-doc-heading',
     className,
   )
-  if (editor) return <TypedText {...props} editor={editor} className={name} />
+  if (editor) return <ContentEditableText {...props} editor={editor} className={name} />
   if (!multiline) return <span className={name}>{value}</span>
   return (
     <div className={name}>
@@ -45,35 +45,35 @@ export function EditableText({ editor, ...props }: EditableTextProps) {
   )
 }
 
-type TypedTextProps = EditableTextProps & { editor: TextEditor }
+type ContentEditableTextProps = EditableTextProps & { editor: TextEditor }
 
 /** Doesn't update its text while it is focused, because that would move the caret. */
-function TypedText(props: TypedTextProps) {
+function ContentEditableText(props: ContentEditableTextProps) {
   const { value, label, editor, field, multiline = false, className, onCommit } = props
   const element = useRef<HTMLSpanElement>(null)
-  const isTyped = useRef(false)
-  const show = () => {
+  const hasUnsavedInput = useRef(false)
+  const updateText = () => {
     const text = element.current
     if (text && text !== document.activeElement && text.textContent !== value)
       text.textContent = value
   }
   // Runs on every render: a cleared text must show its placeholder again, even if `value` hasn't
   // changed.
-  useLayoutEffect(show)
+  useLayoutEffect(updateText)
 
   const commit = () => {
-    if (!isTyped.current || !element.current) return
-    isTyped.current = false
+    if (!hasUnsavedInput.current || !element.current) return
+    hasUnsavedInput.current = false
     const text = readText(element.current, multiline)
     if (text !== value) onCommit(text)
     editor.onTyping(field, false)
   }
-  const commitLast = useRef(commit)
+  const latestCommit = useRef(commit)
   useLayoutEffect(() => {
-    commitLast.current = commit
+    latestCommit.current = commit
   })
   // Save the text if the section is removed while the user is typing.
-  useLayoutEffect(() => () => commitLast.current(), [])
+  useLayoutEffect(() => () => latestCommit.current(), [])
   return (
     <span
       ref={element}
@@ -89,13 +89,13 @@ function TypedText(props: TypedTextProps) {
       aria-multiline={multiline}
       spellCheck
       onInput={() => {
-        if (isTyped.current) return
-        isTyped.current = true
+        if (hasUnsavedInput.current) return
+        hasUnsavedInput.current = true
         editor.onTyping(field, true)
       }}
       onBlur={() => {
-        if (isTyped.current) commit()
-        else show()
+        if (hasUnsavedInput.current) commit()
+        else updateText()
       }}
       onKeyDown={(event) => {
         if (event.key !== 'Enter' || multiline) return

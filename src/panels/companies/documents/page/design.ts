@@ -2,7 +2,7 @@ import {
   flag,
   isFields,
   number,
-  settings,
+  partialRecord,
   text,
   parseJsonText,
   type Read,
@@ -52,7 +52,7 @@ export type TextKind = 'headings' | 'paragraphs' | 'bullets' | 'tables' | 'foote
 
 export type Scope = 'sections' | 'header' | 'footer'
 
-const readTextStyle = settings({
+const readTextStyle = partialRecord({
   family: text,
   /** In points. */
   size: number,
@@ -64,7 +64,7 @@ const readTextStyle = settings({
 
 export type TextStyle = Read<typeof readTextStyle>
 
-const readTableStyle = settings({
+const readTableStyle = partialRecord({
   header_bg: text,
   header_text: text,
   row_bg: text,
@@ -74,10 +74,10 @@ const readTableStyle = settings({
 
 export type TableStyle = Read<typeof readTableStyle>
 
-const readParts = settings({
-  containers: settings({ sections: readStyle, header: readStyle, footer: readStyle }),
+const readStyles = partialRecord({
+  containers: partialRecord({ sections: readStyle, header: readStyle, footer: readStyle }),
   table_style: readTableStyle,
-  typography: settings({
+  typography: partialRecord({
     headings: readTextStyle,
     paragraphs: readTextStyle,
     bullets: readTextStyle,
@@ -121,8 +121,8 @@ export const DESIGN_DEFAULTS = {
   page_numbers: true,
 } as const satisfies Design
 
-const ARTWORK = /^data:image\/(?:png|jpeg|webp);base64,/
-const ARTWORK_LENGTH = 4_404_100
+const ARTWORK_DATA_URL = /^data:image\/(?:png|jpeg|webp);base64,/
+const MAX_ARTWORK_LENGTH = 4_404_100
 
 /** Reads the design from the letterhead among these sections. Invalid fields are dropped. */
 export function readDocumentDesign(blocks: readonly DocumentBlock[] = []): Design {
@@ -131,14 +131,14 @@ export function readDocumentDesign(blocks: readonly DocumentBlock[] = []): Desig
 }
 
 export function readDesign(stored: Record<string, unknown>): Design {
-  const isGood = (name: string, value: unknown): boolean => {
+  const isValid = (name: string, value: unknown): boolean => {
     if (Object.hasOwn(CHOICES, name))
       return (CHOICES[name as keyof Choices] as readonly unknown[]).includes(value)
     return Object.hasOwn(CHECKS, name) && CHECKS[name as keyof typeof CHECKS](value)
   }
-  const fields = Object.entries(stored).filter(([name, value]) => isGood(name, value))
+  const fields = Object.entries(stored).filter(([name, value]) => isValid(name, value))
   return {
-    ...readParts(Object.fromEntries(fields)),
+    ...readStyles(Object.fromEntries(fields)),
     ...Object.fromEntries(
       ARTWORK_SLOTS.flatMap(({ slot }) => {
         const artwork = stored[slot]
@@ -170,7 +170,11 @@ const CHECKS = {
 function isArtwork(value: unknown): value is Artwork {
   if (!isFields(value)) return false
   const { data_uri } = value
-  return typeof data_uri === 'string' && data_uri.length < ARTWORK_LENGTH && ARTWORK.test(data_uri)
+  return (
+    typeof data_uri === 'string' &&
+    data_uri.length < MAX_ARTWORK_LENGTH &&
+    ARTWORK_DATA_URL.test(data_uri)
+  )
 }
 
 const WHITE = '#ffffff'
@@ -178,16 +182,17 @@ const WHITE = '#ffffff'
 /** Returns the chosen text color, or one that is readable on the letterhead's background. */
 export function headerTextColor(design: Design): string {
   const { header, containers, background_color, text_color } = design
-  const chosen = header?.['text_color']
-  if (isDocumentColor(chosen)) return chosen
-  const page = background_color ?? WHITE
-  const own = containers?.header?.background ?? containers?.sections?.background ?? page
-  const ground = own === 'transparent' ? page : own
-  if (isDocumentColor(ground) && brightness(ground) < 145) return WHITE
+  const customColor = header?.['text_color']
+  if (isDocumentColor(customColor)) return customColor
+  const pageBackground = background_color ?? WHITE
+  const headerBackground =
+    containers?.header?.background ?? containers?.sections?.background ?? pageBackground
+  const visibleBackground = headerBackground === 'transparent' ? pageBackground : headerBackground
+  if (isDocumentColor(visibleBackground) && getBrightness(visibleBackground) < 145) return WHITE
   return text_color ?? DESIGN_DEFAULTS.text_color
 }
 
-function brightness(colour: string): number {
+function getBrightness(colour: string): number {
   const [red = 0, green = 0, blue = 0] = [1, 3, 5].map((at) =>
     Number.parseInt(colour.slice(at, at + 2), 16),
   )

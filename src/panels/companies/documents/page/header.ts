@@ -9,43 +9,43 @@ export const HEADER_LAYOUTS = [
 ] as const
 
 const ALIGNS: readonly unknown[] = ['left', 'center', 'right']
-const alignOr = <Other>(value: unknown, other: Other) =>
-  ALIGNS.includes(value) ? (value as Align) : other
-const numberOr = (value: unknown, other: number) =>
-  typeof value === 'number' && Number.isFinite(value) ? value : other
+const getAlignOrDefault = <Other>(value: unknown, fallback: Other) =>
+  ALIGNS.includes(value) ? (value as Align) : fallback
+const getNumberOrDefault = (value: unknown, fallback: number) =>
+  typeof value === 'number' && Number.isFinite(value) ? value : fallback
 
 /** Letterhead settings, with defaults for everything that isn't set. */
 export function readHeader({ header = {}, header_align: align = 'left' }: Design) {
-  const asked = header['layout']
+  const customLayout = header['layout']
   return {
     align,
     layout:
-      typeof asked === 'string' && asked !== 'auto'
-        ? asked
+      typeof customLayout === 'string' && customLayout !== 'auto'
+        ? customLayout
         : align === 'left'
           ? 'split'
           : 'stacked',
-    gap: numberOr(header['gap'], 12),
-    textGap: numberOr(header['text_gap'], 4),
+    gap: getNumberOrDefault(header['gap'], 12),
+    textGap: getNumberOrDefault(header['text_gap'], 4),
     showLogo: header['show_logo'] !== false,
     /** Undefined if the logo is aligned like the letterhead. */
-    logoAlign: alignOr(header['logo_align'], undefined),
-    rule: {
+    logoAlign: getAlignOrDefault(header['logo_align'], undefined),
+    divider: {
       isShown: header['show_rule'] !== false,
-      width: numberOr(header['rule_width'], 100),
-      thickness: numberOr(header['rule_thickness'], 2),
-      align: alignOr(header['rule_align'], 'left' as const),
+      width: getNumberOrDefault(header['rule_width'], 100),
+      thickness: getNumberOrDefault(header['rule_thickness'], 2),
+      align: getAlignOrDefault(header['rule_align'], 'left' as const),
     },
-    line(name: HeaderLine) {
-      const own = header[name]
+    getLine(name: HeaderLine) {
+      const value = header[name]
       return {
         isShown:
           header[`show_${name}`] === undefined
             ? name !== 'address'
             : header[`show_${name}`] === true,
-        own: typeof own === 'string' ? own.trim() : '',
-        size: numberOr(header[`${name}_size`], name === 'name' ? 15 : 9),
-        align: alignOr(header[`${name}_align`], undefined),
+        customText: typeof value === 'string' ? value.trim() : '',
+        size: getNumberOrDefault(header[`${name}_size`], name === 'name' ? 15 : 9),
+        align: getAlignOrDefault(header[`${name}_align`], undefined),
       }
     },
   }

@@ -1,11 +1,11 @@
 import { useLoad, type Loaded } from '../../../../kit/data/index.ts'
 import { record, text } from '../../../../lib/read.ts'
 import { path } from '../../../../lib/urls.ts'
-import { askDocuments } from '../documents.ts'
+import { requestDocuments } from '../documents.ts'
 import type { Design } from './design.ts'
 
 /** The editor and the page request the same fonts at the same time. Load each font only once. */
-const asked = new Map<string, Promise<string>>()
+const fontRequests = new Map<string, Promise<string>>()
 
 /**
  * Loads CSS that declares the fonts of a design. The previous fonts are kept until the new ones
@@ -32,15 +32,15 @@ interface Font {
 
 function loadFont(companyId: number, font: Font): Promise<string> {
   const key = JSON.stringify([companyId, font])
-  const known = asked.get(key)
-  if (known) return known
-  const loading = askDocuments(path`/api/companies/${companyId}/document-font-preview`, {
+  const existingRequest = fontRequests.get(key)
+  if (existingRequest) return existingRequest
+  const loading = requestDocuments(path`/api/companies/${companyId}/document-font-preview`, {
     query: { family: font.family, bold: font.bold ? 1 : 0, italic: font.italic ? 1 : 0 },
-    errors: ['message'],
+    errorSources: ['message'],
     fallback: 'Could not load the selected font.',
     read: record({ css: text }),
   }).then(({ css }) => css)
-  asked.set(key, loading)
-  loading.catch(() => asked.delete(key))
+  fontRequests.set(key, loading)
+  loading.catch(() => fontRequests.delete(key))
   return loading
 }

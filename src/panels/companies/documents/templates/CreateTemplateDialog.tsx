@@ -35,35 +35,38 @@ const STARTS = [
 
 export function CreateTemplateDialog(props: CreateTemplateDialogProps) {
   const { companyId, initialType, onCreated, onClose } = props
-  const phone = useIsPhone()
+  const isPhone = useIsPhone()
   usePanelAdapter({ dirty: true })
-  const first: NewTemplate = { doc_type: initialType, mode: 'starter', name: '' }
-  const created = useRef<OpenTemplate | null>(null)
+  const initialValues: NewTemplate = { doc_type: initialType, mode: 'starter', name: '' }
+  const createdTemplate = useRef<OpenTemplate | null>(null)
   const form = useForm(
-    first,
+    initialValues,
     async (typed) => {
-      created.current = await createTemplate(companyId, typed)
-      return first
+      createdTemplate.current = await createTemplate(companyId, typed)
+      return initialValues
     },
-    { adds: true, onSaved: () => created.current && onCreated(created.current) },
+    {
+      createsRecord: true,
+      onSaved: () => createdTemplate.current && onCreated(createdTemplate.current),
+    },
   )
   const { doc_type } = form.values
-  const chosen = DOCUMENT_TYPES.find(({ value }) => value === doc_type)
+  const selectedType = DOCUMENT_TYPES.find(({ value }) => value === doc_type)
   return (
     <EditDialog
       form={form}
       title="Create a document template"
-      save={form.saving ? 'Creating…' : 'Create template'}
+      saveLabel={form.saving ? 'Creating…' : 'Create template'}
       size="large"
       onClose={() => onClose(doc_type)}
     >
       <Hint>
         Start with an editable Quorvin example or a minimal blank structure. No upload is required.
       </Hint>
-      {phone ? (
+      {isPhone ? (
         <SelectField
           label="Document type"
-          help={chosen?.description}
+          help={selectedType?.description}
           options={DOCUMENT_TYPES}
           {...form.field('doc_type')}
         />
@@ -81,7 +84,7 @@ export function CreateTemplateDialog(props: CreateTemplateDialogProps) {
       )}
       <TextField
         label="Template name (optional)"
-        placeholder={`${chosen?.label ?? 'Document'} Starter`}
+        placeholder={`${selectedType?.label ?? 'Document'} Starter`}
         {...form.field('name')}
         field="createName"
       />

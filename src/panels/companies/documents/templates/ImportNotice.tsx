@@ -5,12 +5,12 @@ import type { DocumentBlock } from '../records.ts'
 
 /** Shows how much of the original document could be imported, and what the user should check. */
 export function ImportNotice({ blocks }: { blocks: readonly DocumentBlock[] }) {
-  const phone = useIsPhone()
-  const found = blocks.find(({ block_type }) => block_type === 'brand_header')?.config
+  const isPhone = useIsPhone()
+  const designImport = blocks.find(({ block_type }) => block_type === 'brand_header')?.config
     ?.design_import
-  if (!found) return null
-  const { source_file_id, mode, pages, limitations } = found
-  const read =
+  if (!designImport) return null
+  const { source_file_id, mode, pages, limitations } = designImport
+  const summary =
     mode === 'pdf_visual'
       ? `Visually inspected pages ${pages.join(', ')}`
       : mode === 'word_formatting'
@@ -41,15 +41,15 @@ export function ImportNotice({ blocks }: { blocks: readonly DocumentBlock[] }) {
     </>
   )
   // Phones have no space for the whole notice.
-  if (phone)
+  if (isPhone)
     return (
-      <Section title="Imported template" hint={read} named={false}>
+      <Section title="Imported template" hint={summary} isTitleForAssistant={false}>
         {details}
       </Section>
     )
   return (
     <Notice>
-      Imported template · {read}. {details}
+      Imported template · {summary}. {details}
     </Notice>
   )
 }

@@ -6,7 +6,7 @@ import {
   Button,
   ChoiceMenu,
   confirmAction,
-  Failures,
+  ErrorNotices,
   Hint,
   Menu,
   Notice,
@@ -18,12 +18,12 @@ import {
 import type { TabProps } from '../../editor/tabs.ts'
 import { AppearanceEditor } from '../appearance/AppearanceEditor.tsx'
 import { useAppearance } from '../appearance/useAppearance.ts'
-import { recipientOf } from '../blocks/blocks.ts'
+import { getRecipientFromSections } from '../blocks/blocks.ts'
 import { Chooser } from '../blocks/choosers.tsx'
-import { LeftTextField } from '../blocks/fields.tsx'
+import { SaveOnBlurField } from '../blocks/fields.tsx'
 import { SectionColumn } from '../blocks/SectionColumn.tsx'
 import type { ChooserTarget } from '../blocks/SectionHost.ts'
-import { EditorFrame, useShownSection } from '../EditorFrame.tsx'
+import { EditorFrame, useSectionNavigation } from '../EditorFrame.tsx'
 import { DESIGN_DEFAULTS, readDocumentDesign } from '../page/design.ts'
 import { DocumentPage } from '../page/DocumentPage.tsx'
 import { DocumentPrintView } from '../page/DocumentPrintView.tsx'
@@ -32,14 +32,14 @@ import type { OpenTemplate } from '../records.ts'
 import { DOCUMENT_TYPES } from '../vocabulary.ts'
 import { GenerateDialog } from './GenerateDialog.tsx'
 import { ImportNotice } from './ImportNotice.tsx'
-import { previewLayout, type MadeDocument } from './templates.ts'
+import { previewLayout, type GenerateResult } from './templates.ts'
 import { useTemplate, useTemplateHost, type TemplateState } from './useTemplate.ts'
 
 interface TemplateEditorProps extends Pick<TabProps, 'onSaved' | 'openTab'> {
   companyId: number
   id: number
   /** Incremented each time the "Create a document" dialog should open right away. */
-  wanted: number
+  generateRequestCount: number
   /** Called when the template list needs to be reloaded. */
   onChanged: () => void
   onClose: () => void
@@ -87,48 +87,48 @@ interface BuilderProps extends TemplateEditorProps {
 }
 
 function Builder(props: BuilderProps) {
-  const { companyId, id, state, template, wanted, openTab } = props
+  const { companyId, id, state, template, generateRequestCount, openTab } = props
   const { onChanged, onSaved, onClose, onDeleted } = props
-  const { action, writes, take } = state
+  const { action, writes, replaceTemplate } = state
   const [step, setStep] = useState<Step>(2)
-  const [reviews, setReviews] = useState(0)
-  const shown = useShownSection()
+  const [reviewCount, setReviewCount] = useState(0)
+  const navigation = useSectionNavigation()
   const [chooserTarget, openChooser] = useState<ChooserTarget | null>(null)
-  const [isGenerating, setGenerating] = useState(wanted > 0)
-  const [begun, setBegun] = useState(wanted)
-  if (wanted !== begun) {
-    setBegun(wanted)
+  const [isGenerating, setGenerating] = useState(generateRequestCount > 0)
+  const [handledRequests, setHandledRequests] = useState(generateRequestCount)
+  if (generateRequestCount !== handledRequests) {
+    setHandledRequests(generateRequestCount)
     setGenerating(true)
   }
-  const [printed, setPrinted] = useState<MadeDocument | null>(null)
+  const [printedDocument, setPrintedDocument] = useState<GenerateResult | null>(null)
   const confirmLeave = useConfirmLeave('Discard unsaved template changes?')
   const firstError = useFocusFirstError(() => {})
   const host = useTemplateHost(state, {
     companyId,
-    show: shown.show,
+    show: navigation.show,
     openPricebook: () => void leave(() => openTab('products')),
   })
-  const appearance = useAppearance(companyId, template, take)
+  const appearance = useAppearance(companyId, template, replaceTemplate)
   const { blocks, preview, doc_type, brand_name, document_meta, status } = template
-  const saved = useMemo(() => readDocumentDesign(blocks), [blocks])
-  const design = step === 3 ? appearance.design : saved
+  const savedDesign = useMemo(() => readDocumentDesign(blocks), [blocks])
+  const design = step === 3 ? appearance.design : savedDesign
   const fonts = useDocumentFonts(companyId, design)
   const page = useMemo(
     () => ({ doc_type, brand_name, preview, document_meta }),
     [doc_type, brand_name, preview, document_meta],
   )
-  const accent = saved.accent ?? DESIGN_DEFAULTS.accent
+  const accent = savedDesign.accent ?? DESIGN_DEFAULTS.accent
   const swatches = useMemo(() => [accent, '#ffffff', '#f3f4f6'], [accent])
   const layout = useLoad(
-    ['template layout', companyId, id, reviews],
-    (signal) => previewLayout(companyId, id, recipientOf(blocks), signal),
-    { when: step === 4 },
+    ['template layout', companyId, id, reviewCount],
+    (signal) => previewLayout(companyId, id, getRecipientFromSections(blocks), signal),
+    { enabled: step === 4 },
   )
   const isChanging = action.busy || appearance.saving
 
   usePanelAdapter({
-    view: `templates:templates:${shown.view}`,
-    selected: { company_id: companyId, template_id: id, block_id: shown.activeId },
+    view: `templates:templates:${navigation.view}`,
+    selected: { company_id: companyId, template_id: id, block_id: navigation.activeId },
     ...((isChanging || step === 3 || chooserTarget !== null || isGenerating) && { dirty: true }),
   })
 
@@ -138,25 +138,25 @@ function Builder(props: BuilderProps) {
    */
   async function leave(next: () => void) {
     firstError.noteSubmit()
-    if (!(await state.isSettled())) return firstError.focusAfterRender()
+    if (!(await state.waitForSaves())) return firstError.focusAfterRender()
     return appearance.dirty ? appearance.confirmDiscard(next) : confirmLeave(next)
   }
-  const goTo = async (wanted: number) => {
-    if (wanted === step) return
+  const goToStep = async (targetStep: number) => {
+    if (targetStep === step) return
     await leave(() => {
       appearance.discard()
-      if (wanted < 2) return onClose()
-      if (wanted === 4) setReviews((count) => count + 1)
-      shown.setView(wanted === 4 ? 'preview' : 'structure')
-      setStep(wanted as Step)
+      if (targetStep < 2) return onClose()
+      if (targetStep === 4) setReviewCount((count) => count + 1)
+      navigation.setView(targetStep === 4 ? 'preview' : 'structure')
+      setStep(targetStep as Step)
     })
   }
   /** `runAlways`, because the user can change the same field again during a save. */
   const update = (field: Partial<OpenTemplate>) =>
     action.runAlways('update', () =>
       state.save(
-        (all) => all.update(field),
-        (now) => ({ ...now, ...field }),
+        (requests) => requests.update(field),
+        (current) => ({ ...current, ...field }),
       ),
     )
   const makeDefault = async () => {
@@ -179,19 +179,19 @@ function Builder(props: BuilderProps) {
       <EditorFrame
         label={template.name}
         record={`document template ${id}`}
-        shown={shown}
+        navigation={navigation}
         header={
           <>
-            <Button tone="quiet" size="small" data-qv-way-back="" onClick={() => void goTo(1)}>
+            <Button tone="quiet" size="small" data-qv-way-back="" onClick={() => void goToStep(1)}>
               ‹ All templates
             </Button>
             <Section
               title={`${template.name} · name, type & status`}
-              bare
-              named={false}
+              isSecondary
+              isTitleForAssistant={false}
               className="qv-phone-disclosure"
             >
-              <LeftTextField
+              <SaveOnBlurField
                 host={host}
                 name="template name"
                 label="Template name"
@@ -201,8 +201,8 @@ function Builder(props: BuilderProps) {
                 onCommit={async (typed) => {
                   const name = typed.trim()
                   await state.save(
-                    (all) => all.update({ name }),
-                    (now) => ({ ...now, name }),
+                    (requests) => requests.update({ name }),
+                    (current) => ({ ...current, name }),
                   )
                   onChanged()
                 }}
@@ -233,7 +233,7 @@ function Builder(props: BuilderProps) {
                   label: 'Branding & appearance',
                   icon: 'edit',
                   disabled: isChanging,
-                  onSelect: () => void goTo(3),
+                  onSelect: () => void goToStep(3),
                 },
                 !template.is_default && {
                   label: 'Make default',
@@ -255,7 +255,7 @@ function Builder(props: BuilderProps) {
         }
         notices={
           <>
-            <Failures action={action} />
+            <ErrorNotices action={action} />
             <ImportNotice blocks={blocks} />
             {fonts.error && (
               <Notice tone="error" onRetry={() => void fonts.reload()} retrying={fonts.refreshing}>
@@ -270,7 +270,7 @@ function Builder(props: BuilderProps) {
             value={String(step)}
             options={STEPS}
             disabled={isChanging}
-            onChange={(wanted) => void goTo(Number(wanted))}
+            onChange={(wanted) => void goToStep(Number(wanted))}
           />
         }
         step={step}
@@ -279,7 +279,7 @@ function Builder(props: BuilderProps) {
             {step === 2 && (
               <SectionColumn
                 blocks={blocks}
-                activeId={shown.activeId}
+                activeId={navigation.activeId}
                 host={host}
                 openChooser={openChooser}
                 busy={isChanging}
@@ -292,8 +292,8 @@ function Builder(props: BuilderProps) {
                 companyId={companyId}
                 templateId={id}
                 appearance={appearance}
-                fontsFailed={Boolean(fonts.error)}
-                onClose={() => void goTo(2)}
+                hasFontError={Boolean(fonts.error)}
+                onClose={() => void goToStep(2)}
               />
             )}
             {step === 4 && (
@@ -303,7 +303,7 @@ function Builder(props: BuilderProps) {
                   Review the customer, pricing and terms. Your reusable template is saved; creating
                   a document makes a separate copy.
                 </Hint>
-                <Failures load={layout} />
+                <ErrorNotices load={layout} />
                 <Button
                   tone="primary"
                   disabled={isChanging || status === 'archived'}
@@ -314,7 +314,7 @@ function Builder(props: BuilderProps) {
                 <Button busy={layout.refreshing} onClick={() => void layout.reload()}>
                   {layout.refreshing ? 'Preparing preview…' : 'Preview saved layout'}
                 </Button>
-                <Button tone="quiet" onClick={() => void goTo(2)}>
+                <Button tone="quiet" onClick={() => void goToStep(2)}>
                   Edit details
                 </Button>
               </div>
@@ -334,7 +334,7 @@ function Builder(props: BuilderProps) {
               design={design}
               page={page}
               fontCss={fonts.data ?? ''}
-              activeId={step === 2 ? shown.activeId : null}
+              activeId={step === 2 ? navigation.activeId : null}
             >
               <Hint>
                 This is the template for all customers; “Create document” makes a copy for one
@@ -355,7 +355,7 @@ function Builder(props: BuilderProps) {
               size="small"
               data-qv-way-back=""
               disabled={isChanging}
-              onClick={() => void goTo(step - 1)}
+              onClick={() => void goToStep(step - 1)}
             >
               Back
             </Button>
@@ -368,7 +368,7 @@ function Builder(props: BuilderProps) {
                 Boolean(fonts.error) ||
                 (step === 4 && status === 'archived')
               }
-              onClick={() => (step === 4 ? setGenerating(true) : void goTo(step + 1))}
+              onClick={() => (step === 4 ? setGenerating(true) : void goToStep(step + 1))}
             >
               {NEXT[step]}
             </Button>
@@ -376,7 +376,7 @@ function Builder(props: BuilderProps) {
         }
       />
       <Chooser
-        choosing={chooserTarget}
+        target={chooserTarget}
         blocks={blocks}
         docType={doc_type}
         host={host}
@@ -387,18 +387,18 @@ function Builder(props: BuilderProps) {
           companyId={companyId}
           template={template}
           onClose={() => setGenerating(false)}
-          onMade={(made) => {
+          onGenerated={(made) => {
             setGenerating(false)
             if (made.id) openTab('documents', { documentId: made.id })
-            else setPrinted(made)
+            else setPrintedDocument(made)
           }}
         />
       )}
-      {printed && (
+      {printedDocument && (
         <DocumentPrintView
-          name={printed.name || 'Document'}
-          html={printed.html}
-          onClose={() => setPrinted(null)}
+          name={printedDocument.name || 'Document'}
+          html={printedDocument.html}
+          onClose={() => setPrintedDocument(null)}
         />
       )}
     </>

@@ -31,51 +31,55 @@ import type { TabProps } from '../../editor/tabs.ts'
 import { ClauseLibrary } from '../clauses/ClauseLibrary.tsx'
 import { TEMPLATES_WELCOME } from '../intro.ts'
 import type { DocumentTemplate } from '../records.ts'
-import { IMPORT_KINDS, typeLabel } from '../vocabulary.ts'
+import { IMPORT_KINDS, getDocumentTypeLabel } from '../vocabulary.ts'
 import { CreateTemplateDialog } from './CreateTemplateDialog.tsx'
 import { TemplateEditor } from './TemplateEditor.tsx'
 import { importTemplate, loadTemplates, type TemplateLibrary } from './templates.ts'
 import '../documents.css'
 
-interface Opened {
+interface OpenedTemplate {
   id: number
   /** How often a document should have been created right away. See `TemplateEditor`. */
-  wanted: number
+  generateRequestCount: number
 }
 
 /** "Document Templates" tab: templates for estimates, contracts, invoices and other documents. */
-export default function TemplatesTab({ detail, opening, onOpened, onSaved, openTab }: TabProps) {
+export default function TemplatesTab({ detail, tabTarget, onOpened, onSaved, openTab }: TabProps) {
   const companyId = detail.company.id
   const list = useLoad(
     ['document templates', companyId],
     (signal) => loadTemplates(companyId, signal),
     { reloadOn: ['company_documents'] },
   )
-  const [opened, setOpened] = useState<Opened | null>(null)
+  const [openedTemplate, setOpenedTemplate] = useState<OpenedTemplate | null>(null)
   const [view, setView] = useState<'templates' | 'clauses'>('templates')
   const [isCreating, setCreating] = useState(false)
   /** Initial type of the next new template: the one chosen last. */
   const [type, setType] = useState('quote')
-  const { templateAction } = opening
-  const [begun, setBegun] = useState<string | null>(null)
+  const { templateAction } = tabTarget
+  const [handledAction, setHandledAction] = useState<string | null>(null)
 
   // Opens the estimate template, or the dialog to create one. Runs only once for each request.
-  const isAsked = templateAction !== null && list.data !== undefined
-  if (isAsked && begun !== templateAction) {
-    setBegun(templateAction)
+  const hasTemplateAction = templateAction !== null && list.data !== undefined
+  if (hasTemplateAction && handledAction !== templateAction) {
+    setHandledAction(templateAction)
     const template = findEstimate(list.data?.templates ?? [])
     setView('templates')
-    if (template) setOpened({ id: template.id, wanted: (opened?.wanted ?? 0) + 1 })
+    if (template)
+      setOpenedTemplate({
+        id: template.id,
+        generateRequestCount: (openedTemplate?.generateRequestCount ?? 0) + 1,
+      })
     else {
       setType('estimate')
       setCreating(true)
     }
   }
-  if (!templateAction && begun) setBegun(null)
+  if (!templateAction && handledAction) setHandledAction(null)
   const finish = useEffectEvent(onOpened)
   useEffect(() => {
-    if (begun) finish()
-  }, [begun])
+    if (handledAction) finish()
+  }, [handledAction])
 
   usePanelAdapter({
     view: `templates:${view}:structure`,
@@ -83,7 +87,7 @@ export default function TemplatesTab({ detail, opening, onOpened, onSaved, openT
     loading: list.loading,
   })
   const show = (id: number) => {
-    setOpened({ id, wanted: 0 })
+    setOpenedTemplate({ id, generateRequestCount: 0 })
     void list.reload()
   }
   /**
@@ -91,20 +95,20 @@ export default function TemplatesTab({ detail, opening, onOpened, onSaved, openT
    * there.
    */
   const showImported = (id: number) => {
-    setOpened((now) => now ?? { id, wanted: 0 })
+    setOpenedTemplate((current) => current ?? { id, generateRequestCount: 0 })
     void list.reload()
   }
-  const close = () => setOpened((now) => (now === opened ? null : now))
+  const close = () => setOpenedTemplate((current) => (current === openedTemplate ? null : current))
   if (view === 'clauses')
     return <ClauseLibrary companyId={companyId} onBack={() => setView('templates')} />
   return (
     <>
-      {opened ? (
+      {openedTemplate ? (
         <TemplateEditor
-          key={opened.id}
+          key={openedTemplate.id}
           companyId={companyId}
-          id={opened.id}
-          wanted={opened.wanted}
+          id={openedTemplate.id}
+          generateRequestCount={openedTemplate.generateRequestCount}
           onChanged={() => void list.reload()}
           onSaved={onSaved}
           openTab={openTab}
@@ -112,7 +116,7 @@ export default function TemplatesTab({ detail, opening, onOpened, onSaved, openT
           onDeleted={() => {
             list.change((known) => ({
               ...known,
-              templates: known.templates.filter(({ id }) => id !== opened.id),
+              templates: known.templates.filter(({ id }) => id !== openedTemplate.id),
             }))
             close()
             void list.reload()
@@ -122,10 +126,10 @@ export default function TemplatesTab({ detail, opening, onOpened, onSaved, openT
         <TemplateList
           companyId={companyId}
           list={list}
-          onOpen={(id) => setOpened({ id, wanted: 0 })}
-          onMade={showImported}
+          onOpen={(id) => setOpenedTemplate({ id, generateRequestCount: 0 })}
+          onImported={showImported}
           onCreate={() => setCreating(true)}
-          onClauses={() => setView('clauses')}
+          onOpenClauses={() => setView('clauses')}
         />
       )}
       {isCreating && (
@@ -156,28 +160,28 @@ interface TemplateListProps {
   companyId: number
   list: Loaded<TemplateLibrary>
   onOpen: (id: number) => void
-  onMade: (id: number) => void
+  onImported: (id: number) => void
   onCreate: () => void
-  onClauses: () => void
+  onOpenClauses: () => void
 }
 
 function TemplateList(props: TemplateListProps) {
-  const { companyId, list, onOpen, onMade, onCreate, onClauses } = props
+  const { companyId, list, onOpen, onImported, onCreate, onOpenClauses } = props
   const action = useAction()
   const { policy } = useUploadPolicy('company_documents')
   const [isPicking, setPicking] = useState(false)
-  const order = `template of company ${companyId}`
+  const workName = `template of company ${companyId}`
   // The import may have been started before the user left this tab.
-  const importing = useRunningWork().includes(order)
+  const importing = useRunningWork().includes(workName)
   usePanelAdapter({ dirty: importing || isPicking })
-  const read = (source: File | number, name: string) =>
+  const importDocument = (source: File | number, name: string) =>
     void action.run('import', name, async () =>
-      onMade((await runNamedWork(order, () => importTemplate(companyId, source))).id),
+      onImported((await runNamedWork(workName, () => importTemplate(companyId, source))).id),
     )
   const fileProps = {
     accept: uploadAcceptAttribute(policy, IMPORT_KINDS),
     busy: importing,
-    onFiles: ([file]: File[]) => file && read(file, file.name),
+    onFiles: ([file]: File[]) => file && importDocument(file, file.name),
   }
   const { templates, stats } = list.data ?? {}
   return (
@@ -188,7 +192,12 @@ function TemplateList(props: TemplateListProps) {
           {formatCount(stats.draft)} draft
         </Hint>
       )}
-      <Section title="Create, import & clauses" bare named={false} className="qv-phone-disclosure">
+      <Section
+        title="Create, import & clauses"
+        isSecondary
+        isTitleForAssistant={false}
+        className="qv-phone-disclosure"
+      >
         <div className="qv-doc-buttons">
           {templates?.length !== 0 && (
             <>
@@ -208,7 +217,7 @@ function TemplateList(props: TemplateListProps) {
           <Button size="small" disabled={importing} onClick={() => setPicking(true)}>
             Build from Files
           </Button>
-          <Button size="small" onClick={onClauses}>
+          <Button size="small" onClick={onOpenClauses}>
             Clause Library
           </Button>
           <HelpTrigger title="Building a template from a document">
@@ -238,7 +247,7 @@ function TemplateList(props: TemplateListProps) {
           <ToolWelcome
             content={TEMPLATES_WELCOME}
             actions={[{ label: 'Choose a template', onClick: onCreate, disabled: importing }]}
-            otherWay={<FileButton {...fileProps}>Use my document</FileButton>}
+            otherAction={<FileButton {...fileProps}>Use my document</FileButton>}
           />
         }
       >
@@ -247,20 +256,20 @@ function TemplateList(props: TemplateListProps) {
             <Row
               key={template.id}
               data-qv-record={`document template ${template.id}`}
-              lead="file"
+              startContent="file"
               title={
                 <>
                   {template.name} {template.is_default && <Badge tone="accent">default</Badge>}
                 </>
               }
               note={[
-                typeLabel(template.doc_type),
+                getDocumentTypeLabel(template.doc_type),
                 template.brand_name,
                 template.block_count !== null && plural(template.block_count, 'section'),
               ]
                 .filter(Boolean)
                 .join(' · ')}
-              end={
+              endContent={
                 <Badge tone={template.status === 'active' ? 'success' : 'neutral'}>
                   {titleCaseKey(template.status)}
                 </Badge>
@@ -277,7 +286,7 @@ function TemplateList(props: TemplateListProps) {
         onClose={() => setPicking(false)}
         onSelect={(file) => {
           setPicking(false)
-          read(file.id, fileDisplayTitle(file))
+          importDocument(file.id, fileDisplayTitle(file))
         }}
       />
     </div>

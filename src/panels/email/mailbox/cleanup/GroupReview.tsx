@@ -15,18 +15,18 @@ import {
 import { FolderSelect } from '../FolderSelect.tsx'
 import type { MailFolder, Permissions } from '../mailbox.ts'
 import {
-  canChoose,
+  canSelectGroup,
   isPermitted,
   NEW_FOLDER,
   NO_CHOICES,
-  readBatch,
+  createBatch,
   type BatchChoices,
   type BatchDefaults,
   type GroupOverride,
 } from './batch.ts'
 import {
   CLEANUP_ACTIONS,
-  cleanupActionLabel,
+  getCleanupActionLabel,
   loadMessages,
   type CleanupDetail,
   type CleanupGroup,
@@ -44,7 +44,7 @@ interface GroupReviewProps {
   defaults: BatchDefaults
   onDefaultsChange: (defaults: BatchDefaults) => void
   action: Action
-  onPrepare: (batch: ReturnType<typeof readBatch>['sent']) => void
+  onPrepare: (batch: ReturnType<typeof createBatch>['requestBody']) => void
 }
 
 /** The groups that a scan has found. The user selects groups, emails to keep, and a destination. */
@@ -52,12 +52,14 @@ export function GroupReview(props: GroupReviewProps) {
   const { detail, page, onPage, loadingPage, folders, permissions, configuredFolders } = props
   const { defaults, onDefaultsChange, action, onPrepare } = props
   const [choices, setChoices] = useState(NO_CHOICES)
-  const [opened, setOpened] = useState<string | null>(null)
-  const toggle = useStableCallback((key: string) => setOpened(opened === key ? null : key))
-  const batch = readBatch(choices, defaults, permissions, configuredFolders)
+  const [openGroupKey, setOpenGroupKey] = useState<string | null>(null)
+  const toggle = useStableCallback((key: string) =>
+    setOpenGroupKey(openGroupKey === key ? null : key),
+  )
+  const batch = createBatch(choices, defaults, permissions, configuredFolders)
   const count = plural(batch.count, 'email')
   const configured = configuredFolders[defaults.action]
-  const place = folders.find(({ value }) => value === configured)?.label ?? configured
+  const destinationLabel = folders.find(({ value }) => value === configured)?.label ?? configured
 
   return (
     <>
@@ -76,9 +78,9 @@ export function GroupReview(props: GroupReviewProps) {
           key={group.key}
           group={group}
           run={detail.run}
-          isChosen={group.key in choices.groups}
+          isSelected={group.key in choices.groups}
           override={choices.overrides[group.key]}
-          kept={opened === group.key ? choices.kept : null}
+          kept={openGroupKey === group.key ? choices.kept : null}
           onChoices={setChoices}
           defaultAction={defaults.action}
           permissions={permissions}
@@ -92,7 +94,7 @@ export function GroupReview(props: GroupReviewProps) {
         page={page + 1}
         pages={page + 1 + (detail.more ? 1 : 0)}
         summary={`Page ${page + 1}`}
-        words={['Previous groups', 'More groups']}
+        buttonTexts={['Previous groups', 'More groups']}
         disabled={action.busy || loadingPage}
         onChange={(next) => onPage(next - 1)}
       />
@@ -110,7 +112,7 @@ export function GroupReview(props: GroupReviewProps) {
             label="Destination folder"
             aria-label="Cleanup destination"
             field="batchDestination"
-            empty="Choose where these emails should go"
+            emptyLabel="Choose where these emails should go"
             folders={folders}
             disabled={action.busy}
             value={defaults.destination}
@@ -119,12 +121,14 @@ export function GroupReview(props: GroupReviewProps) {
         ) : (
           <p>
             Destination:{' '}
-            <b>{place || 'Choose and save this destination under What Quorvin can do.'}</b>
+            <b>
+              {destinationLabel || 'Choose and save this destination under What Quorvin can do.'}
+            </b>
           </p>
         )}
         {!isPermitted(permissions, defaults.action) && (
           <Notice>
-            First enable and acknowledge <b>{cleanupActionLabel(defaults.action)}</b> under{' '}
+            First enable and acknowledge <b>{getCleanupActionLabel(defaults.action)}</b> under{' '}
             <b>What Quorvin can do</b> for this inbox.
           </Notice>
         )}
@@ -137,7 +141,7 @@ export function GroupReview(props: GroupReviewProps) {
             tone="primary"
             busy={action.isBusy('prepare')}
             disabled={action.busy || batch.count === 0 || !batch.isValid}
-            onClick={() => onPrepare(batch.sent)}
+            onClick={() => onPrepare(batch.requestBody)}
           >
             {action.isBusy('prepare') ? 'Preparing…' : `Review ${count}`}
           </Button>
@@ -150,7 +154,7 @@ export function GroupReview(props: GroupReviewProps) {
 interface GroupProps {
   group: CleanupGroup
   run: CleanupRun
-  isChosen: boolean
+  isSelected: boolean
   override: GroupOverride | undefined
   /** Emails to keep. Null while the messages of the group are collapsed. */
   kept: BatchChoices['kept'] | null
@@ -164,7 +168,7 @@ interface GroupProps {
 
 /** Memoized, because there can be hundreds of groups, each with a menu of all folders. */
 const Group = memo(function Group(props: GroupProps) {
-  const { group, run, isChosen, override = {}, kept, onChoices, defaultAction, disabled } = props
+  const { group, run, isSelected, override = {}, kept, onChoices, defaultAction, disabled } = props
   const { permissions, folders, onToggle } = props
   const { key, count, samples } = group
   const change = (part: GroupOverride) =>
@@ -172,19 +176,19 @@ const Group = memo(function Group(props: GroupProps) {
       ...known,
       overrides: { ...known.overrides, [key]: { ...known.overrides[key], ...part } },
     }))
-  const choose = (isOn: boolean) =>
+  const setSelected = (isOn: boolean) =>
     onChoices((known) => ({
       ...known,
-      groups: isOn ? { ...known.groups, [key]: count } : without(known.groups, key),
+      groups: isOn ? { ...known.groups, [key]: count } : omitKey(known.groups, key),
     }))
   return (
     <article className="qv-mailbox-action-card">
       <label className="qv-cleanup-group">
         <input
           type="checkbox"
-          checked={isChosen}
-          disabled={disabled || !canChoose(group)}
-          onChange={(event) => choose(event.target.checked)}
+          checked={isSelected}
+          disabled={disabled || !canSelectGroup(group)}
+          onChange={(event) => setSelected(event.target.checked)}
         />
         <strong>{group.label || group.sender || 'Sender unavailable'}</strong>
         <Badge>{formatCount(count)}</Badge>
@@ -194,7 +198,7 @@ const Group = memo(function Group(props: GroupProps) {
           {[subject || '(No subject)', reason || date].filter(Boolean).join(' · ')}
         </Hint>
       ))}
-      {isChosen && (
+      {isSelected && (
         <div className="qv-cleanup-own">
           <SelectField
             label="Action for this group"
@@ -208,9 +212,9 @@ const Group = memo(function Group(props: GroupProps) {
           {(override.action || defaultAction) === 'move' && (
             <FolderSelect
               label="Folder for this group"
-              empty="Use batch destination"
+              emptyLabel="Use batch destination"
               folders={folders}
-              others={[{ value: NEW_FOLDER, label: 'Create a new folder…' }]}
+              extraOptions={[{ value: NEW_FOLDER, label: 'Create a new folder…' }]}
               value={override.folder}
               onChange={(folder) => change({ folder })}
             />
@@ -241,7 +245,7 @@ const Group = memo(function Group(props: GroupProps) {
   )
 })
 
-const without = <Value,>(record: Readonly<Record<string, Value>>, name: string) =>
+const omitKey = <Value,>(record: Readonly<Record<string, Value>>, name: string) =>
   Object.fromEntries(Object.entries(record).filter(([other]) => other !== name))
 
 interface MessagesProps extends Pick<GroupProps, 'run' | 'onChoices'> {
@@ -257,10 +261,10 @@ function Messages({ run, group, kept, onChoices }: MessagesProps) {
     (signal) => loadMessages(run, group, page, signal),
     { keepOld: true },
   )
-  const keep = (id: number, isKept: boolean) =>
+  const setKept = (id: number, isKept: boolean) =>
     onChoices((known) => ({
       ...known,
-      kept: isKept ? { ...known.kept, [id]: group } : without(known.kept, String(id)),
+      kept: isKept ? { ...known.kept, [id]: group } : omitKey(known.kept, String(id)),
     }))
   return (
     <RecordStates load={messages}>
@@ -275,7 +279,7 @@ function Messages({ run, group, kept, onChoices }: MessagesProps) {
                   type="checkbox"
                   aria-label={`Keep ${subject || '(No subject)'}`}
                   checked={id in kept}
-                  onChange={(event) => keep(id, event.target.checked)}
+                  onChange={(event) => setKept(id, event.target.checked)}
                 />
                 <span>
                   Keep · {subject || '(No subject)'}{' '}
@@ -288,7 +292,7 @@ function Messages({ run, group, kept, onChoices }: MessagesProps) {
               page={page + 1}
               pages={page + 1 + (more ? 1 : 0)}
               summary={`Page ${page + 1}`}
-              words={['Previous messages', 'More messages']}
+              buttonTexts={['Previous messages', 'More messages']}
               disabled={messages.outdated}
               onChange={(next) => setPage(next - 1)}
             />

@@ -5,7 +5,7 @@ import {
   CheckboxField,
   Hint,
   NumberField,
-  Refusal,
+  ActionError,
   SelectField,
   TextField,
   Toolbar,
@@ -52,7 +52,7 @@ export function ScanForm({ uuid, folders, busy, onScan }: ScanFormProps) {
       <FolderSelect
         label="Folder to examine"
         field="cleanupFolder"
-        empty="Choose a folder in this inbox"
+        emptyLabel="Choose a folder in this inbox"
         folders={folders}
         disabled={busy}
         value={folder}
@@ -78,7 +78,9 @@ export function ScanForm({ uuid, folders, busy, onScan }: ScanFormProps) {
         value={isSuggesting}
         onChange={setSuggesting}
       />
-      {isSuggesting && <ExampleSearch uuid={uuid} chosen={example} onChange={setExample} />}
+      {isSuggesting && (
+        <ExampleSearch uuid={uuid} selectedExample={example} onChange={setExample} />
+      )}
       <Toolbar>
         <Button
           tone="primary"
@@ -96,24 +98,24 @@ export function ScanForm({ uuid, folders, busy, onScan }: ScanFormProps) {
 
 interface ExampleSearchProps {
   uuid: string
-  chosen: CleanupExample | null
+  selectedExample: CleanupExample | null
   onChange: (example: CleanupExample | null) => void
 }
 
-const NONE =
+const NO_EXAMPLES_MESSAGE =
   'No saved examples match. Search for this message in chat first, or scan without an example.'
 
-function ExampleSearch({ uuid, chosen, onChange }: ExampleSearchProps) {
-  const [words, setWords] = useState('')
-  const [found, setFound] = useState<{ words: string; examples: readonly CleanupExample[] }>()
+function ExampleSearch({ uuid, selectedExample, onChange }: ExampleSearchProps) {
+  const [query, setQuery] = useState('')
+  const [results, setResults] = useState<{ words: string; examples: readonly CleanupExample[] }>()
   const { run, busy, error } = useAction()
   // Ignore results for another search text.
-  const examples = found?.words === words ? found.examples : []
+  const examples = results?.words === query ? results.examples : []
   const search = () =>
     void run('search', async () => {
-      const next = await findExamples(uuid, words)
-      setFound({ words, examples: next })
-      if (next.length === 0) throw new Error(NONE)
+      const next = await findExamples(uuid, query)
+      setResults({ words: query, examples: next })
+      if (next.length === 0) throw new Error(NO_EXAMPLES_MESSAGE)
     })
   return (
     <div className="qv-mailbox-step">
@@ -122,9 +124,9 @@ function ExampleSearch({ uuid, chosen, onChange }: ExampleSearchProps) {
         label="Find an example (optional)"
         field="exampleSearch"
         placeholder="Sender or subject from a recent email review"
-        value={words}
+        value={query}
         onChange={(text) => {
-          setWords(text)
+          setQuery(text)
           onChange(null)
         }}
       />
@@ -133,12 +135,12 @@ function ExampleSearch({ uuid, chosen, onChange }: ExampleSearchProps) {
           Find reviewed messages
         </Button>
       </Toolbar>
-      <Refusal>{error}</Refusal>
+      <ActionError>{error}</ActionError>
       {examples.length > 0 && (
         <SelectField
           label="Example email"
           field="example"
-          value={chosen?.item_id ?? 0}
+          value={selectedExample?.item_id ?? 0}
           onChange={(id) => onChange(examples.find(({ item_id }) => item_id === id) ?? null)}
           options={[
             { value: 0, label: 'Choose an example' },
@@ -149,7 +151,9 @@ function ExampleSearch({ uuid, chosen, onChange }: ExampleSearchProps) {
           ]}
         />
       )}
-      {chosen && <Hint>Find similar messages across senders. Scan filters still apply.</Hint>}
+      {selectedExample && (
+        <Hint>Find similar messages across senders. Scan filters still apply.</Hint>
+      )}
     </div>
   )
 }

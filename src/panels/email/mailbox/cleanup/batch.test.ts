@@ -1,22 +1,27 @@
 import { expect, test } from 'vitest'
 import type { Permissions } from '../mailbox.ts'
-import { NEW_FOLDER, readBatch, type BatchChoices, type BatchDefaults } from './batch.ts'
+import { NEW_FOLDER, createBatch, type BatchChoices, type BatchDefaults } from './batch.ts'
 
 const MOVE: BatchDefaults = { action: 'move', destination: 'Old' }
 const ASKED: Permissions = { move: 'ask', archive: 'automatic', trash: 'off' }
 const FOLDERS = { archive: 'Archive', trash: 'Trash' }
 const read = (choices: Partial<BatchChoices>, defaults = MOVE) =>
-  readBatch({ groups: { news: 40 }, kept: {}, overrides: {}, ...choices }, defaults, ASKED, FOLDERS)
+  createBatch(
+    { groups: { news: 40 }, kept: {}, overrides: {}, ...choices },
+    defaults,
+    ASKED,
+    FOLDERS,
+  )
 
 test('cleanup batch: kept emails aren’t counted, and all of them are sent to the service', () => {
   const kept = { 1: 'news', 2: 'news', 3: 'news', 9: 'unselected' }
   const batch = read({ kept })
   expect(batch).toMatchObject({ count: 37, isValid: true })
-  expect(batch.sent).toMatchObject({ groups: ['news'], excluded: [1, 2, 3, 9] })
+  expect(batch.requestBody).toMatchObject({ groups: ['news'], excluded: [1, 2, 3, 9] })
 
   const allKept = read({ groups: { news: 2 }, kept: { 1: 'news', 2: 'news' } })
   expect(allKept).toMatchObject({ count: 0, entries: [], isValid: false })
-  expect(allKept.sent.groups).toEqual(['news'])
+  expect(allKept.requestBody.groups).toEqual(['news'])
 })
 
 test.each<[what: string, boolean, Partial<BatchChoices>, BatchDefaults?]>([

@@ -40,21 +40,21 @@ export const isPermitted = (permissions: Permissions, action: CleanupAction) =>
   (permissions[action] ?? 'off') !== 'off'
 
 /** A group without a sender or category can't be selected, because it could contain anything. */
-export const canChoose = ({ sender, category }: CleanupGroup) => Boolean(sender || category)
+export const canSelectGroup = ({ sender, category }: CleanupGroup) => Boolean(sender || category)
 
 /** Computes the batch from the user's choices, for display and for the request. */
-export function readBatch(
+export function createBatch(
   { groups, kept, overrides }: BatchChoices,
   defaults: BatchDefaults,
   permissions: Permissions,
   folders: Readonly<Record<string, string>>,
 ) {
-  const keptOf = new Map<string, number>()
-  for (const group of Object.values(kept)) keptOf.set(group, (keptOf.get(group) ?? 0) + 1)
-  const left = Object.entries(groups)
-    .map(([group, count]) => ({ group, count: count - (keptOf.get(group) ?? 0) }))
+  const keptCounts = new Map<string, number>()
+  for (const group of Object.values(kept)) keptCounts.set(group, (keptCounts.get(group) ?? 0) + 1)
+  const remainingGroups = Object.entries(groups)
+    .map(([group, count]) => ({ group, count: count - (keptCounts.get(group) ?? 0) }))
     .filter(({ count }) => count > 0)
-  const entries = left.map(({ group }): BatchEntry => {
+  const entries = remainingGroups.map(({ group }): BatchEntry => {
     const { action, folder = '', name = '' } = overrides[group] ?? {}
     const isNew = folder === NEW_FOLDER
     return {
@@ -67,13 +67,13 @@ export function readBatch(
   const hasDestination = ({ action, destination, destination_name: name }: BatchEntry) =>
     action === 'move' ? Boolean(name ?? destination) : Boolean(folders[action])
   return {
-    count: left.reduce((sum, { count }) => sum + count, 0),
+    count: remainingGroups.reduce((sum, { count }) => sum + count, 0),
     entries,
     isValid:
       entries.length > 0 &&
       entries.every((entry) => isPermitted(permissions, entry.action) && hasDestination(entry)),
     /** Body of the request. */
-    sent: {
+    requestBody: {
       groups: Object.keys(groups),
       action: defaults.action,
       destination: defaults.destination,

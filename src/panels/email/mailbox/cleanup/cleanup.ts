@@ -10,9 +10,9 @@ import {
   textId,
   type Read,
 } from '../../../../lib/read.ts'
-import { createOnce } from '../../../../lib/retryIds.ts'
+import { createIdempotentClient } from '../../../../lib/retryIds.ts'
 import { path } from '../../../../lib/urls.ts'
-import { manageEmail } from '../mailbox.ts'
+import { requestMailbox } from '../mailbox.ts'
 
 /** Cleanup of a folder, which is scanned, reviewed in groups, and moved in approved batches. */
 const readRun = record({
@@ -81,10 +81,10 @@ const STATUS: Readonly<Record<string, string>> = {
   completed: 'Batch finished',
 }
 
-export const cleanupLabel = (status: string) =>
+export const getCleanupStatusLabel = (status: string) =>
   (Object.hasOwn(STATUS, status) && STATUS[status]) || status
 
-export const isCleaning = (status: string | undefined) =>
+export const isCleanupRunning = (status: string | undefined) =>
   status === 'scanning' || status === 'moving' || status === 'restoring'
 
 export const CLEANUP_ACTIONS = [
@@ -96,26 +96,26 @@ export const CLEANUP_ACTIONS = [
 
 export type CleanupAction = (typeof CLEANUP_ACTIONS)[number]['value']
 
-export const cleanupActionLabel = (action: string) =>
+export const getCleanupActionLabel = (action: string) =>
   CLEANUP_ACTIONS.find(({ value }) => value === action)?.label
 
-const readListed = record({ id, folder_label: text, status: text })
+const readListEntry = record({ id, folder_label: text, status: text })
 
 export async function loadCleanups(uuid: string, signal: AbortSignal) {
-  const { runs } = await manageEmail(path`/inbox/${uuid}/cleanup`, {
+  const { runs } = await requestMailbox(path`/inbox/${uuid}/cleanup`, {
     signal,
-    read: record({ runs: list(readListed) }),
+    read: record({ runs: list(readListEntry) }),
   })
   return runs
 }
 
 export const loadCleanup = (run: number, page: number, signal: AbortSignal) =>
-  manageEmail(path`/cleanup/${run}`, { query: { page }, signal, read: readDetail })
+  requestMailbox(path`/cleanup/${run}`, { query: { page }, signal, read: readDetail })
 
-export const writeCleanup = (address: string, json: object) =>
-  manageEmail(address, { method: 'POST', json, read: readDetail })
+export const postCleanup = (address: string, json: object) =>
+  requestMailbox(address, { method: 'POST', json, read: readDetail })
 
-const once = createOnce(manageEmail, 'request_id')
+const once = createIdempotentClient(requestMailbox, 'request_id')
 
 /** Scans a folder for emails to clean up. Nothing is moved. */
 export const startCleanup = (inbox: string, scan: object) =>
@@ -125,21 +125,21 @@ export type Control = 'pause' | 'resume' | 'cancel' | 'edit' | 'approve' | 'rest
 
 /** Requests that move mail must confirm that the user has approved exactly that. */
 export const controlCleanup = ({ id, review_token }: CleanupRun, action: Control) =>
-  writeCleanup(path`/cleanup/${id}/control`, {
+  postCleanup(path`/cleanup/${id}/control`, {
     action,
     review_token,
     acknowledged: action === 'approve' || action === 'restore',
   })
 
 export const loadMessages = (run: CleanupRun, group: string, page: number, signal: AbortSignal) =>
-  manageEmail(path`/cleanup/${run.id}/items`, {
+  requestMailbox(path`/cleanup/${run.id}/items`, {
     query: { group, page },
     signal,
     read: readMessages,
   })
 
 export async function findExamples(uuid: string, search: string) {
-  const { examples } = await manageEmail(path`/inbox/${uuid}/cleanup/examples`, {
+  const { examples } = await requestMailbox(path`/inbox/${uuid}/cleanup/examples`, {
     query: { search },
     read: record({ examples: list(readExample) }),
   })

@@ -1,18 +1,18 @@
 import { useState } from 'react'
 import { useForm, useLoad, type Form } from '../../../../kit/data/index.ts'
-import { drawIcon } from '../../../../kit/icons/index.ts'
+import { renderIcon } from '../../../../kit/icons/index.ts'
 import {
   Button,
   CheckboxField,
   Hint,
   Notice,
-  Refusal,
+  ActionError,
   Select,
   TextAreaField,
   Toolbar,
   useToast,
 } from '../../../../kit/ui/index.ts'
-import { actionsIn, factsOf, type MailboxActionKey } from '../actions.tsx'
+import { getSupportedActions, getActionDetails, type MailboxActionKey } from '../actions.tsx'
 import { FolderSelect } from '../FolderSelect.tsx'
 import {
   loadInboxFolders,
@@ -23,12 +23,12 @@ import {
 import { MailboxSection } from '../MailboxSection.tsx'
 import { ReplyStyle } from '../style/ReplyStyle.tsx'
 import {
-  choicesOf,
+  getInitialChoices,
   hasConsent,
   hasSuggestions,
   isBlocked,
-  kindOf,
-  missingIn,
+  getFolderKind,
+  findMissing,
   needsConsent,
   savePermissions,
   type PermissionChoices,
@@ -57,24 +57,29 @@ export function PermissionsForm({ settings, onSaved }: PermissionsFormProps) {
   const folders = useLoad(['inbox folders', uuid], (signal) => loadInboxFolders(uuid, signal))
   const toast = useToast()
   /** Version of the settings on which the unsaved changes are based. */
-  const [editedAt, setEditedAt] = useState(version)
+  const [editedVersion, setEditedVersion] = useState(version)
   const defaults = folders.data?.defaults
-  const form = useForm(choicesOf(settings, defaults), async (choices) => {
+  const form = useForm(getInitialChoices(settings, defaults), async (choices) => {
     const saved = await savePermissions(settings, choices)
-    setEditedAt(saved.version)
+    setEditedVersion(saved.version)
     toast('Saved. Mailbox permissions are up to date.')
     await onSaved(saved)
-    return choicesOf(saved, defaults)
+    return getInitialChoices(saved, defaults)
   })
-  if (!form.dirty && editedAt !== version) setEditedAt(version)
+  if (!form.dirty && editedVersion !== version) setEditedVersion(version)
   const isUnsaved = form.dirty || hasSuggestions(settings, defaults)
-  const missing = missingIn(settings, form.values)
-  const allowed = actionsIn(settings.allowed_actions)
-  const row = { form, settings, folders: folders.data?.folders ?? [], loading: folders.loading }
+  const missing = findMissing(settings, form.values)
+  const allowed = getSupportedActions(settings.allowed_actions)
+  const rowProps = {
+    form,
+    settings,
+    folders: folders.data?.folders ?? [],
+    loading: folders.loading,
+  }
 
   return (
     <div className="qv-mailbox-stack">
-      {form.dirty && version > editedAt && (
+      {form.dirty && version > editedVersion && (
         <Notice tone="warning">
           Settings changed elsewhere.{' '}
           <button
@@ -100,13 +105,13 @@ export function PermissionsForm({ settings, onSaved }: PermissionsFormProps) {
         </Notice>
       )}
       {GROUPS.map(({ title, actions }) => {
-        const offered = actions.filter((action) => allowed.includes(action))
+        const supportedActions = actions.filter((action) => allowed.includes(action))
         return (
-          offered.length > 0 && (
+          supportedActions.length > 0 && (
             <section key={title}>
               <h5 className="qv-mailbox-group">{title}</h5>
-              {offered.map((action) => (
-                <ActionRow key={action} {...row} action={action} />
+              {supportedActions.map((action) => (
+                <ActionRow key={action} {...rowProps} action={action} />
               ))}
             </section>
           )
@@ -128,8 +133,8 @@ export function PermissionsForm({ settings, onSaved }: PermissionsFormProps) {
         <FolderSelect
           label="Sent folder"
           help="Lets Quorvin recognize your replies and update follow-ups. Selecting this folder alone does not learn your writing style."
-          empty="Choose your Sent folder"
-          folders={row.folders}
+          emptyLabel="Choose your Sent folder"
+          folders={rowProps.folders}
           loading={folders.loading}
           disabled={folders.loading}
           value={form.values['folder sent']}
@@ -140,7 +145,7 @@ export function PermissionsForm({ settings, onSaved }: PermissionsFormProps) {
           version={version}
           dirty={isUnsaved}
           onApplied={async (saved) => {
-            setEditedAt(saved.version)
+            setEditedVersion(saved.version)
             toast('Reply style saved.')
             await onSaved(saved)
           }}
@@ -175,7 +180,7 @@ export function PermissionsForm({ settings, onSaved }: PermissionsFormProps) {
       {missing.folders.length > 0 && (
         <Notice>Choose a folder above for: {missing.folders.join(', ')}.</Notice>
       )}
-      <Refusal>{form.error}</Refusal>
+      <ActionError>{form.error}</ActionError>
       <div className="qv-mailbox-savebar">
         <span role="status" data-unsaved={isUnsaved || undefined}>
           {isUnsaved
@@ -229,9 +234,9 @@ interface ActionRowProps {
 }
 
 function ActionRow({ action, settings, form, folders, loading }: ActionRowProps) {
-  const { label, icon, description } = factsOf(action)
+  const { label, icon, description } = getActionDetails(action)
   const mode = form.values[`mode ${action}`] ?? 'off'
-  const kind = kindOf(action)
+  const kind = getFolderKind(action)
   const blocked = isBlocked(settings, action)
   const change = (choices: Partial<PermissionChoices>) =>
     // The user has only accepted the previous setting.
@@ -239,7 +244,7 @@ function ActionRow({ action, settings, form, folders, loading }: ActionRowProps)
 
   return (
     <div className="qv-mailbox-permission">
-      {drawIcon(icon)}
+      {renderIcon(icon)}
       <div>
         <strong>{label}</strong>
         <Hint>{description}</Hint>
@@ -275,7 +280,7 @@ function ActionRow({ action, settings, form, folders, loading }: ActionRowProps)
 }
 
 function Consent({ action, settings, form }: Pick<ActionRowProps, 'action' | 'settings' | 'form'>) {
-  const { label } = factsOf(action)
+  const { label } = getActionDetails(action)
   const mode = form.values[`mode ${action}`] ?? 'off'
   const warnings = settings.consent_warnings
   const name = PERMISSION_MODES.find(({ value }) => value === mode)?.label

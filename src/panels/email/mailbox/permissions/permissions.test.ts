@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { readSettings, type InboxSettings } from '../mailbox.ts'
-import { choicesOf, isBlocked, missingIn, type PermissionChoices } from './permissions.ts'
+import { getInitialChoices, isBlocked, findMissing, type PermissionChoices } from './permissions.ts'
 
 const SETTINGS = readSettings({
   connection_uuid: 'a',
@@ -12,7 +12,7 @@ const SETTINGS = readSettings({
 })
 const missing = (choices: Partial<PermissionChoices>, settings: Partial<InboxSettings> = {}) => {
   const all = { ...SETTINGS, ...settings }
-  return missingIn(all, { ...choicesOf(all), ...choices })
+  return findMissing(all, { ...getInitialChoices(all), ...choices })
 }
 
 test.each<[what: string, Partial<PermissionChoices>, consents: string[], folders: string[]]>([
@@ -28,8 +28,8 @@ test.each<[what: string, Partial<PermissionChoices>, consents: string[], folders
 })
 
 test('a folder that was never chosen isn’t saved as empty', () => {
-  expect(choicesOf(SETTINGS)['folder sent']).toBeUndefined()
-  expect(choicesOf(SETTINGS, { sent: 'Sent' })['folder sent']).toBe('Sent')
+  expect(getInitialChoices(SETTINGS)['folder sent']).toBeUndefined()
+  expect(getInitialChoices(SETTINGS, { sent: 'Sent' })['folder sent']).toBe('Sent')
 })
 
 test('actions that an inbox doesn’t support need no consent', () => {

@@ -1,8 +1,8 @@
 import { path } from '../../../../lib/urls.ts'
-import { actionsIn, factsOf, type MailboxActionKey } from '../actions.tsx'
+import { getSupportedActions, getActionDetails, type MailboxActionKey } from '../actions.tsx'
 import {
-  answersSettings,
-  manageEmail,
+  settingsResponse,
+  requestMailbox,
   type InboxSettings,
   type PermissionMode,
 } from '../mailbox.ts'
@@ -21,16 +21,17 @@ export type FolderKind = 'archive' | 'junk' | 'trash' | 'drafts' | 'sent'
 
 const KINDS: readonly FolderKind[] = ['archive', 'junk', 'trash', 'drafts', 'sent']
 
-export const kindOf = (action: MailboxActionKey) => factsOf(action).folder as FolderKind | undefined
+export const getFolderKind = (action: MailboxActionKey) =>
+  getActionDetails(action).folder as FolderKind | undefined
 
 /** Initial values of the form. `defaults` are suggestions for folders that were never chosen. */
-export function choicesOf(
+export function getInitialChoices(
   settings: InboxSettings,
   defaults: Readonly<Record<string, string>> = {},
 ): PermissionChoices {
   const folders = { ...defaults, ...settings.folders }
   const choices: Record<string, unknown> = { writing_style: settings.writing_style }
-  for (const [action, mode] of Object.entries(savedModes(settings)))
+  for (const [action, mode] of Object.entries(getSavedModes(settings)))
     choices[`mode ${action}`] = mode
   // Without a suggestion, a folder that was never chosen stays undefined. If it were saved as
   // empty, later suggestions would be ignored.
@@ -38,7 +39,7 @@ export function choicesOf(
   return choices as PermissionChoices
 }
 
-const savedModes = ({ saved_permissions, permissions }: InboxSettings) =>
+const getSavedModes = ({ saved_permissions, permissions }: InboxSettings) =>
   saved_permissions ?? permissions
 
 /** Returns whether there are suggested folders. They don't apply until they are saved. */
@@ -47,20 +48,20 @@ export const hasSuggestions = (
   defaults: Readonly<Record<string, string>> = {},
 ) => KINDS.some((kind) => defaults[kind] && folders[kind] === undefined)
 
-const modeOf = (choices: PermissionChoices, action: MailboxActionKey): PermissionMode =>
+const getMode = (choices: PermissionChoices, action: MailboxActionKey): PermissionMode =>
   choices[`mode ${action}`] ?? 'off'
 
-const folderOf = (choices: PermissionChoices, action: MailboxActionKey) => {
-  const kind = kindOf(action)
+const getFolder = (choices: PermissionChoices, action: MailboxActionKey) => {
+  const kind = getFolderKind(action)
   return kind ? (choices[`folder ${kind}`] ?? '') : ''
 }
 
-const MOVES: readonly MailboxActionKey[] = ['move', 'archive', 'junk', 'trash']
+const MOVE_ACTIONS: readonly MailboxActionKey[] = ['move', 'archive', 'junk', 'trash']
 
 /** Returns whether the user must accept a risk first. */
 export const needsConsent = (choices: PermissionChoices, action: MailboxActionKey) => {
-  const mode = modeOf(choices, action)
-  return mode !== 'off' && (mode === 'automatic' || MOVES.includes(action))
+  const mode = getMode(choices, action)
+  return mode !== 'off' && (mode === 'automatic' || MOVE_ACTIONS.includes(action))
 }
 
 /** Returns whether the user has already accepted the risk of exactly this setting. */
@@ -69,27 +70,27 @@ export function hasConsent(
   choices: PermissionChoices,
   action: MailboxActionKey,
 ): boolean {
-  const saved = choicesOf(settings)
+  const saved = getInitialChoices(settings)
   return (
     settings.consent_valid[action] === true &&
-    modeOf(choices, action) === modeOf(saved, action) &&
-    folderOf(choices, action) === folderOf(saved, action)
+    getMode(choices, action) === getMode(saved, action) &&
+    getFolder(choices, action) === getFolder(saved, action)
   )
 }
 
 /** Labels of the actions that still need a folder or a consent before the choices can be saved. */
-export function missingIn(settings: InboxSettings, choices: PermissionChoices) {
-  const actions = actionsIn(settings.allowed_actions)
-  const labels = (wanted: (action: MailboxActionKey) => boolean) =>
-    actions.filter(wanted).map((action) => factsOf(action).label)
+export function findMissing(settings: InboxSettings, choices: PermissionChoices) {
+  const actions = getSupportedActions(settings.allowed_actions)
+  const getLabels = (isIncluded: (action: MailboxActionKey) => boolean) =>
+    actions.filter(isIncluded).map((action) => getActionDetails(action).label)
   return {
-    folders: labels(
+    folders: getLabels(
       (action) =>
-        kindOf(action) !== undefined &&
-        modeOf(choices, action) !== 'off' &&
-        folderOf(choices, action) === '',
+        getFolderKind(action) !== undefined &&
+        getMode(choices, action) !== 'off' &&
+        getFolder(choices, action) === '',
     ),
-    consents: labels(
+    consents: getLabels(
       (action) =>
         needsConsent(choices, action) &&
         !hasConsent(settings, choices, action) &&
@@ -98,7 +99,12 @@ export function missingIn(settings: InboxSettings, choices: PermissionChoices) {
   }
 }
 
-const CHANGES_MAIL: readonly MailboxActionKey[] = [...MOVES, 'draft', 'mark_read', 'mark_unread']
+const CHANGES_MAIL: readonly MailboxActionKey[] = [
+  ...MOVE_ACTIONS,
+  'draft',
+  'mark_read',
+  'mark_unread',
+]
 
 /** Microsoft only allows reading this inbox. */
 export const isBlocked = (settings: InboxSettings, action: MailboxActionKey) =>
@@ -108,26 +114,29 @@ export async function savePermissions(
   settings: InboxSettings,
   choices: PermissionChoices,
 ): Promise<InboxSettings> {
-  const of = (start: string) =>
+  const getChoices = (prefix: string) =>
     Object.fromEntries(
       Object.entries(choices).flatMap(([name, value]) =>
-        name.startsWith(start) && value !== undefined ? [[name.slice(start.length), value]] : [],
+        name.startsWith(prefix) && value !== undefined ? [[name.slice(prefix.length), value]] : [],
       ),
     )
-  const accepted = of('accepts ')
-  const { settings: saved } = await manageEmail(path`/inbox/${settings.connection_uuid}/settings`, {
-    ...answersSettings,
-    method: 'PUT',
-    json: {
-      ...settings,
-      permissions: { ...savedModes(settings), ...of('mode ') },
-      folders: { ...settings.folders, ...of('folder ') },
-      writing_style: choices.writing_style,
-      ...(Object.keys(accepted).length > 0 && { consent_acceptances: accepted }),
-      ...(choices.restart_monitoring !== undefined && {
-        restart_monitoring: choices.restart_monitoring,
-      }),
+  const accepted = getChoices('accepts ')
+  const { settings: saved } = await requestMailbox(
+    path`/inbox/${settings.connection_uuid}/settings`,
+    {
+      ...settingsResponse,
+      method: 'PUT',
+      json: {
+        ...settings,
+        permissions: { ...getSavedModes(settings), ...getChoices('mode ') },
+        folders: { ...settings.folders, ...getChoices('folder ') },
+        writing_style: choices.writing_style,
+        ...(Object.keys(accepted).length > 0 && { consent_acceptances: accepted }),
+        ...(choices.restart_monitoring !== undefined && {
+          restart_monitoring: choices.restart_monitoring,
+        }),
+      },
     },
-  })
+  )
   return saved
 }

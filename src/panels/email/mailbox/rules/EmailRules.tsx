@@ -21,22 +21,22 @@ const NEW_RULE: EmailRule = {
 
 /** Rules for incoming mail. */
 export function EmailRules({ uuid, rules, allowed, onSaved }: EmailRulesProps) {
-  const [edited, setEdited] = useState<EmailRule | null>(null)
-  const create = (
-    <Button tone="primary" size="small" icon="add" onClick={() => setEdited(NEW_RULE)}>
+  const [editedRule, setEditedRule] = useState<EmailRule | null>(null)
+  const newRuleButton = (
+    <Button tone="primary" size="small" icon="add" onClick={() => setEditedRule(NEW_RULE)}>
       Create a rule
     </Button>
   )
-  if (edited)
+  if (editedRule)
     return (
       <RuleEditor
-        key={edited.id ?? 'new'}
+        key={editedRule.id ?? 'new'}
         uuid={uuid}
         // Always pass the latest saved version. The form keeps unsaved input.
-        rule={rules.find(({ id }) => id === edited.id) ?? edited}
+        rule={rules.find(({ id }) => id === editedRule.id) ?? editedRule}
         allowed={allowed}
         onSaved={onSaved}
-        onClose={() => setEdited(null)}
+        onClose={() => setEditedRule(null)}
       />
     )
   if (rules.length === 0)
@@ -45,31 +45,31 @@ export function EmailRules({ uuid, rules, allowed, onSaved }: EmailRulesProps) {
         icon="settings"
         title="Make repeat emails easier"
         text="Choose a client or topic, then an action. For example: when a client emails, alert me and prepare a reply draft."
-        action={create}
+        action={newRuleButton}
       />
     )
-  const active = rules.filter((rule) => rule.active).length
+  const activeCount = rules.filter((rule) => rule.active).length
   return (
     <>
       <Toolbar className="qv-mailbox-toolbar">
         <Hint as="span">
-          {active} active · {rules.length - active} paused
+          {activeCount} active · {rules.length - activeCount} paused
         </Hint>
-        {create}
+        {newRuleButton}
       </Toolbar>
       <List>
         {rules.map((rule) => (
           <Row
             key={rule.id}
-            lead="settings"
+            startContent="settings"
             title={rule.name}
-            note={rule.actions.map(({ action }) => stepLabel(action)).join(' · ')}
-            end={
+            note={rule.actions.map(({ action }) => getStepLabel(action)).join(' · ')}
+            endContent={
               <Badge tone={rule.active ? 'accent' : 'neutral'}>
                 {rule.active ? 'On' : 'Paused'}
               </Badge>
             }
-            onOpen={() => setEdited(rule)}
+            onOpen={() => setEditedRule(rule)}
           />
         ))}
       </List>
@@ -77,4 +77,4 @@ export function EmailRules({ uuid, rules, allowed, onSaved }: EmailRulesProps) {
   )
 }
 
-const stepLabel = (action: string) => (action === 'alert' ? 'Bell alert' : actionLabel(action))
+const getStepLabel = (action: string) => (action === 'alert' ? 'Bell alert' : actionLabel(action))

@@ -14,22 +14,22 @@ import {
   TextField,
   Toolbar,
 } from '../../../../kit/ui/index.ts'
-import { createOnce } from '../../../../lib/retryIds.ts'
+import { createIdempotentClient } from '../../../../lib/retryIds.ts'
 import { path } from '../../../../lib/urls.ts'
 import { PersonSearch } from '../../preferences/PersonSearch.tsx'
 import { findContacts } from '../../preferences/preferences.ts'
-import { actionsIn, factsOf } from '../actions.tsx'
+import { getSupportedActions, getActionDetails } from '../actions.tsx'
 import { FolderSelect } from '../FolderSelect.tsx'
 import {
   loadInboxFolders,
-  manageEmail,
+  requestMailbox,
   type EmailRule,
   type MailFolder,
   type RuleStep,
 } from '../mailbox.ts'
 import { MailboxSection } from '../MailboxSection.tsx'
 
-const once = createOnce(manageEmail)
+const once = createIdempotentClient(requestMailbox)
 
 interface RuleEditorProps {
   uuid: string
@@ -51,7 +51,7 @@ const SCOPES = [
 export function RuleEditor({ uuid, rule, allowed, onSaved, onClose }: RuleEditorProps) {
   const folders = useLoad(['inbox folders', uuid], (signal) => loadInboxFolders(uuid, signal))
   const save = async (typed: EmailRule) => {
-    const { scope: chosen, ...others } = typed
+    const { scope: selectedScope, ...others } = typed
     // Don't send input that belongs to a previously selected action.
     const steps = typed.actions.map(({ folder, instructions, ...step }) => ({
       ...step,
@@ -60,31 +60,33 @@ export function RuleEditor({ uuid, rule, allowed, onSaved, onClose }: RuleEditor
     }))
     const write = typed.id ? once.set : once.add
     await write(path`/inbox/${uuid}/rules`, {
-      json: { ...others, ...(chosen && { scope: chosen }), actions: steps },
+      json: { ...others, ...(selectedScope && { scope: selectedScope }), actions: steps },
     })
     await onSaved()
     return rule.id ? typed : rule
   }
   const form = useForm<EmailRule>(rule, save, {
-    adds: !rule.id,
+    createsRecord: !rule.id,
     onSaved: onClose,
   })
   const { criteria, actions } = form.values
   const scope = form.values.scope ?? 'selected'
   const { readOnly } = form.field('criteria')
-  const bound = bindFields(criteria, (part) => form.change({ criteria: { ...criteria, ...part } }))
-  const criterion = <Name extends keyof typeof criteria>(name: Name) => ({
-    ...bound(name),
+  const bindCriterion = bindFields(criteria, (part) =>
+    form.change({ criteria: { ...criteria, ...part } }),
+  )
+  const getCriterionField = <Name extends keyof typeof criteria>(name: Name) => ({
+    ...bindCriterion(name),
     readOnly,
   })
   const setSteps = (steps: readonly RuleStep[]) => form.change({ actions: steps })
-  const choices = stepsFor(scope, allowed)
+  const choices = getAvailableSteps(scope, allowed)
 
   return (
     <EditForm
       form={form}
       label={rule.id ? `Edit ${rule.name}` : 'Create a rule'}
-      save={form.saving ? 'Saving…' : 'Save rule'}
+      saveLabel={form.saving ? 'Saving…' : 'Save rule'}
       columns={1}
       noValidate
       onCancel={onClose}
@@ -109,7 +111,7 @@ export function RuleEditor({ uuid, rule, allowed, onSaved, onClose }: RuleEditor
           rows={4}
           maxLength={2000}
           placeholder="Skip unsolicited website design and SEO pitches, even when the sender and wording change."
-          {...criterion('meaning')}
+          {...getCriterionField('meaning')}
           field="criteria.meaning"
         />
         <TextAreaField
@@ -117,23 +119,23 @@ export function RuleEditor({ uuid, rule, allowed, onSaved, onClose }: RuleEditor
           rows={4}
           maxLength={4000}
           placeholder="Paste an example to illustrate the pattern. The description above defines what to match."
-          {...criterion('example')}
+          {...getCriterionField('example')}
           field="criteria.example"
         />
         <FieldGrid columns={2}>
-          {SENDERS.map(({ name, ...words }) => (
+          {SENDER_FIELDS.map(({ name, ...fieldProps }) => (
             <TextField
               key={name}
-              {...words}
+              {...fieldProps}
               maxLength={320}
-              {...criterion(name)}
+              {...getCriterionField(name)}
               field={`criteria.${name}`}
             />
           ))}
         </FieldGrid>
         <ContactChoice
           contactId={criteria.contact_id}
-          onChange={criterion('contact_id').onChange}
+          onChange={getCriterionField('contact_id').onChange}
         />
       </MailboxSection>
       <MailboxSection
@@ -182,7 +184,7 @@ export function RuleEditor({ uuid, rule, allowed, onSaved, onClose }: RuleEditor
   )
 }
 
-const SENDERS = [
+const SENDER_FIELDS = [
   {
     name: 'sender',
     label: 'From this email address',
@@ -203,21 +205,21 @@ const SENDERS = [
 ] as const
 
 /** Rules for all inboxes can only use actions that every inbox supports. */
-const EVERYWHERE = ['archive', 'junk', 'trash']
+const COMMON_ACTIONS = ['archive', 'junk', 'trash']
 
-const stepsFor = (scope: string, allowed: readonly string[] | null) => [
+const getAvailableSteps = (scope: string, allowed: readonly string[] | null) => [
   { value: 'skip', label: 'Skip in Quorvin triage' },
   { value: 'alert', label: 'Show a bell alert' },
-  ...actionsIn(allowed)
+  ...getSupportedActions(allowed)
     .filter((action) => action !== 'save_attachment')
-    .filter((action) => scope !== 'all' || EVERYWHERE.includes(action))
-    .map((action) => ({ value: action, label: factsOf(action).label })),
+    .filter((action) => scope !== 'all' || COMMON_ACTIONS.includes(action))
+    .map((action) => ({ value: action, label: getActionDetails(action).label })),
 ]
 
 interface StepProps {
   number: number
   step: RuleStep
-  choices: ReturnType<typeof stepsFor>
+  choices: ReturnType<typeof getAvailableSteps>
   folders: readonly MailFolder[]
   loading: boolean
   readOnly: boolean | undefined
@@ -227,8 +229,8 @@ interface StepProps {
 
 function Step(props: StepProps) {
   const { number, step, choices, folders, loading, readOnly, onChange, onRemove } = props
-  const isOffered = choices.some(({ value }) => value === step.action)
-  const own = factsOfStep(step.action)
+  const isAvailable = choices.some(({ value }) => value === step.action)
+  const stepLabel = getStepLabel(step.action)
   return (
     <div className="qv-mailbox-step">
       <div>
@@ -238,14 +240,14 @@ function Step(props: StepProps) {
           readOnly={readOnly}
           value={step.action}
           onChange={(action) => onChange({ ...step, action })}
-          options={isOffered ? choices : [...choices, { value: step.action, label: own }]}
+          options={isAvailable ? choices : [...choices, { value: step.action, label: stepLabel }]}
         />
         <IconButton icon="close" label={`Remove action ${number}`} onClick={onRemove} />
       </div>
       {step.action === 'move' && (
         <FolderSelect
           label="Destination folder"
-          empty="Choose folder"
+          emptyLabel="Choose folder"
           folders={folders}
           loading={loading}
           readOnly={readOnly}
@@ -267,8 +269,8 @@ function Step(props: StepProps) {
   )
 }
 
-const factsOfStep = (action: string) =>
-  stepsFor('selected', null).find(({ value }) => value === action)?.label ?? action
+const getStepLabel = (action: string) =>
+  getAvailableSteps('selected', null).find(({ value }) => value === action)?.label ?? action
 
 interface ContactChoiceProps {
   contactId: number

@@ -3,18 +3,18 @@ import { useAction, useForm, useLoad, usePoll } from '../../../../kit/data/index
 import {
   Button,
   CheckboxField,
-  Failures,
+  ErrorNotices,
   Hint,
   Notice,
-  Refusal,
+  ActionError,
   TextAreaField,
   Toolbar,
 } from '../../../../kit/ui/index.ts'
 import { anyId, maybe, number, record, text, type Read } from '../../../../lib/read.ts'
-import { createOnce } from '../../../../lib/retryIds.ts'
+import { createIdempotentClient } from '../../../../lib/retryIds.ts'
 import { plural } from '../../../../lib/text.ts'
 import { path } from '../../../../lib/urls.ts'
-import { answersSettings, manageEmail, type InboxSettings } from '../mailbox.ts'
+import { settingsResponse, requestMailbox, type InboxSettings } from '../mailbox.ts'
 import { MailboxSection } from '../MailboxSection.tsx'
 
 interface ReplyStyleProps {
@@ -29,9 +29,9 @@ interface ReplyStyleProps {
 const readStyle = record({ id: anyId, status: text, text, sample_count: number, error: text })
 type StyleRecord = Read<typeof readStyle>
 
-const answersStyle = { read: record({ style: maybe(readStyle) }) }
+const styleResponse = { read: record({ style: maybe(readStyle) }) }
 
-const once = createOnce(manageEmail, 'request_id')
+const once = createIdempotentClient(requestMailbox, 'request_id')
 
 /**
  * Suggests a writing style. Messages are only read after the user agrees, and the suggestion is
@@ -39,21 +39,21 @@ const once = createOnce(manageEmail, 'request_id')
  */
 export function ReplyStyle({ uuid, version, dirty, onApplied }: ReplyStyleProps) {
   const load = useLoad(['reply style', uuid], async (signal) => {
-    const answer = await manageEmail(path`/inbox/${uuid}/style`, { signal, ...answersStyle })
+    const answer = await requestMailbox(path`/inbox/${uuid}/style`, { signal, ...styleResponse })
     return answer.style
   })
-  const [agrees, setAgrees] = useState(false)
+  const [hasAgreed, setAgreed] = useState(false)
   const { run, busy, error } = useAction()
   const style = load.data
-  const isBeingMade = style?.status === 'style_pending' || style?.status === 'style_working'
-  usePoll(() => load.reload(), { everyMs: 6000, when: isBeingMade, whenHidden: 'run' })
+  const isPreparing = style?.status === 'style_pending' || style?.status === 'style_working'
+  usePoll(() => load.reload(), { everyMs: 6000, enabled: isPreparing, whenHidden: 'run' })
 
-  const ask = () =>
+  const requestStyle = () =>
     void run('ask', async () => {
       const answer = await once.add(path`/inbox/${uuid}/style`, {
-        ...answersStyle,
+        ...styleResponse,
         // The settings determine which folder is read, so a new version makes this a new request.
-        about: version,
+        identity: version,
       })
       load.change(() => answer.style)
     })
@@ -70,13 +70,13 @@ export function ReplyStyle({ uuid, version, dirty, onApplied }: ReplyStyleProps)
         your latest messages from that saved folder to suggest tone and writing preferences. It does
         not import contacts, infer personal facts or send anything.
       </Hint>
-      <Failures load={load} />
+      <ErrorNotices load={load} />
       {dirty && (
         <Notice>
           Save your mailbox changes first so the correct Sent folder and style are used.
         </Notice>
       )}
-      {isBeingMade && (
+      {isPreparing && (
         <Notice>
           Preparing your suggestion in the background. You can leave and return to this inbox.
         </Notice>
@@ -97,21 +97,21 @@ export function ReplyStyle({ uuid, version, dirty, onApplied }: ReplyStyleProps)
       {style?.status === 'style_applied' && (
         <p role="status">Reply style saved. You can edit it above at any time.</p>
       )}
-      {load.data !== undefined && !isBeingMade && style?.status !== 'style_ready' && (
+      {load.data !== undefined && !isPreparing && style?.status !== 'style_ready' && (
         <>
           <CheckboxField
             label="Use a small sample of my Sent messages to prepare a reply-style suggestion."
-            value={agrees}
-            onChange={setAgrees}
+            value={hasAgreed}
+            onChange={setAgreed}
           />
           <Toolbar>
-            <Button busy={busy} disabled={dirty || !agrees} onClick={ask}>
+            <Button busy={busy} disabled={dirty || !hasAgreed} onClick={requestStyle}>
               Read sample and suggest style
             </Button>
           </Toolbar>
         </>
       )}
-      <Refusal>{error}</Refusal>
+      <ActionError>{error}</ActionError>
     </MailboxSection>
   )
 }
@@ -124,15 +124,15 @@ function Suggestion({ style, version, dirty, onApplied }: SuggestionProps) {
   const form = useForm(
     { text: style.text },
     async (typed) => {
-      const { settings } = await manageEmail(path`/style/${style.id}/apply`, {
+      const { settings } = await requestMailbox(path`/style/${style.id}/apply`, {
         method: 'POST',
         json: { ...typed, version },
-        ...answersSettings,
+        ...settingsResponse,
       })
       await onApplied(settings)
       return typed
     },
-    { adds: true },
+    { createsRecord: true },
   )
   return (
     <>
@@ -143,7 +143,7 @@ function Suggestion({ style, version, dirty, onApplied }: SuggestionProps) {
         maxLength={2000}
         {...form.field('text')}
       />
-      <Refusal>{form.error}</Refusal>
+      <ActionError>{form.error}</ActionError>
       <Toolbar>
         <Button
           tone="primary"

@@ -1,5 +1,5 @@
 import type { HelpGuideTopic } from '../catalog.ts'
-import { says } from './says.ts'
+import { createCommands } from './createCommands.ts'
 
 export const account: readonly HelpGuideTopic[] = [
   {
@@ -104,7 +104,7 @@ export const account: readonly HelpGuideTopic[] = [
       {
         heading: 'Ask about it',
         icon: 'chat',
-        commands: says('What do you know about me?', 'Change my time zone to [zone]'),
+        commands: createCommands('What do you know about me?', 'Change my time zone to [zone]'),
       },
     ],
     notes: { lines: ['Mailboxes, calendars, news and privacy have their own tabs there.'] },
@@ -127,7 +127,10 @@ export const account: readonly HelpGuideTopic[] = [
       {
         heading: 'Say it in the chat',
         icon: 'chat',
-        commands: says('Report a bug: [what happened]', 'I have an idea for Quorvin: [idea]'),
+        commands: createCommands(
+          'Report a bug: [what happened]',
+          'I have an idea for Quorvin: [idea]',
+        ),
       },
     ],
     notes: { lines: ['Use the thumbs below an answer to tell us whether it helped.'] },
@@ -142,7 +145,7 @@ export const account: readonly HelpGuideTopic[] = [
       {
         heading: 'Look things up',
         icon: 'globe',
-        commands: says(
+        commands: createCommands(
           'Search the web for [topic]',
           'Research [topic] thoroughly',
           'How do I get to [address]?',
@@ -158,7 +161,7 @@ export const account: readonly HelpGuideTopic[] = [
       {
         heading: 'Get help',
         icon: 'info',
-        commands: says('help', 'What can you do?', 'How does [tool] work?'),
+        commands: createCommands('help', 'What can you do?', 'How does [tool] work?'),
       },
     ],
     notes: {

@@ -1,5 +1,5 @@
 import type { HelpGuideTopic } from '../catalog.ts'
-import { says } from './says.ts'
+import { createCommands } from './createCommands.ts'
 
 export const integrations: readonly HelpGuideTopic[] = [
   {
@@ -12,7 +12,7 @@ export const integrations: readonly HelpGuideTopic[] = [
       {
         heading: 'Ask about your team',
         icon: 'eye',
-        commands: says(
+        commands: createCommands(
           'Who is off this week?',
           'How many vacation days do I have left?',
           'Which leave requests are waiting?',
@@ -21,7 +21,10 @@ export const integrations: readonly HelpGuideTopic[] = [
       {
         heading: 'Requests',
         icon: 'check',
-        commands: says('Request leave from [date] to [date]', 'Approve the request of [Name]'),
+        commands: createCommands(
+          'Request leave from [date] to [date]',
+          'Approve the request of [Name]',
+        ),
         description:
           'Before a request goes out or is decided, you see exactly what will be sent and confirm it.',
       },
@@ -38,7 +41,7 @@ export const integrations: readonly HelpGuideTopic[] = [
       {
         heading: 'Find and read',
         icon: 'search',
-        commands: says(
+        commands: createCommands(
           'Find the [document] in my Drive',
           'Summarize the latest file in [folder]',
           'What does our Drive say about [topic]?',
@@ -69,7 +72,7 @@ export const integrations: readonly HelpGuideTopic[] = [
       {
         heading: 'Look up issues',
         icon: 'search',
-        commands: says(
+        commands: createCommands(
           'Show my open Jira issues',
           'What is the status of [issue]?',
           'Which issues are due this week in [project]?',
@@ -78,7 +81,10 @@ export const integrations: readonly HelpGuideTopic[] = [
       {
         heading: 'Write to Jira',
         icon: 'pencil',
-        commands: says('Create an issue in [project]: [title]', 'Comment on [issue]: [text]'),
+        commands: createCommands(
+          'Create an issue in [project]: [title]',
+          'Comment on [issue]: [text]',
+        ),
       },
     ],
     notes: { lines: ['An administrator decides which projects each person can see here.'] },
@@ -93,7 +99,7 @@ export const integrations: readonly HelpGuideTopic[] = [
       {
         heading: 'Stay informed',
         icon: 'eye',
-        commands: says(
+        commands: createCommands(
           'What changed in [repository] this week?',
           'Which pull requests wait for a review?',
           'Explain pull request [number]',
@@ -102,7 +108,10 @@ export const integrations: readonly HelpGuideTopic[] = [
       {
         heading: 'Report and answer',
         icon: 'pencil',
-        commands: says('Open an issue in [repository]: [title]', 'Summarize issue [number]'),
+        commands: createCommands(
+          'Open an issue in [repository]: [title]',
+          'Summarize issue [number]',
+        ),
       },
     ],
   },
@@ -116,7 +125,7 @@ export const integrations: readonly HelpGuideTopic[] = [
       {
         heading: 'Find records',
         icon: 'search',
-        commands: says(
+        commands: createCommands(
           'Find [Name] in the CRM',
           'Which deals close this month?',
           'Show contacts without a phone number',
@@ -125,7 +134,10 @@ export const integrations: readonly HelpGuideTopic[] = [
       {
         heading: 'Keep them current',
         icon: 'pencil',
-        commands: says('Add a note to the deal [deal]: [note]', 'Move [deal] to the next stage'),
+        commands: createCommands(
+          'Add a note to the deal [deal]: [note]',
+          'Move [deal] to the next stage',
+        ),
       },
     ],
   },
@@ -139,7 +151,7 @@ export const integrations: readonly HelpGuideTopic[] = [
       {
         heading: 'Ask about payments',
         icon: 'search',
-        commands: says(
+        commands: createCommands(
           'Has [Name] paid?',
           'Show the payments of this week',
           'When does the next payout arrive?',
@@ -163,7 +175,7 @@ export const integrations: readonly HelpGuideTopic[] = [
       {
         heading: 'What needs attention',
         icon: 'bell',
-        commands: says(
+        commands: createCommands(
           'Which invoices are overdue?',
           'What needs my approval?',
           'Write a reminder to [Name] about the open invoice',
@@ -191,7 +203,7 @@ export const integrations: readonly HelpGuideTopic[] = [
       {
         heading: 'Ask about the store',
         icon: 'search',
-        commands: says(
+        commands: createCommands(
           'What did we sell this week?',
           'Where is the order of [Name]?',
           'Which products run out soon?',
@@ -218,7 +230,7 @@ export const integrations: readonly HelpGuideTopic[] = [
       {
         heading: 'Write an issue',
         icon: 'pencil',
-        commands: says(
+        commands: createCommands(
           'Write a newsletter about [topic]',
           'Make the subject line more personal',
           'Use our flyer as the design',
@@ -227,14 +239,17 @@ export const integrations: readonly HelpGuideTopic[] = [
       {
         heading: 'Send on a schedule',
         icon: 'clock',
-        commands: says('Send a newsletter every month', 'What are the next topics?'),
+        commands: createCommands('Send a newsletter every month', 'What are the next topics?'),
         description:
           'A schedule suggests topics, prepares each issue in time and asks for your approval, unless you tell it to send automatically.',
       },
       {
         heading: 'See how it was received',
         icon: 'graph',
-        commands: says('How many people opened the last issue?', 'Which link was pressed most?'),
+        commands: createCommands(
+          'How many people opened the last issue?',
+          'Which link was pressed most?',
+        ),
       },
     ],
     notes: {
@@ -251,7 +266,7 @@ export const integrations: readonly HelpGuideTopic[] = [
       {
         heading: 'Change the website',
         icon: 'pencil',
-        commands: says(
+        commands: createCommands(
           'Put our new opening hours on the website',
           'Add an event: [event] on [date]',
           'What is planned on our website?',
@@ -260,7 +275,7 @@ export const integrations: readonly HelpGuideTopic[] = [
       {
         heading: 'Fill the blog',
         icon: 'document',
-        commands: says(
+        commands: createCommands(
           'Plan four posts for [month]',
           'Write the post about [topic]',
           'Show my scheduled posts',
@@ -304,7 +319,7 @@ export const integrations: readonly HelpGuideTopic[] = [
       {
         heading: 'See what’s connected',
         icon: 'search',
-        commands: says('Which services are connected?', 'Is [service] working?'),
+        commands: createCommands('Which services are connected?', 'Is [service] working?'),
       },
     ],
     notes: {

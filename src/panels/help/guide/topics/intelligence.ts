@@ -1,5 +1,5 @@
 import type { HelpGuideTopic } from '../catalog.ts'
-import { says } from './says.ts'
+import { createCommands } from './createCommands.ts'
 
 export const intelligence: readonly HelpGuideTopic[] = [
   {
@@ -12,7 +12,7 @@ export const intelligence: readonly HelpGuideTopic[] = [
       {
         heading: 'Remember',
         icon: 'plus',
-        commands: says(
+        commands: createCommands(
           'Remember that [fact]',
           'Remember: [Name] prefers calls in the morning',
           'Remember our new price for [service]',
@@ -21,7 +21,7 @@ export const intelligence: readonly HelpGuideTopic[] = [
       {
         heading: 'Recall',
         icon: 'search',
-        commands: says(
+        commands: createCommands(
           'What do you know about [Name]?',
           'What do you know about me?',
           'What did I tell you about [topic]?',
@@ -30,7 +30,7 @@ export const intelligence: readonly HelpGuideTopic[] = [
       {
         heading: 'Forget',
         icon: 'lock',
-        commands: says('Forget that [fact]', 'That is no longer true: [fact]'),
+        commands: createCommands('Forget that [fact]', 'That is no longer true: [fact]'),
       },
     ],
     notes: {
@@ -111,7 +111,7 @@ export const intelligence: readonly HelpGuideTopic[] = [
       {
         heading: 'Say it in the chat',
         icon: 'chat',
-        commands: says('Get a second opinion on this', 'Where do the answers differ?'),
+        commands: createCommands('Get a second opinion on this', 'Where do the answers differ?'),
       },
     ],
     notes: { lines: ['Use it before decisions that are hard to take back.'] },
@@ -132,7 +132,11 @@ export const intelligence: readonly HelpGuideTopic[] = [
       {
         heading: 'Ask for more certainty',
         icon: 'search',
-        commands: says('How sure are you?', 'Where does that come from?', 'Check this online'),
+        commands: createCommands(
+          'How sure are you?',
+          'Where does that come from?',
+          'Check this online',
+        ),
       },
     ],
   },
@@ -194,7 +198,10 @@ export const intelligence: readonly HelpGuideTopic[] = [
       {
         heading: 'Ask for spoken answers',
         icon: 'chat',
-        commands: says('Read that to me', 'Summarize it in two sentences and read them aloud'),
+        commands: createCommands(
+          'Read that to me',
+          'Summarize it in two sentences and read them aloud',
+        ),
       },
     ],
     notes: { lines: ['On an iPhone, silent mode also silences answers.'] },

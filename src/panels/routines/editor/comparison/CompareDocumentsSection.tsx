@@ -46,7 +46,7 @@ export function CompareDocumentsSection({ edited, personaName }: EditorPartProps
         label="Review depth"
         options={DEPTHS}
         help={
-          <HelpPopover folds className="qv-auto-help">
+          <HelpPopover expandsInPlace className="qv-auto-help">
             <p>
               Both presets perform the same complete analysis. Quick screen produces a one-page
               decision summary and clouds only nonconforming items; Full review shows the entire
@@ -102,7 +102,7 @@ function Documents({ edited }: Pick<EditorPartProps, 'edited'>) {
         {documents.map(({ file_id, name, role }) => (
           <Row
             key={file_id}
-            lead="file"
+            startContent="file"
             title={name}
             note={`File #${file_id}`}
             selected={role === 'target_submittal'}
@@ -170,7 +170,7 @@ function ReviewerTools({ edited, personaName }: EditorPartProps) {
       title="Standards & research tools for the reviewer step"
       hint={`${compare_allowed_tools.length} of ${MAX_REVIEWER_TOOLS}`}
       initiallyOpen={hadTooMany}
-      named={false}
+      isTitleForAssistant={false}
       mountOnOpen
     >
       <Hint>

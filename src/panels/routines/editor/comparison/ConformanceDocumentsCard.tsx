@@ -28,7 +28,7 @@ export function ConformanceDocumentsCard({ edited, onOpen }: ConformanceDocument
           key={group.steps[0]?.task_key ?? group.name}
           title={`${group.name} — ${describeReading(group)}`}
           hint={describeGroupStatus(group)}
-          named={false}
+          isTitleForAssistant={false}
           mountOnOpen
         >
           <ol className="qv-routine-steps">

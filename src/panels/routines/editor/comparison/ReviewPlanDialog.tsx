@@ -2,7 +2,7 @@ import {
   Button,
   DialogFooter,
   ModalDialog,
-  Refusal,
+  ActionError,
   SupportCallout,
 } from '../../../../kit/ui/index.ts'
 import type { ReviewPlan } from './conformance.ts'
@@ -44,8 +44,8 @@ export function ReviewPlanDialog(props: ReviewPlanDialogProps) {
           <strong>Preparing</strong>. You can leave the page while {personaName} finishes in the
           background.
         </p>
-        <Refusal>{error}</Refusal>
-        <SupportCallout words={['Need a hand?', '.']} />
+        <ActionError>{error}</ActionError>
+        <SupportCallout surroundingTexts={['Need a hand?', '.']} />
       </div>
       <DialogFooter>
         <Button disabled={isCreating} onClick={onClose}>

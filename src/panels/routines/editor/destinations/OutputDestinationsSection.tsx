@@ -29,7 +29,7 @@ export function OutputDestinationsSection({ edited, personaName }: EditorPartPro
   const part = { edited, personaName }
   return (
     <EditorSection title={title}>
-      <HelpPopover folds className="qv-auto-help">
+      <HelpPopover expandsInPlace className="qv-auto-help">
         <Hint>
           Every run is automatically saved to memory — searchable later by asking {personaName} in
           chat (&quot;what did my routine find about X?&quot;). Significant findings are also
@@ -286,7 +286,7 @@ function Slack(part: EditorPartProps) {
         ...channels.map(({ id, name }) => ({ value: id, label: `#${name}` })),
       ]}
       help={
-        <HelpPopover folds className="qv-auto-help">
+        <HelpPopover expandsInPlace className="qv-auto-help">
           <p>
             Posts via the {part.personaName} bot in your connected workspace. The bot must be a
             member of the chosen channel — if you don&apos;t see a channel here, run {bot} in that

@@ -10,7 +10,7 @@ import {
 } from '../../../../files/index.ts'
 import { UiIcon } from '../../../../kit/icons/index.ts'
 import { useAction } from '../../../../kit/data/index.ts'
-import { Button, Failures, FieldGroup, FileButton, Select } from '../../../../kit/ui/index.ts'
+import { Button, ErrorNotices, FieldGroup, FileButton, Select } from '../../../../kit/ui/index.ts'
 import type { EditedRoutine } from '../createEditedRoutine.ts'
 import {
   DOCUMENT_BINDING_EXTENSIONS,
@@ -114,7 +114,7 @@ export function DocumentBindingPicker(props: DocumentBindingPickerProps) {
           Clear
         </Button>
       )}
-      <Failures action={action} />
+      <ErrorNotices action={action} />
       <FileLibraryPicker
         isOpen={isChoosing}
         title={label}

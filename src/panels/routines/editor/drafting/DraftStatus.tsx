@@ -1,5 +1,11 @@
 import { useStore } from '../../../../kit/data/index.ts'
-import { Button, ImageProgress, Notice, Refusal, useTellNews } from '../../../../kit/ui/index.ts'
+import {
+  Button,
+  ImageProgress,
+  Notice,
+  ActionError,
+  useAnnounceChange,
+} from '../../../../kit/ui/index.ts'
 import { useFields } from '../createEditedRoutine.ts'
 import type { EditorPartProps } from '../EditorSection.tsx'
 
@@ -32,7 +38,7 @@ export function DraftStatus({ edited, personaName }: EditorPartProps) {
     )
   if (state === 'invalid')
     return (
-      <Refusal onDismiss={edited.dismissRefusal}>
+      <ActionError onDismiss={edited.dismissRefusal}>
         <strong>I can&apos;t set this up as described.</strong>
         <p>{reason}</p>
         {alternatives.length > 0 && (
@@ -49,7 +55,7 @@ export function DraftStatus({ edited, personaName }: EditorPartProps) {
             </ul>
           </>
         )}
-      </Refusal>
+      </ActionError>
     )
   return null
 }
@@ -57,7 +63,7 @@ export function DraftStatus({ edited, personaName }: EditorPartProps) {
 /** Shown if the routine type is "Auto" and the draft has several steps. */
 export function StepsSuggestion({ edited, personaName }: EditorPartProps) {
   const isShown = useStore(edited, ({ drafting }) => drafting.suggestsSteps)
-  useTellNews(isShown, isShown && 'It has several steps.')
+  useAnnounceChange(isShown, isShown && 'It has several steps.')
   if (!isShown) return null
   return (
     <Notice tone="info" onDismiss={() => edited.setDrafting({ suggestsSteps: false })}>

@@ -1,5 +1,5 @@
 import { useStore } from '../../../../kit/data/index.ts'
-import { addSpoken, Button, DictationButton } from '../../../../kit/ui/index.ts'
+import { appendDictation, Button, DictationButton } from '../../../../kit/ui/index.ts'
 import { useFields } from '../createEditedRoutine.ts'
 import type { EditorPartProps } from '../EditorSection.tsx'
 
@@ -14,15 +14,15 @@ export function DraftingTools({ edited, canDraft }: EditorPartProps & { canDraft
       <DictationButton
         label="Speak your description"
         address="/api/routines/transcribe"
-        words={{ reason: 'Transcription failed: ' }}
-        longestMs={Infinity}
-        largestBytes={Infinity}
-        answerWithinMs={Infinity}
+        messages={{ reason: 'Transcription failed: ' }}
+        maxRecordingMs={Infinity}
+        maxBytes={Infinity}
+        transcriptionTimeoutMs={Infinity}
         disabled={isDrafting}
         onBusy={edited.setDictating}
         onText={(transcript) =>
           edited.update(({ taskDescription }) => ({
-            taskDescription: addSpoken(taskDescription, transcript),
+            taskDescription: appendDictation(taskDescription, transcript),
           }))
         }
       />

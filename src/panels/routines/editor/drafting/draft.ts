@@ -45,8 +45,8 @@ export async function draftRoutine(form: RoutineEditForm): Promise<RoutineDraft>
   const reply = await request(routine_mode === 'single' ? '/generate' : '/generate-multistep', {
     method: 'POST',
     json: { task_description: taskDescription, existing_name: name || null, routine_mode },
-    errors: ['error', 'message'],
-    accept: (answer) => answer['success'] !== false || readRefusal(answer) !== null,
+    errorSources: ['error', 'message'],
+    isSuccess: (answer) => answer['success'] !== false || readRefusal(answer) !== null,
     fallback: (status) => `Generation failed (HTTP ${status})`,
     unreachable: 'Could not generate prompt — try again or fill the fields manually.',
   })

@@ -8,11 +8,11 @@ import {
   Hint,
   ModalDialog,
   Notice,
-  Refusal,
-  OutsideLink,
+  ActionError,
+  NewTabLink,
   Section,
   Skeleton,
-  useTellNews,
+  useAnnounceChange,
 } from '../../../../kit/ui/index.ts'
 import { path } from '../../../../lib/urls.ts'
 import type { RoutineStep } from '../form.ts'
@@ -42,7 +42,7 @@ export function PlanDriftDialog(props: PlanDriftDialogProps) {
   const announcement = changesNothing
     ? 'Nothing needs to change.'
     : 'The changes are ready for your review.'
-  useTellNews(plan !== undefined, plan && announcement)
+  useAnnounceChange(plan !== undefined, plan && announcement)
   const isApplied = useRef(false)
   const apply = () =>
     action.run('apply', async () => {
@@ -89,10 +89,10 @@ export function PlanDriftDialog(props: PlanDriftDialogProps) {
       )}
       {plan && !changesNothing && <Changes plan={plan} />}
       {action.error && (
-        <Refusal>
+        <ActionError>
           <strong>Could not apply</strong>
           <p>{action.error}</p>
-        </Refusal>
+        </ActionError>
       )}
       <DialogFooter>
         <Button disabled={action.busy} onClick={onClose}>
@@ -137,7 +137,7 @@ function Changes({ plan }: { plan: DriftPlan }) {
           <li key={id} className="qv-routine-warning">
             <UiIcon name="warning" className="qv-text-icon" /> {name || task_key}{' '}
             <small>{reason}</small>{' '}
-            <OutsideLink href={path`/admin/subagents/${id}/edit`}>View routine</OutsideLink>
+            <NewTabLink href={path`/admin/subagents/${id}/edit`}>View routine</NewTabLink>
           </li>
         ))}
       </ChangeGroup>
@@ -171,7 +171,7 @@ interface ChangeGroupProps {
 
 const ChangeGroup = ({ title, note, isShown, children }: ChangeGroupProps) =>
   isShown && (
-    <Section title={title} folds="never" named={false}>
+    <Section title={title} collapsible="never" isTitleForAssistant={false}>
       {note && <Hint>{note}</Hint>}
       <ul className="qv-routine-plan">{children}</ul>
     </Section>

@@ -189,7 +189,7 @@ function TriggerPhrases({ edited, personaName }: EditorPartProps) {
           field="aliasDraft"
           placeholder="e.g. check my stocks"
           help={
-            <HelpPopover folds className="qv-auto-help">
+            <HelpPopover expandsInPlace className="qv-auto-help">
               <p>
                 Trigger phrases {personaName} will recognize in chat to run this routine. &quot;Run
                 my &lt;routine name&gt;&quot; always works too.

@@ -1,4 +1,4 @@
-import { textOf, type Fields } from '../../../../lib/read.ts'
+import { toText, type Fields } from '../../../../lib/read.ts'
 import { deviceTimeZone, localDate } from '../../../../lib/time.ts'
 
 export const FREQUENCIES = [
@@ -114,24 +114,24 @@ const splitPhrases = (text: string) =>
     .filter(Boolean)
 
 export function readTrigger(routine: Fields, config: Fields): Trigger {
-  const stored = textOf(config['cron']) || textOf(routine['trigger_cron'])
+  const stored = toText(config['cron']) || toText(routine['trigger_cron'])
   const [minute = '', hour = '', , , weekdays = ''] = (stored || '0 8 * * *').trim().split(/\s+/)
   const days = config['days'] ?? weekdays.split(',').filter((day) => /^[0-6]$/.test(day))
   const schedule: Schedule = {
     schedule_frequency: readFrequency(config['frequency'] ?? guessFrequency(hour, weekdays)),
-    schedule_time: textOf(config['time']) || `${padToTwoDigits(hour)}:${padToTwoDigits(minute)}`,
+    schedule_time: toText(config['time']) || `${padToTwoDigits(hour)}:${padToTwoDigits(minute)}`,
     schedule_days: Array.isArray(days) ? days.map(Number) : [],
     schedule_hourly_minute: Number(config['hourly_minute'] ?? minute) || 0,
   }
   const cron = buildScheduleCron(schedule)
-  const aliases = splitPhrases(textOf(routine['trigger_aliases']))
+  const aliases = splitPhrases(toText(routine['trigger_aliases']))
   const type = routine['trigger_type']
   return {
     trigger_type: type === 'chat' || type === 'schedule' ? type : 'manual',
     ...schedule,
-    schedule_start_date: textOf(config['start_date']) || localDate(new Date()),
+    schedule_start_date: toText(config['start_date']) || localDate(new Date()),
     schedule_month_day: Number(config['month_day']) || 1,
-    schedule_timezone: textOf(config['timezone']) || DEFAULT_TIME_ZONE,
+    schedule_timezone: toText(config['timezone']) || DEFAULT_TIME_ZONE,
     schedule_cron: stored || cron,
     trigger_aliases:
       aliases.length > 0 || !Array.isArray(config['aliases'])

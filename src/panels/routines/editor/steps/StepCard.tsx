@@ -20,7 +20,7 @@ import {
   TextAreaField,
   TextField,
   useAnnounceMove,
-  useTellFound,
+  useAnnounceResultCount,
 } from '../../../../kit/ui/index.ts'
 import { DocumentBindingPicker } from '../documents/DocumentBindingPicker.tsx'
 import { useRoutineContext, type EditedRoutine } from '../createEditedRoutine.ts'
@@ -160,13 +160,13 @@ interface ReusePickerProps {
 function ReusePicker({ standalone, onChoose, onCancel }: ReusePickerProps) {
   const [search, setSearch] = useState('')
   const found = searchReusableRoutines(standalone, search)
-  useTellFound(found.length, search)
+  useAnnounceResultCount(found.length, search)
   return (
     <div className="qv-routine-reuse">
       <SearchField
         label="Search your existing routines"
         field="reusePickerSearch"
-        restMs={0}
+        debounceMs={0}
         // oxlint-disable-next-line jsx-a11y/no-autofocus -- the press asked for it
         autoFocus
         value={search}
@@ -239,7 +239,11 @@ function NewStepFields({ edited, step, onChange }: ContentProps) {
           onChange={(binding) => onChange(binding)}
         />
       )}
-      <Section title="Advanced: view this step's instructions" named={false} mountOnOpen>
+      <Section
+        title="Advanced: view this step's instructions"
+        isTitleForAssistant={false}
+        mountOnOpen
+      >
         <TextAreaField
           label="Instructions of this step"
           hideLabel
@@ -315,7 +319,7 @@ function StepRelations({ edited, step, onChange }: ContentProps) {
               ? `Waits for: ${depends_on.join(', ')}`
               : 'Runs independently (no dependencies)'
           }
-          named={false}
+          isTitleForAssistant={false}
           mountOnOpen
         >
           <CheckboxesField

@@ -58,7 +58,7 @@ function ToolGroupSection({ group, ...choice }: ToolPickerProps & { group: ToolG
     <Section
       title={group.title}
       hint={[count > 0 && `${count} on`, plural(keys.length, 'tool')].filter(Boolean).join(' · ')}
-      named={false}
+      isTitleForAssistant={false}
       mountOnOpen
     >
       {group.key === 'playbooks' && (
@@ -121,7 +121,7 @@ function ToolBundleRow({ bundle, ...choice }: ToolPickerProps & { bundle: ToolBu
         className="qv-section-quiet"
         title={<ToolLabel label={bundle.label} isSuggested={countSelected(suggested, keys) > 0} />}
         hint={`${count} / ${keys.length}`}
-        named={false}
+        isTitleForAssistant={false}
         mountOnOpen
       >
         {bundle.hint && <Hint>{bundle.hint}</Hint>}

@@ -75,8 +75,8 @@ function Matrix({ matrix }: { matrix: ConformanceMatrix }) {
         <Section
           title="Code advisories — verify"
           hint={`${advisories.length} · certification effect none`}
-          folds="never"
-          named={false}
+          collapsible="never"
+          isTitleForAssistant={false}
         >
           <Hint>
             These items do not change the conformance disposition or matrix verdict counts.

@@ -31,12 +31,12 @@ export function MatrixRows({ matrix, rows }: MatrixRowsProps) {
           <Section
             key={row.matrix_row_uuid}
             title={row.requirement_text || row.matrix_row_uuid}
-            figure={
+            endContent={
               <span className="qv-matrix-verdict" data-tone={tone}>
                 {label}
               </span>
             }
-            named={false}
+            isTitleForAssistant={false}
             mountOnOpen
           >
             <ConformanceRowDetails

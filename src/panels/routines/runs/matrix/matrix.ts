@@ -4,7 +4,7 @@ import { path } from '../../../../lib/urls.ts'
 import {
   dictionary,
   list,
-  listOf,
+  toList,
   maybe,
   number,
   record,
@@ -55,7 +55,7 @@ const readMatrix = record({
     row_attribution: record({ rows: dictionary(record({ label: text })) }),
   }),
   limitations: list(text),
-  code_advisories: (value: unknown) => listOf(value).map(readAdvisory),
+  code_advisories: (value: unknown) => toList(value).map(readAdvisory),
   matrix_rows: list(readRow),
 })
 

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { useAction } from '../../../../kit/data/index.ts'
-import { Button, ChoiceMenu, Failures, Hint } from '../../../../kit/ui/index.ts'
+import { Button, ChoiceMenu, ErrorNotices, Hint } from '../../../../kit/ui/index.ts'
 import type { ContactDefault } from '../../settings.ts'
 import type { Settings } from '../../useSettings.ts'
 import { loadContactDefaults } from './destinations.ts'
@@ -23,7 +23,7 @@ interface ContactDefaultChoiceProps {
   settings: Settings
 }
 
-const nameOf = ({ record_type_name, status_name }: ContactDefault) =>
+const getDefaultName = ({ record_type_name, status_name }: ContactDefault) =>
   `${record_type_name} / ${status_name}`
 
 function ContactDefaultChoice({ chosen, settings }: ContactDefaultChoiceProps) {
@@ -38,7 +38,7 @@ function ContactDefaultChoice({ chosen, settings }: ContactDefaultChoiceProps) {
     <section aria-label="JobNimbus contact settings" className="qv-destination-extra">
       <div>
         <h4>New customer contact default</h4>
-        <Hint>{chosen ? nameOf(chosen) : 'No default selected'}</Hint>
+        <Hint>{chosen ? getDefaultName(chosen) : 'No default selected'}</Hint>
       </div>
       {choices ? (
         <ChoiceMenu
@@ -48,10 +48,13 @@ function ContactDefaultChoice({ chosen, settings }: ContactDefaultChoiceProps) {
           disabled={action.busy}
           options={[
             { value: '', label: 'Choose workflow / status…', disabled: true },
-            ...choices.map((choice, index) => ({ value: String(index), label: nameOf(choice) })),
+            ...choices.map((choice, index) => ({
+              value: String(index),
+              label: getDefaultName(choice),
+            })),
             { value: 'none', label: 'Remove default' },
           ]}
-          onChange={(place) => save(choices[Number(place)] ?? null)}
+          onChange={(index) => save(choices[Number(index)] ?? null)}
         />
       ) : (
         <Button
@@ -64,7 +67,7 @@ function ContactDefaultChoice({ chosen, settings }: ContactDefaultChoiceProps) {
           {action.busy ? 'Loading…' : 'Choose contact default'}
         </Button>
       )}
-      <Failures action={action} />
+      <ErrorNotices action={action} />
     </section>
   )
 }

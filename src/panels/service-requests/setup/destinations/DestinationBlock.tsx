@@ -3,7 +3,7 @@ import { ProviderIcon, UiIcon } from '../../../../kit/icons/index.ts'
 import {
   Badge,
   Button,
-  Failures,
+  ErrorNotices,
   HelpTrigger,
   Hint,
   List,
@@ -15,13 +15,13 @@ import type { DestinationKind } from '../../settings.ts'
 import type { Settings } from '../../useSettings.ts'
 import {
   loadOptions,
-  optionKey,
-  optionName,
-  providerLabel,
+  getOptionKey,
+  getOptionName,
+  getProviderLabel,
   type DestinationOption,
 } from './destinations.ts'
 
-export interface Picked {
+export interface PickedProvider {
   kind: DestinationKind
   provider: string
 }
@@ -33,10 +33,10 @@ interface DestinationBlockProps {
   /** Opens the panel in which providers are connected. */
   onConnect: () => void
   /** The provider whose targets are displayed. */
-  picked: Picked | null
-  onPick: (picked: Picked) => void
+  pickedProvider: PickedProvider | null
+  onPick: (picked: PickedProvider) => void
   /** Called when a target was selected, or when the user has canceled. */
-  onPicked: (picked: Picked) => void
+  onPickerClose: (picked: PickedProvider) => void
 }
 
 const HELP: Record<DestinationKind, string> = {
@@ -48,7 +48,7 @@ const HELP: Record<DestinationKind, string> = {
 
 /** Selects where requests are copied to: one target of one provider. */
 export function DestinationBlock(props: DestinationBlockProps) {
-  const { kind, title, settings, onConnect, picked, onPick, onPicked } = props
+  const { kind, title, settings, onConnect, pickedProvider, onPick, onPickerClose } = props
   const { configured, provider, target_name, available = {} } = settings.data?.[kind] ?? {}
   const action = useAction()
   const remove = () =>
@@ -61,7 +61,7 @@ export function DestinationBlock(props: DestinationBlockProps) {
         <p className="qv-destination" data-tone="success">
           <UiIcon name="check" />
           <span>
-            {providerLabel(provider)}
+            {getProviderLabel(provider)}
             {target_name && ` → ${target_name}`}
           </span>
           <Button tone="quiet" size="small" busy={action.busy} onClick={remove}>
@@ -69,21 +69,21 @@ export function DestinationBlock(props: DestinationBlockProps) {
           </Button>
         </p>
       )}
-      <Failures action={action} />
-      {picked ? (
+      <ErrorNotices action={action} />
+      {pickedProvider ? (
         <Picker
-          key={picked.provider}
-          {...picked}
+          key={pickedProvider.provider}
+          {...pickedProvider}
           settings={settings}
-          onClose={() => onPicked(picked)}
+          onClose={() => onPickerClose(pickedProvider)}
         />
       ) : (
         <List>
           {Object.entries(available).map(([key, isConnected]) => (
             <Row
               key={key}
-              lead={kind === 'calendar' ? 'calendar' : <ProviderIcon provider={key} />}
-              title={providerLabel(key)}
+              startContent={kind === 'calendar' ? 'calendar' : <ProviderIcon provider={key} />}
+              title={getProviderLabel(key)}
               note={isConnected ? 'Connected' : 'Not connected'}
             >
               {isConnected ? (
@@ -109,7 +109,7 @@ export function DestinationBlock(props: DestinationBlockProps) {
   )
 }
 
-interface PickerProps extends Picked {
+interface PickerProps extends PickedProvider {
   settings: Settings
   onClose: () => void
 }
@@ -124,7 +124,7 @@ function Picker({ kind, provider, settings, onClose }: PickerProps) {
     // Only one save at a time. If two were pending, either could win.
     if (action.busy) return
     const { id, name, auth_user_id, connection_uuid } = option.sent
-    await action.run(optionKey(option), optionName(option), async () => {
+    await action.run(getOptionKey(option), getOptionName(option), async () => {
       await settings.save({
         integration: {
           type: kind,
@@ -145,17 +145,17 @@ function Picker({ kind, provider, settings, onClose }: PickerProps) {
         load={load}
         action={action}
         count={options?.length}
-        empty={{ title: `No targets found for ${providerLabel(provider)}.` }}
+        empty={{ title: `No targets found for ${getProviderLabel(provider)}.` }}
       >
-        <Hint>{hintFor(kind, provider)}</Hint>
+        <Hint>{getPickerHint(kind, provider)}</Hint>
         <List>
           {options?.map((option) => (
             <Row
-              key={optionKey(option)}
-              aria-busy={action.isBusy(optionKey(option))}
-              title={optionName(option)}
+              key={getOptionKey(option)}
+              aria-busy={action.isBusy(getOptionKey(option))}
+              title={getOptionName(option)}
               note={isCalendar && [option.label, option.owner_name].filter(Boolean).join(' · ')}
-              end={option.primary && <Badge tone="accent">(primary)</Badge>}
+              endContent={option.primary && <Badge tone="accent">(primary)</Badge>}
               onOpen={() => void choose(option)}
             />
           ))}
@@ -173,8 +173,8 @@ function Picker({ kind, provider, settings, onClose }: PickerProps) {
   )
 }
 
-function hintFor(kind: DestinationKind, provider: string): string {
-  if (provider !== 'jobnimbus') return `Select a target for ${providerLabel(provider)}:`
+function getPickerHint(kind: DestinationKind, provider: string): string {
+  if (provider !== 'jobnimbus') return `Select a target for ${getProviderLabel(provider)}:`
   return kind === 'crm'
     ? 'Choose contacts only, an automatic Job fallback, or a fixed starting status for every new Job.'
     : 'Choose Jobs or Tasks, then a fallback for incomplete inquiries. QV routes each request automatically:'

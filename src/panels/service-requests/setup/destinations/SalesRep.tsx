@@ -3,7 +3,7 @@ import { useAction, useForm, useStableCallback } from '../../../../kit/data/inde
 import {
   Button,
   EditForm,
-  Failures,
+  ErrorNotices,
   Hint,
   Section,
   Select,
@@ -51,7 +51,7 @@ export function SalesRep({ policy, settings }: SalesRepProps) {
               : 'Choose default sales rep'}
         </Button>
       )}
-      <Failures action={action} />
+      <ErrorNotices action={action} />
     </section>
   )
 }
@@ -87,7 +87,7 @@ function RepForm({ choices: { reps, users }, policy, settings, onClose }: RepFor
       form={form}
       label="Default sales rep"
       columns={1}
-      save={form.saving ? 'Saving…' : 'Save sales rep'}
+      saveLabel={form.saving ? 'Saving…' : 'Save sales rep'}
       canSave={form.values.default !== '' && !removal.busy}
       onCancel={onClose}
     >
@@ -100,7 +100,11 @@ function RepForm({ choices: { reps, users }, policy, settings, onClose }: RepFor
         ]}
         {...form.field('default')}
       />
-      <Section title="Match reps to Quorvin teammates" className="qv-section-quiet" named={false}>
+      <Section
+        title="Match reps to Quorvin teammates"
+        className="qv-section-quiet"
+        isTitleForAssistant={false}
+      >
         <p>Matching emails link automatically. Choose a teammate when their addresses differ.</p>
         <table className="qv-rep-matches">
           <thead>
@@ -140,7 +144,7 @@ function RepForm({ choices: { reps, users }, policy, settings, onClose }: RepFor
           >
             Remove default
           </Button>
-          <Failures action={removal} />
+          <ErrorNotices action={removal} />
         </div>
       )}
     </EditForm>

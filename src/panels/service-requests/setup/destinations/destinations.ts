@@ -12,7 +12,7 @@ import {
   type Read,
 } from '../../../../lib/read.ts'
 import {
-  isDone,
+  isSuccessful,
   readContactDefault,
   type ContactDefault,
   type DestinationKind,
@@ -36,11 +36,11 @@ const readOption = withSent(
 
 export type DestinationOption = Read<typeof readOption>
 
-export const optionName = (option: DestinationOption): string =>
+export const getOptionName = (option: DestinationOption): string =>
   option.name || option.key || String(option.id)
 
 /** Includes the connection, because the same calendar can be available through two of them. */
-export const optionKey = (option: DestinationOption): string =>
+export const getOptionKey = (option: DestinationOption): string =>
   [option.auth_user_id, option.connection_uuid, option.id].join(' ')
 
 const readReps = record({
@@ -67,15 +67,15 @@ const PROVIDERS: Partial<Record<string, string>> = {
   outlook: 'Outlook Calendar',
 }
 
-export const providerLabel = (provider: string): string => PROVIDERS[provider] ?? provider
+export const getProviderLabel = (provider: string): string => PROVIDERS[provider] ?? provider
 
 const request = createClient({
   base: '/api/service-requests/settings',
-  errors: ['error'],
+  errorSources: ['error'],
   fallback: 'Destinations could not be loaded.',
   unreachable: 'Destinations could not be loaded. Check Integrations and try again.',
-  accept: isDone,
-  logAs: '[ServiceRequests] Destinations error:',
+  isSuccess: isSuccessful,
+  logPrefix: '[ServiceRequests] Destinations error:',
 })
 
 const PATHS: Record<DestinationKind, string> = {
@@ -94,15 +94,15 @@ const readOptions = record({
 /** Returns the available targets, and the errors of accounts that couldn't be loaded. */
 export async function loadOptions(kind: DestinationKind, provider: string, signal: AbortSignal) {
   const isCalendar = kind === 'calendar'
-  const answer = await request(PATHS[kind], {
+  const response = await request(PATHS[kind], {
     signal,
     read: readOptions,
     ...(!isCalendar && { query: { provider } }),
   })
-  const options = answer.calendars ?? answer.projects ?? answer.targets ?? []
+  const options = response.calendars ?? response.projects ?? response.targets ?? []
   return {
     options: options.filter((option) => !isCalendar || option.provider === provider),
-    problems: answer.errors
+    problems: response.errors
       .filter((error) => !isCalendar || !error.provider || error.provider === provider)
       .map(({ label, message }) => [label, message].filter(Boolean).join(': ')),
   }
@@ -112,7 +112,7 @@ export async function loadContactDefaults(): Promise<ContactDefault[]> {
   const fallback = 'No active contact workflows could be loaded. Check the JobNimbus connection.'
   const { choices } = await request('/crm-targets', {
     query: { provider: 'jobnimbus', choices: 'contact' },
-    errors: [],
+    errorSources: [],
     fallback,
     unreachable: 'Could not load contact workflows.',
     read: record({ choices: maybe(list(readContactDefault)) }),

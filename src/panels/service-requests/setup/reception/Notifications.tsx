@@ -10,7 +10,7 @@ import {
 } from '../../../../kit/ui/index.ts'
 import type { ReceptionSettings, ReceptionUser, Recipient, Recipients } from '../../settings.ts'
 import type { Settings } from '../../useSettings.ts'
-import { ReceptionGate, ReceptionWords } from './ReceptionGate.tsx'
+import { ReceptionGate, ReceptionHelp } from './ReceptionGate.tsx'
 import { useReceptionForm } from './useReceptionForm.ts'
 
 interface NotificationsProps {
@@ -44,15 +44,15 @@ function Editor({ reception, settings, isFocused }: EditorProps) {
     (values) => values,
   )
   const { phone, email } = form.values.recipients
-  const isHere = ({ user_id }: Recipient) => users.some(({ id }) => id === user_id)
-  const reachesSomebody = phone.some(isHere) && email.some(isHere)
-  const [reachedSomebody] = useState(reachesSomebody)
-  const choose = useStableCallback(
+  const isOnTeam = ({ user_id }: Recipient) => users.some(({ id }) => id === user_id)
+  const hasRecipients = phone.some(isOnTeam) && email.some(isOnTeam)
+  const [hadRecipients] = useState(hasRecipients)
+  const setRecipient = useStableCallback(
     (list: keyof Recipients, id: number, chosen: Recipient | null) => {
       const known = form.values.recipients
-      const isKnown = known[list].some((entry) => entry.user_id === id)
+      const isSelected = known[list].some((entry) => entry.user_id === id)
       const changed =
-        chosen && isKnown
+        chosen && isSelected
           ? known[list].map((entry) => (entry.user_id === id ? chosen : entry))
           : [...known[list].filter((entry) => entry.user_id !== id), ...(chosen ? [chosen] : [])]
       form.change({ recipients: { ...known, [list]: changed } })
@@ -62,15 +62,15 @@ function Editor({ reception, settings, isFocused }: EditorProps) {
     <form onSubmit={form.submit} className="qv-reception" aria-label="Notification settings">
       <Section
         title="Notification recipients"
-        hint={`${phone.filter(isHere).length} for calls · ${email.filter(isHere).length} for emails`}
-        initiallyOpen={isFocused || !reachedSomebody}
+        hint={`${phone.filter(isOnTeam).length} for calls · ${email.filter(isOnTeam).length} for emails`}
+        initiallyOpen={isFocused || !hadRecipients}
         mountOnOpen
-        named={false}
+        isTitleForAssistant={false}
       >
         <h4>
           Team notifications
           <HelpTrigger family="assistant-help" title="Notification recipients">
-            <ReceptionWords />
+            <ReceptionHelp />
             <p>
               Select one or more teammates for calls and incoming service emails. Selected people
               always receive push and an internal message. Email is an additional choice.
@@ -95,18 +95,18 @@ function Editor({ reception, settings, isFocused }: EditorProps) {
                 key={user.id}
                 list={list}
                 user={user}
-                chosen={form.values.recipients[list].find(({ user_id }) => user_id === user.id)}
-                onChoose={choose}
+                recipient={form.values.recipients[list].find(({ user_id }) => user_id === user.id)}
+                onChoose={setRecipient}
               />
             ))}
             {form.values.recipients[list]
-              .filter((recipient) => !isHere(recipient))
+              .filter((recipient) => !isOnTeam(recipient))
               .map(({ user_id }) => (
                 <CheckboxField
                   key={user_id}
                   label="No longer available"
                   value
-                  onChange={() => choose(list, user_id, null)}
+                  onChange={() => setRecipient(list, user_id, null)}
                 />
               ))}
           </fieldset>
@@ -127,7 +127,7 @@ function Editor({ reception, settings, isFocused }: EditorProps) {
           </p>
         </HelpTrigger>
       </div>
-      <SaveBar form={form} save="Save notification settings" canSave={reachesSomebody} />
+      <SaveBar form={form} saveLabel="Save notification settings" canSave={hasRecipients} />
     </form>
   )
 }
@@ -140,27 +140,27 @@ const LISTS = [
 interface PersonProps {
   list: keyof Recipients
   user: ReceptionUser
-  chosen: Recipient | undefined
+  recipient: Recipient | undefined
   onChoose: (list: keyof Recipients, id: number, chosen: Recipient | null) => void
 }
 
-const Person = memo(({ list, user, chosen, onChoose }: PersonProps) => (
+const Person = memo(({ list, user, recipient, onChoose }: PersonProps) => (
   <div className="qv-reception-person">
     <CheckboxField
       label={user.name}
       help={user.email}
       field={`${list}.${user.name}`}
-      value={chosen !== undefined}
+      value={recipient !== undefined}
       onChange={(isOn) => onChoose(list, user.id, isOn ? { user_id: user.id, email: true } : null)}
     />
-    {chosen && (
+    {recipient && (
       <>
         <Badge>Push + internal</Badge>
         <CheckboxField
           label="Email"
           aria-label={`Email ${user.name}`}
-          value={chosen.email}
-          onChange={(email) => onChoose(list, user.id, { ...chosen, email })}
+          value={recipient.email}
+          onChange={(email) => onChoose(list, user.id, { ...recipient, email })}
         />
         {!user.push_device_registered && <Badge tone="warning">No mobile device</Badge>}
       </>

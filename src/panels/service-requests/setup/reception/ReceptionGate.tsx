@@ -34,7 +34,7 @@ export function ReceptionGate({ reception, children }: ReceptionGateProps) {
 }
 
 /** Help texts that both cards have in common. */
-export const ReceptionWords = () => (
+export const ReceptionHelp = () => (
   <>
     <p>
       Choose who receives customer messages and who can accept live calls. Push and internal

@@ -37,16 +37,18 @@ export const TransferFields = memo((props: TransferFieldsProps) => {
   const { recipient_user_id: recipient } = destination
   const change = (part: Partial<TransferDestination>) =>
     onChange(index, { ...destination, ...part })
-  const send = useStableCallback((id: number | null) => change({ recipient_user_id: id }))
-  const hasDevice = users.some(({ id, push_device_registered: has }) => id === recipient && has)
+  const setRecipient = useStableCallback((id: number | null) => change({ recipient_user_id: id }))
+  const hasDevice = users.some(
+    ({ id, push_device_registered: isRegistered }) => id === recipient && isRegistered,
+  )
   const field = bindFields(destination, change)
-  const tied = bindFields(destination, change)
+  const messageField = bindFields(destination, change)
   return (
     <fieldset className="qv-transfer qv-shape-container">
       <legend>{destination.label || `Destination ${index + 1}`}</legend>
       <FieldGrid columns={2}>
         <TextField label="Caller-facing name or department" maxLength={60} {...field('label')} />
-        <Teammate users={users} value={recipient} onChange={send} />
+        <Teammate users={users} value={recipient} onChange={setRecipient} />
         <SelectField
           label="Live-call availability"
           options={AVAILABILITIES}
@@ -61,8 +63,8 @@ export const TransferFields = memo((props: TransferFieldsProps) => {
       </FieldGrid>
       <div className="qv-transfer-messages">
         <Badge>Push + internal always on</Badge>
-        <CheckboxField label="Also email this person" {...tied('message_email')} />
-        <CheckboxField label="Copy reception team" {...tied('notify_team')} />
+        <CheckboxField label="Also email this person" {...messageField('message_email')} />
+        <CheckboxField label="Copy reception team" {...messageField('notify_team')} />
         {recipient && !hasDevice && (
           <Badge tone="warning">No mobile device registered for this recipient</Badge>
         )}
@@ -71,7 +73,7 @@ export const TransferFields = memo((props: TransferFieldsProps) => {
         title="Call hours"
         hint={`${destination.open} to ${destination.close}`}
         className="qv-section-quiet"
-        named={false}
+        isTitleForAssistant={false}
         mountOnOpen
       >
         <FieldGrid columns={3}>
@@ -81,7 +83,7 @@ export const TransferFields = memo((props: TransferFieldsProps) => {
             label="Until"
             type="time"
             required
-            after={destination.open}
+            periodStart={destination.open}
             {...field('close')}
           />
         </FieldGrid>

@@ -1,22 +1,22 @@
 import { useEffect, useState } from 'react'
 import { useAction, useUnsaved } from '../../../../kit/data/index.ts'
-import { Button, Refusal, Section, SelectField, TextField } from '../../../../kit/ui/index.ts'
+import { Button, ActionError, Section, SelectField, TextField } from '../../../../kit/ui/index.ts'
 import { blobToBase64 } from '../../../../lib/blobToBase64.ts'
-import { record, textId, textOf } from '../../../../lib/read.ts'
+import { record, textId, toText } from '../../../../lib/read.ts'
 import { FeaturedImageChooser, type FeaturedImageValue } from '../../../../publishing/index.ts'
-import type { SiteConnection } from '../site.ts'
+import type { SiteConnection } from '../createSiteConnection.ts'
 import {
-  bodyField,
+  getBodyField,
   changeDetail,
-  detailsOf,
+  getDetails,
   KINDS,
-  sectionName,
-  takesImages,
+  getSectionName,
+  canHaveImages,
   type ContentDraft,
   type ContentKind,
   type PageSection,
 } from './content.ts'
-import { withCover } from './html.ts'
+import { addCoverImage } from './html.ts'
 
 interface ContentImagesProps {
   siteId: number
@@ -24,78 +24,82 @@ interface ContentImagesProps {
   kind: ContentKind
   draft: ContentDraft
   /** Returns the current draft, which may have changed during an upload. */
-  latest: () => ContentDraft
+  getLatestDraft: () => ContentDraft
   disabled: boolean
   onChange: (part: Partial<ContentDraft>) => void
   /** Reports whether an image is selected or being prepared, but not in the draft yet. */
   onWaitingChange: (isWaiting: boolean) => void
 }
 
-const readMade = record({ record: record({ url_path: textId }) })
+const readCreatedImage = record({ record: record({ url_path: textId }) })
 
 /** Uploads an image to the site and adds it to the draft. */
 export function ContentImages(props: ContentImagesProps) {
   const { kind, draft } = props
-  const places = kind === 'pages' ? draft.sections.filter(takesImages) : []
-  return kind === 'pages' && places.length === 0 ? null : <Images {...props} places={places} />
+  const imageSections = kind === 'pages' ? draft.sections.filter(canHaveImages) : []
+  return kind === 'pages' && imageSections.length === 0 ? null : (
+    <Images {...props} imageSections={imageSections} />
+  )
 }
 
-function Images(props: ContentImagesProps & { places: readonly PageSection[] }) {
-  const { siteId, connection, kind, draft, latest, places, disabled } = props
+function Images(props: ContentImagesProps & { imageSections: readonly PageSection[] }) {
+  const { siteId, connection, kind, draft, getLatestDraft, imageSections, disabled } = props
   const { onChange, onWaitingChange } = props
   const [image, setImage] = useState<FeaturedImageValue>({ ready: true })
   const [isBusy, setBusy] = useState(false)
-  const [target, setTarget] = useState('')
+  const [targetKey, setTargetKey] = useState('')
   /** Used as a key, which resets the image chooser after each image. */
   const [imagesAdded, setImagesAdded] = useState(0)
   const action = useAction()
-  const isWaiting = !image.ready || image.file !== undefined
-  const unsaved = useUnsaved(isWaiting && image)
+  const isImagePending = !image.ready || image.file !== undefined
+  const unsaved = useUnsaved(isImagePending && image)
   useEffect(() => {
-    onWaitingChange(isWaiting)
+    onWaitingChange(isImagePending)
     return () => onWaitingChange(false)
-  }, [isWaiting, onWaitingChange])
+  }, [isImagePending, onWaitingChange])
 
-  const place = places.find(({ key }) => key === target) ?? places[0]
-  const body = draft[bodyField(kind)]
-  const description = textOf(detailsOf(draft)['image_alt'])
-  const add = (file: File) =>
+  const targetSection = imageSections.find(({ key }) => key === targetKey) ?? imageSections[0]
+  const body = draft[getBodyField(kind)]
+  const description = toText(getDetails(draft)['image_alt'])
+  const addImage = (file: File) =>
     action.run('add', async () => {
-      const words = description || draft.title
-      const made = await unsaved.save(async () =>
+      const altText = description || draft.title
+      const createdImage = await unsaved.save(async () =>
         connection.change(
           'media.create',
-          { base64: await blobToBase64(file), title: file.name, alt_text: words },
-          readMade,
+          { base64: await blobToBase64(file), title: file.name, alt_text: altText },
+          readCreatedImage,
         ),
       )
-      const address = made.record.url_path
-      const now = latest()
-      if (place)
+      const imageUrl = createdImage.record.url_path
+      const currentDraft = getLatestDraft()
+      if (targetSection)
         onChange({
-          sections: now.sections.map((section) =>
-            section.key === place.key ? withImage(section, address, words) : section,
+          sections: currentDraft.sections.map((section) =>
+            section.key === targetSection.key
+              ? addImageToSection(section, imageUrl, altText)
+              : section,
           ),
         })
       else
         onChange({
-          [bodyField(kind)]: withCover(now[bodyField(kind)], address, words),
-          options: changeDetail(now, 'featured_image', address),
+          [getBodyField(kind)]: addCoverImage(currentDraft[getBodyField(kind)], imageUrl, altText),
+          options: changeDetail(currentDraft, 'featured_image', imageUrl),
         })
       setImagesAdded((count) => count + 1)
       setImage({ ready: true })
     })
   return (
-    <Section title="Images" icon="image" named={false} mountOnOpen>
-      {places.length > 1 && (
+    <Section title="Images" icon="image" isTitleForAssistant={false} mountOnOpen>
+      {imageSections.length > 1 && (
         <SelectField
           label="Add image to"
-          options={places.map((section) => ({
+          options={imageSections.map((section) => ({
             value: section.key,
-            label: `${draft.sections.indexOf(section) + 1}. ${sectionName(section)}`,
+            label: `${draft.sections.indexOf(section) + 1}. ${getSectionName(section)}`,
           }))}
-          value={place?.key ?? ''}
-          onChange={setTarget}
+          value={targetSection?.key ?? ''}
+          onChange={setTargetKey}
         />
       )}
       <TextField
@@ -119,32 +123,32 @@ function Images(props: ContentImagesProps & { places: readonly PageSection[] }) 
           icon="add"
           busy={action.busy}
           disabled={disabled || isBusy}
-          onClick={() => image.file && void add(image.file)}
+          onClick={() => image.file && void addImage(image.file)}
         >
           Add accepted image to draft
         </Button>
       )}
-      <Refusal>{action.error}</Refusal>
+      <ActionError>{action.error}</ActionError>
     </Section>
   )
 }
 
 /** Adds an image to a section. Where it is stored depends on the type of the section. */
-function withImage(section: PageSection, address: string, alt: string): PageSection {
+function addImageToSection(section: PageSection, url: string, alt: string): PageSection {
   const { section_type: type, settings } = section
   if (type === 'gallery') {
     const images = Array.isArray(settings['images']) ? settings['images'] : []
-    return { ...section, settings: { ...settings, images: [...images, { url: address, alt }] } }
+    return { ...section, settings: { ...settings, images: [...images, { url, alt }] } }
   }
   if (type !== 'hero' && type !== 'text_image')
-    return { ...section, content_html: withCover(section.content_html, address, alt) }
+    return { ...section, content_html: addCoverImage(section.content_html, url, alt) }
   return {
     ...section,
     settings: {
       ...settings,
-      image_url: address,
+      image_url: url,
       image_alt: alt,
-      ...(type === 'hero' && { background_image: address, background_type: 'image_overlay' }),
+      ...(type === 'hero' && { background_image: url, background_type: 'image_overlay' }),
     },
   }
 }

@@ -1,5 +1,5 @@
 import { TextField } from '../../../../kit/ui/index.ts'
-import { fromField, toField } from './content.ts'
+import { fromFieldValue, toFieldValue } from './content.ts'
 
 interface DateTimeFieldProps {
   label: string
@@ -15,8 +15,8 @@ export const DateTimeField = ({ value, after = null, onChange, ...field }: DateT
   <TextField
     {...field}
     type="datetime-local"
-    value={toField(value)}
-    after={toField(after)}
-    onChange={(time) => onChange(fromField(time))}
+    value={toFieldValue(value)}
+    periodStart={toFieldValue(after)}
+    onChange={(time) => onChange(fromFieldValue(time))}
   />
 )

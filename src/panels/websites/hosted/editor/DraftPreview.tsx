@@ -1,15 +1,15 @@
 import { useState, type ReactNode } from 'react'
 import { useAction } from '../../../../kit/data/index.ts'
-import { AnimatedCollapse, showOpened } from '../../../../kit/motion/index.ts'
+import { AnimatedCollapse, scrollOpenedIntoView } from '../../../../kit/motion/index.ts'
 import {
   Button,
   PaperFrame,
-  Refusal,
+  ActionError,
   SelectField,
   Toolbar,
   useToast,
 } from '../../../../kit/ui/index.ts'
-import type { SiteConnection } from '../site.ts'
+import type { SiteConnection } from '../createSiteConnection.ts'
 import type { ContentKind } from './content.ts'
 import { DRAFT_POLICY } from './preview.ts'
 
@@ -17,7 +17,7 @@ interface DraftPreviewProps {
   connection: SiteConnection
   kind: ContentKind
   /** Returns the record as it would be saved now. */
-  draft: () => object
+  getDraft: () => object
   /** More buttons next to the preview button. */
   children?: ReactNode
 }
@@ -29,23 +29,23 @@ const SIZES = [
 ]
 
 /** Shows how the draft would look on the site. It saves nothing. */
-export function DraftPreview({ connection, kind, draft, children }: DraftPreviewProps) {
+export function DraftPreview({ connection, kind, getDraft, children }: DraftPreviewProps) {
   const [html, setHtml] = useState('')
   const [isOpen, setOpen] = useState(false)
   const [width, setWidth] = useState('100%')
   const action = useAction()
-  const say = useToast('screen-reader')
-  const prepare = () =>
+  const announce = useToast('screen-reader')
+  const loadPreview = () =>
     action.run('preview', async () => {
-      setHtml(await connection.preview({ record: draft(), kind }))
+      setHtml(await connection.preview({ record: getDraft(), kind }))
       setOpen(true)
-      say('The preview is open below.')
+      announce('The preview is open below.')
     })
   const isBusy = action.isBusy('preview')
   return (
     <>
       <Toolbar>
-        <Button size="small" icon="view" busy={isBusy} onClick={() => void prepare()}>
+        <Button size="small" icon="view" busy={isBusy} onClick={() => void loadPreview()}>
           {isBusy ? 'Preparing preview…' : 'Preview draft'}
         </Button>
         {html && (
@@ -56,7 +56,7 @@ export function DraftPreview({ connection, kind, draft, children }: DraftPreview
         {children}
       </Toolbar>
       <AnimatedCollapse open={isOpen}>
-        <div key={html} ref={showOpened} className="qv-site-preview">
+        <div key={html} ref={scrollOpenedIntoView} className="qv-site-preview">
           <SelectField label="Preview size" options={SIZES} value={width} onChange={setWidth} />
           <PaperFrame
             title="Site draft preview"
@@ -66,7 +66,7 @@ export function DraftPreview({ connection, kind, draft, children }: DraftPreview
           />
         </div>
       </AnimatedCollapse>
-      <Refusal>{action.error}</Refusal>
+      <ActionError>{action.error}</ActionError>
     </>
   )
 }

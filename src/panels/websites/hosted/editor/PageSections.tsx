@@ -4,7 +4,7 @@ import {
   CheckboxField,
   ConfirmInPlace,
   NumberField,
-  OutsideLink,
+  NewTabLink,
   Section,
   TextAreaField,
   TextField,
@@ -12,9 +12,9 @@ import {
   useAnnounceMove,
 } from '../../../../kit/ui/index.ts'
 import { uuid } from '../../../../lib/ids.ts'
-import { webAddress } from '../../../../lib/urls.ts'
+import { parseWebsiteUrl } from '../../../../lib/urls.ts'
 import type { HostedSite } from '../sites/hostedSites.ts'
-import { sectionName, labelFromKey, type PageSection } from './content.ts'
+import { getSectionName, labelFromKey, type PageSection } from './content.ts'
 import { MarkupTexts } from './MarkupTexts.tsx'
 import { RichText } from './RichText.tsx'
 
@@ -27,10 +27,10 @@ interface PageSectionsProps {
 
 /** Edits the sections of a page. */
 export function PageSections({ site, pageId, sections, onChange }: PageSectionsProps) {
-  const tellMoved = useAnnounceMove()
-  const [edits] = useState(() => createEdits(onChange, tellMoved))
-  useLayoutEffect(() => edits.follow(sections))
-  const [added, setAdded] = useState<string | null>(null)
+  const announceMove = useAnnounceMove()
+  const [sectionActions] = useState(() => createSectionActions(onChange, announceMove))
+  useLayoutEffect(() => sectionActions.updateSections(sections))
+  const [addedKey, setAddedKey] = useState<string | null>(null)
   return (
     <section className="qv-site-sections" aria-label="Page content">
       <h3>Page content</h3>
@@ -40,57 +40,59 @@ export function PageSections({ site, pageId, sections, onChange }: PageSectionsP
           section={section}
           number={index + 1}
           isLast={index === sections.length - 1}
-          startsOpen={sections.length === 1 || section.key === added}
+          startsOpen={sections.length === 1 || section.key === addedKey}
           siteUrl={site.site_url}
-          edits={edits}
+          sectionActions={sectionActions}
         />
       ))}
       <Toolbar>
-        <Button size="small" icon="add" onClick={() => setAdded(edits.add())}>
+        <Button size="small" icon="add" onClick={() => setAddedKey(sectionActions.add())}>
           Add text section
         </Button>
         {pageId !== null && (
-          <OutsideLink href={webAddress(`${site.site_url}/admin/?tab=page&page_id=${pageId}`)}>
+          <NewTabLink href={parseWebsiteUrl(`${site.site_url}/admin/?tab=page&page_id=${pageId}`)}>
             Open full page designer
-          </OutsideLink>
+          </NewTabLink>
         )}
       </Toolbar>
     </section>
   )
 }
 
-type Edits = ReturnType<typeof createEdits>
+type SectionActions = ReturnType<typeof createSectionActions>
 
 /**
  * Creates callbacks that stay the same on every render, so that typing in one section doesn't
  * re-render the others.
  */
-function createEdits(
+function createSectionActions(
   onChange: PageSectionsProps['onChange'],
-  tellMoved: ReturnType<typeof useAnnounceMove>,
+  announceMove: ReturnType<typeof useAnnounceMove>,
 ) {
   let sections: readonly PageSection[] = []
-  const set = (next: PageSection[]) => {
+  const applySections = (next: PageSection[]) => {
     sections = next
     onChange({ sections: next })
   }
   return {
-    follow(latest: readonly PageSection[]) {
+    updateSections(latest: readonly PageSection[]) {
       sections = latest
     },
     change: (key: string, part: Partial<PageSection>) =>
-      set(sections.map((section) => (section.key === key ? { ...section, ...part } : section))),
+      applySections(
+        sections.map((section) => (section.key === key ? { ...section, ...part } : section)),
+      ),
     move(key: string, by: number) {
       const next = [...sections]
       const index = next.findIndex((section) => section.key === key)
       next.splice(index + by, 0, ...next.splice(index, 1))
-      set(next)
-      tellMoved(index + by, next.length)
+      applySections(next)
+      announceMove(index + by, next.length)
     },
-    remove: (key: string) => set(sections.filter((section) => section.key !== key)),
+    remove: (key: string) => applySections(sections.filter((section) => section.key !== key)),
     add(): string {
       const key = uuid()
-      set([
+      applySections([
         ...sections,
         {
           key,
@@ -113,23 +115,23 @@ interface PageSectionFieldsProps {
   isLast: boolean
   startsOpen: boolean
   siteUrl: string
-  edits: Edits
+  sectionActions: SectionActions
 }
 
 const PageSectionFields = memo(function PageSectionFields(props: PageSectionFieldsProps) {
-  const { section, number, startsOpen, siteUrl, edits } = props
+  const { section, number, startsOpen, siteUrl, sectionActions } = props
   const { key, heading, content_html: html } = section
   const [isOpenAtFirst] = useState(startsOpen)
   const [change] = useState(() => ({
-    heading: (text: string) => edits.change(key, { heading: text }),
-    html: (markup: string) => edits.change(key, { content_html: markup }),
+    heading: (text: string) => sectionActions.change(key, { heading: text }),
+    html: (markup: string) => sectionActions.change(key, { content_html: markup }),
   }))
   const field = `sections.${number}`
   return (
     <Section
-      title={`${number}. ${sectionName(section)}`}
+      title={`${number}. ${getSectionName(section)}`}
       hint={section.is_visible === 0 && 'Hidden'}
-      named={false}
+      isTitleForAssistant={false}
       initiallyOpen={isOpenAtFirst}
       mountOnOpen
     >
@@ -149,24 +151,30 @@ const PageSectionFields = memo(function PageSectionFields(props: PageSectionFiel
           onChange={change.html}
         />
       )}
-      <Section title="Advanced" named={false} mountOnOpen>
-        <AdvancedFields {...props} onHtml={change.html} />
+      <Section title="Advanced" isTitleForAssistant={false} mountOnOpen>
+        <AdvancedFields {...props} onHtmlChange={change.html} />
       </Section>
     </Section>
   )
 })
 
 interface AdvancedFieldsProps extends PageSectionFieldsProps {
-  onHtml: (html: string) => void
+  onHtmlChange: (html: string) => void
 }
 
-function AdvancedFields({ section, number, isLast, edits, onHtml }: AdvancedFieldsProps) {
+function AdvancedFields({
+  section,
+  number,
+  isLast,
+  sectionActions,
+  onHtmlChange,
+}: AdvancedFieldsProps) {
   const { key, settings } = section
-  const own = Object.entries(settings).filter(
+  const simpleSettings = Object.entries(settings).filter(
     ([, value]) => typeof value === 'string' || typeof value === 'number',
   )
-  const set = (name: string, value: string | number) =>
-    edits.change(key, { settings: { ...settings, [name]: value } })
+  const changeSetting = (name: string, value: string | number) =>
+    sectionActions.change(key, { settings: { ...settings, [name]: value } })
   return (
     <>
       {section.section_type === 'html' && (
@@ -175,20 +183,20 @@ function AdvancedFields({ section, number, isLast, edits, onHtml }: AdvancedFiel
           rows={8}
           spellCheck={false}
           value={section.content_html}
-          onChange={onHtml}
+          onChange={onHtmlChange}
         />
       )}
       <CheckboxField
         label="Show this section on the page"
         value={section.is_visible !== 0}
-        onChange={(isShown) => edits.change(key, { is_visible: isShown ? 1 : 0 })}
+        onChange={(isShown) => sectionActions.change(key, { is_visible: isShown ? 1 : 0 })}
       />
       <Toolbar>
         {number > 1 && (
           <Button
             size="small"
             aria-label={`Move section ${number} earlier`}
-            onClick={() => edits.move(key, -1)}
+            onClick={() => sectionActions.move(key, -1)}
           >
             ↑ Move section earlier
           </Button>
@@ -197,15 +205,15 @@ function AdvancedFields({ section, number, isLast, edits, onHtml }: AdvancedFiel
           <Button
             size="small"
             aria-label={`Move section ${number} later`}
-            onClick={() => edits.move(key, 1)}
+            onClick={() => sectionActions.move(key, 1)}
           >
             ↓ Move section later
           </Button>
         )}
         <ConfirmInPlace
           question={`Remove section ${number} from this draft?`}
-          confirm="Remove"
-          onConfirm={() => edits.remove(key)}
+          confirmLabel="Remove"
+          onConfirm={() => sectionActions.remove(key)}
           trigger={(button) => (
             <Button tone="quiet" size="small" icon="delete" {...button}>
               Remove section
@@ -213,9 +221,9 @@ function AdvancedFields({ section, number, isLast, edits, onHtml }: AdvancedFiel
           )}
         />
       </Toolbar>
-      {own.length > 0 && (
-        <Section title="Section settings" named={false}>
-          {own.map(([name, value]) =>
+      {simpleSettings.length > 0 && (
+        <Section title="Section settings" isTitleForAssistant={false}>
+          {simpleSettings.map(([name, value]) =>
             typeof value === 'number' ? (
               <NumberField
                 key={name}
@@ -223,14 +231,14 @@ function AdvancedFields({ section, number, isLast, edits, onHtml }: AdvancedFiel
                 step="any"
                 required
                 value={value}
-                onChange={(next) => set(name, next)}
+                onChange={(next) => changeSetting(name, next)}
               />
             ) : (
               <TextField
                 key={name}
                 label={labelFromKey(name)}
                 value={String(value)}
-                onChange={(next) => set(name, next)}
+                onChange={(next) => changeSetting(name, next)}
               />
             ),
           )}

@@ -3,12 +3,12 @@ import {
   CheckboxField,
   FieldGrid,
   Hint,
-  LongList,
+  VirtualList,
   Section,
   TextField,
 } from '../../../../kit/ui/index.ts'
-import { id, list, record, text, textOf, type Fields } from '../../../../lib/read.ts'
-import type { SiteConnection } from '../site.ts'
+import { id, list, record, text, toText, type Fields } from '../../../../lib/read.ts'
+import type { SiteConnection } from '../createSiteConnection.ts'
 import { labelFromKey, type ContentKind } from './content.ts'
 
 interface RecordOptionsProps {
@@ -19,7 +19,7 @@ interface RecordOptionsProps {
   onChange: (name: string, value: unknown) => void
 }
 
-const OF_EVENTS = ['organizer', 'organizer_url', 'cost', 'ticket_url']
+const EVENT_FIELDS = ['organizer', 'organizer_url', 'cost', 'ticket_url']
 const MAX_PAGES = 1000
 
 const readOptions = record({ items: list(record({ id, title: text })) })
@@ -31,13 +31,15 @@ export function RecordOptions(props: RecordOptionsProps) {
     connection.read('page-options', readOptions, {}, signal),
   )
   const isEvent = kind === 'events'
-  const names = [...(isEvent ? OF_EVENTS : ['author']), 'categories', 'tags']
-  const related = Array.isArray(details['related_page_ids']) ? details['related_page_ids'] : []
+  const names = [...(isEvent ? EVENT_FIELDS : ['author']), 'categories', 'tags']
+  const relatedPageIds = Array.isArray(details['related_page_ids'])
+    ? details['related_page_ids']
+    : []
   const pages = load.data?.items ?? []
   return (
     <Section
       title={isEvent ? 'Organizer, tickets & related pages' : 'Categories & related pages'}
-      named={false}
+      isTitleForAssistant={false}
     >
       <FieldGrid columns={2}>
         {names.map((name) => (
@@ -45,7 +47,7 @@ export function RecordOptions(props: RecordOptionsProps) {
             key={name}
             label={labelFromKey(name)}
             field={`details.${name}`}
-            value={textOf(details[name])}
+            value={toText(details[name])}
             onChange={(value) => onChange(name, value)}
           />
         ))}
@@ -57,25 +59,29 @@ export function RecordOptions(props: RecordOptionsProps) {
           onChange={(value) => onChange('all_day', value)}
         />
       )}
-      <Section title={`Related pages (${related.length})`} named={false} mountOnOpen>
+      <Section
+        title={`Related pages (${relatedPageIds.length})`}
+        isTitleForAssistant={false}
+        mountOnOpen
+      >
         {load.error && <Hint role="alert">Related pages could not be loaded.</Hint>}
         {pages.length > MAX_PAGES ? (
           <Hint>More than 1,000 pages are available. Manage associations in the site admin.</Hint>
         ) : (
-          <LongList aria-label="Related pages">
+          <VirtualList aria-label="Related pages">
             {pages.map((page) => (
               <li key={page.id}>
                 <CheckboxField
                   label={page.title}
-                  value={related.some((other) => Number(other) === page.id)}
+                  value={relatedPageIds.some((other) => Number(other) === page.id)}
                   onChange={(isRelated) => {
-                    const others = related.filter((other) => Number(other) !== page.id)
+                    const others = relatedPageIds.filter((other) => Number(other) !== page.id)
                     onChange('related_page_ids', isRelated ? [...others, page.id] : others)
                   }}
                 />
               </li>
             ))}
-          </LongList>
+          </VirtualList>
         )}
       </Section>
     </Section>

@@ -9,11 +9,11 @@ import {
   Pager,
   PaperFrame,
   RecordStates,
-  Refusal,
+  ActionError,
 } from '../../../../kit/ui/index.ts'
 import {
   asIs,
-  fieldsOf,
+  toFields,
   id,
   list,
   maybe,
@@ -22,7 +22,7 @@ import {
   text,
   type Read,
 } from '../../../../lib/read.ts'
-import type { SiteConnection } from '../site.ts'
+import type { SiteConnection } from '../createSiteConnection.ts'
 import type { HostedSite } from '../sites/hostedSites.ts'
 import { readContent, type SiteContent } from './content.ts'
 import { buildPreviewDocument, COPY_POLICY } from './preview.ts'
@@ -52,14 +52,14 @@ interface RevisionsProps {
 export function Revisions(props: RevisionsProps) {
   const { site, connection, kind, id: recordId, action, onRestored } = props
   const [page, setPage] = useState(1)
-  const [chosen, setChosen] = useState(0)
+  const [selectedCopyId, setSelectedCopyId] = useState(0)
   const load = useLoad(
-    ['hosted-copies', site.id, kind, recordId, page, chosen],
+    ['hosted-copies', site.id, kind, recordId, page, selectedCopyId],
     (signal) =>
       connection.read(
         'revisions',
         readCopies,
-        { kind, id: recordId, page, revision_id: chosen },
+        { kind, id: recordId, page, revision_id: selectedCopyId },
         signal,
       ),
     { keepOld: true },
@@ -70,17 +70,17 @@ export function Revisions(props: RevisionsProps) {
       const values = {
         kind,
         id: recordId,
-        revision_id: chosen,
+        revision_id: selectedCopyId,
         expected_hash: current.content_hash,
         expected_head: head,
       }
       const restored = await runWithAlert(current.title, () =>
         connection.change('revisions.restore', values, (data) => {
-          const content = readContent(fieldsOf(data)['record'])
+          const content = readContent(toFields(data)['record'])
           return content?.id ? content : undefined
         }),
       )
-      setChosen(0)
+      setSelectedCopyId(0)
       onRestored(restored)
     })
   const disabled = action.busy || load.outdated
@@ -105,9 +105,9 @@ export function Revisions(props: RevisionsProps) {
                 <Chip
                   key={copy.id}
                   label={`Saved ${copy.created_at}`}
-                  pressed={copy.id === chosen}
+                  pressed={copy.id === selectedCopyId}
                   disabled={action.busy}
-                  onClick={() => setChosen(copy.id)}
+                  onClick={() => setSelectedCopyId(copy.id)}
                 />
               ))}
             </Chips>
@@ -117,17 +117,17 @@ export function Revisions(props: RevisionsProps) {
                 page={page}
                 pages={copies.pages}
                 summary={`${page} / ${copies.pages}`}
-                words={['Newer', 'Older']}
+                buttonTexts={['Newer', 'Older']}
                 disabled={disabled}
                 onChange={(next) => {
                   setPage(next)
-                  setChosen(0)
+                  setSelectedCopyId(0)
                 }}
               />
             )}
-            {copies.selected && chosen !== 0 && (
+            {copies.selected && selectedCopyId !== 0 && (
               <Comparison
-                key={chosen}
+                key={selectedCopyId}
                 site={site}
                 copies={copies}
                 copy={copies.selected.payload}
@@ -140,7 +140,7 @@ export function Revisions(props: RevisionsProps) {
           </>
         )}
       </RecordStates>
-      <Refusal>{action.error}</Refusal>
+      <ActionError>{action.error}</ActionError>
       <Button
         tone="quiet"
         size="small"
@@ -168,8 +168,8 @@ function Comparison(props: ComparisonProps) {
   const { site, copies, copy, isEvent, busy, disabled, onRestore } = props
   const { current } = copies
   /** The version that the user has agreed to replace. If it changes, they have to agree again. */
-  const [agreed, setAgreed] = useState<typeof current.content_hash>()
-  const isAgreed = agreed === current.content_hash
+  const [agreedHash, setAgreedHash] = useState<typeof current.content_hash>()
+  const isAgreed = agreedHash === current.content_hash
   return (
     <>
       <div className="qv-site-comparison">
@@ -188,7 +188,7 @@ function Comparison(props: ComparisonProps) {
         label="Replace current saved content with this saved copy. Unsaved edits in the editor will be discarded."
         value={isAgreed}
         disabled={busy}
-        onChange={(isTicked) => setAgreed(isTicked ? current.content_hash : undefined)}
+        onChange={(isTicked) => setAgreedHash(isTicked ? current.content_hash : undefined)}
       />
       <Button busy={busy} disabled={!isAgreed || disabled} onClick={onRestore}>
         {busy ? 'Restoring…' : 'Restore this content'}

@@ -1,6 +1,6 @@
 import { memo, useLayoutEffect, useRef, type ClipboardEvent } from 'react'
 import { alertUser, Button, promptUser, Section, TextAreaField } from '../../../../kit/ui/index.ts'
-import { savedHtml, shownHtml } from './html.ts'
+import { toSavedHtml, toEditableHtml } from './html.ts'
 import { linkDestination } from './linkDestination.ts'
 
 interface RichTextProps {
@@ -31,46 +31,46 @@ const COMMANDS: readonly Command[] = [
   { label: 'Paragraph', command: 'formatBlock', value: 'p' },
 ]
 
-const NO_DESTINATION =
+const INVALID_LINK =
   'That isn’t a valid link. Enter a website (example.com), a page of this site (/contact), tel: with a phone number or mailto: with an email address.'
 
 /** Rich text editor for a page, article or event. */
 export const RichText = memo(function RichText({ value, siteUrl, field, onChange }: RichTextProps) {
-  const area = useRef<HTMLDivElement>(null)
+  const editorRef = useRef<HTMLDivElement>(null)
   /** The editor's content, as it would be saved on the site. */
-  const shown = useRef<string | null>(null)
-  const show = () => {
-    const element = area.current
+  const lastHtml = useRef<string | null>(null)
+  const updateEditor = () => {
+    const element = editorRef.current
     // Don't replace the content while the user is typing, because that would move the caret.
-    if (!element || element === document.activeElement || shown.current === value) return
-    shown.current = value
-    element.innerHTML = shownHtml(value, siteUrl) || '<p><br></p>'
+    if (!element || element === document.activeElement || lastHtml.current === value) return
+    lastHtml.current = value
+    element.innerHTML = toEditableHtml(value, siteUrl) || '<p><br></p>'
   }
-  useLayoutEffect(show)
+  useLayoutEffect(updateEditor)
   const emitChange = () => {
-    const html = savedHtml(area.current?.innerHTML ?? '')
-    if (html === shown.current) return
-    shown.current = html
+    const html = toSavedHtml(editorRef.current?.innerHTML ?? '')
+    if (html === lastHtml.current) return
+    lastHtml.current = html
     onChange(html)
   }
   // `execCommand` is deprecated, but nothing else keeps the browser's undo history working.
-  const apply = (command: string, argument?: string) => {
-    area.current?.focus()
+  const runCommand = (command: string, argument?: string) => {
+    editorRef.current?.focus()
     document.execCommand('defaultParagraphSeparator', false, 'p')
     document.execCommand('styleWithCSS', false, 'false')
     document.execCommand(command, false, argument)
     emitChange()
   }
-  const link = () => {
-    const typed = promptUser('Link destination (HTTPS or /page)')?.trim()
-    if (!typed) return
-    const address = linkDestination(typed)
-    if (address) apply('createLink', address)
-    else alertUser(NO_DESTINATION)
+  const insertLink = () => {
+    const input = promptUser('Link destination (HTTPS or /page)')?.trim()
+    if (!input) return
+    const url = linkDestination(input)
+    if (url) runCommand('createLink', url)
+    else alertUser(INVALID_LINK)
   }
-  const paste = (event: ClipboardEvent) => {
+  const handlePaste = (event: ClipboardEvent) => {
     event.preventDefault()
-    apply('insertText', event.clipboardData.getData('text/plain'))
+    runCommand('insertText', event.clipboardData.getData('text/plain'))
   }
   return (
     <div className="qv-site-text">
@@ -85,7 +85,7 @@ export const RichText = memo(function RichText({ value, siteUrl, field, onChange
             data-style={name}
             // Keep the selected text selected.
             onMouseDown={(event) => event.preventDefault()}
-            onClick={() => apply(command, argument)}
+            onClick={() => runCommand(command, argument)}
           >
             {label}
           </Button>
@@ -94,13 +94,13 @@ export const RichText = memo(function RichText({ value, siteUrl, field, onChange
           tone="quiet"
           size="small"
           onMouseDown={(event) => event.preventDefault()}
-          onClick={link}
+          onClick={insertLink}
         >
           Link
         </Button>
       </div>
       <div
-        ref={area}
+        ref={editorRef}
         className="qv-md"
         role="textbox"
         tabIndex={0}
@@ -114,12 +114,12 @@ export const RichText = memo(function RichText({ value, siteUrl, field, onChange
         data-panel-field={field}
         onFocus={() => document.execCommand('defaultParagraphSeparator', false, 'p')}
         onInput={emitChange}
-        onBlur={show}
-        onPaste={paste}
+        onBlur={updateEditor}
+        onPaste={handlePaste}
         // Dropped content would include the markup of another page.
         onDrop={(event) => event.preventDefault()}
       />
-      <Section title="HTML source" named={false} mountOnOpen>
+      <Section title="HTML source" isTitleForAssistant={false} mountOnOpen>
         <TextAreaField
           label="HTML source"
           hideLabel

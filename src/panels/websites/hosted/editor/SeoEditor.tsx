@@ -8,8 +8,8 @@ import {
   TextAreaField,
   TextField,
 } from '../../../../kit/ui/index.ts'
-import { fieldsOf, flag, record, text, type Fields, type Read } from '../../../../lib/read.ts'
-import { briefly, type SiteConnection } from '../site.ts'
+import { toFields, flag, record, text, type Fields, type Read } from '../../../../lib/read.ts'
+import { waitBriefly, type SiteConnection } from '../createSiteConnection.ts'
 import './editor.css'
 
 const readValues = record({
@@ -36,9 +36,9 @@ function readSeo(data: unknown): SeoRecord | undefined {
     updated_at: _updated,
     values,
     ...item
-  } = fieldsOf(fieldsOf(data)['record'])
-  const found = values === undefined ? undefined : readValues(values)
-  return found && { item, values: found }
+  } = toFields(toFields(data)['record'])
+  const seoValues = values === undefined ? undefined : readValues(values)
+  return seoValues && { item, values: seoValues }
 }
 
 interface SeoEditorProps {
@@ -77,7 +77,7 @@ function SeoForm(props: SeoEditorProps & SeoRecord) {
           return whole.values
         },
       )
-      await briefly(connection.refreshes.run())
+      await waitBriefly(connection.refreshes.run())
       toast('Saved and verified on your site.')
       return saved
     },
@@ -101,7 +101,7 @@ function SeoForm(props: SeoEditorProps & SeoRecord) {
       <CheckboxField label="Exclude from search indexing" {...form.field('noindex')} />
       <FormFooter
         form={form}
-        save="Save changes"
+        saveLabel="Save changes"
         onCancel={onClose}
         confirmCancel={confirmCancel}
       />

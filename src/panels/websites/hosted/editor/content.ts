@@ -1,5 +1,5 @@
 import {
-  fieldsOf,
+  toFields,
   id,
   idAsIs,
   list,
@@ -40,7 +40,7 @@ const readSection = record({
   section_type: text,
   heading: text,
   content_html: markup,
-  settings: fieldsOf,
+  settings: toFields,
   /** The site expects 1 or 0. */
   is_visible: (value: unknown) => (Number(value ?? 1) === 0 ? 0 : 1),
 })
@@ -65,7 +65,7 @@ export const readContent = record({
   content_html: markup,
   description_html: markup,
   sections: readSections,
-  details: fieldsOf,
+  details: toFields,
   /** Times are in the site's time zone: "2026-03-04 09:30:00" */
   published_at: maybe(text),
   starts_at: maybe(text),
@@ -90,7 +90,7 @@ export interface ContentDraft extends SiteContent {
   begun_sections: PageSection[] | null
 }
 
-export const draftOf = (content: SiteContent): ContentDraft => ({
+export const getContentDraft = (content: SiteContent): ContentDraft => ({
   ...content,
   options: {},
   saved_sections: content.sections,
@@ -101,9 +101,9 @@ export const draftOf = (content: SiteContent): ContentDraft => ({
  * The saved record, for sites that confirm a save without returning the record. Undefined if the
  * draft has new sections, because their IDs are unknown.
  */
-export const savedAs = (draft: ContentDraft): SiteContent | undefined =>
-  draft.sections.every(({ id: known }) => known !== null)
-    ? { ...draft, details: detailsOf(draft), content_hash: null }
+export const getSavedContent = (draft: ContentDraft): SiteContent | undefined =>
+  draft.sections.every(({ id: sectionId }) => sectionId !== null)
+    ? { ...draft, details: getDetails(draft), content_hash: null }
     : undefined
 
 /**
@@ -111,16 +111,25 @@ export const savedAs = (draft: ContentDraft): SiteContent | undefined =>
  * both changes. Returns the changes to the draft, or null if there are none.
  */
 export function rebaseSections(draft: ContentDraft): Partial<ContentDraft> | null {
-  const { sections: typed, saved_sections: saved, begun_sections: begun } = draft
-  const base = sameJsonContent(typed, saved) ? null : saved
-  if (sameJsonContent(begun, base)) return null
-  const isBehind = begun !== null && base !== null
+  const {
+    sections: currentSections,
+    saved_sections: savedSections,
+    begun_sections: baseSections,
+  } = draft
+  const newBase = sameJsonContent(currentSections, savedSections) ? null : savedSections
+  if (sameJsonContent(baseSections, newBase)) return null
+  const needsMerge = baseSections !== null && newBase !== null
   return {
-    begun_sections: base,
-    ...(isBehind && {
-      sections: mergeItems(begun, matchSections(typed, begun, saved), saved, {
-        keyOf: ({ id: known, key }) => (known === null ? key : String(known)),
-      }),
+    begun_sections: newBase,
+    ...(needsMerge && {
+      sections: mergeItems(
+        baseSections,
+        recognizeSavedSections(currentSections, baseSections, savedSections),
+        savedSections,
+        {
+          getKey: ({ id: sectionId, key }) => (sectionId === null ? key : String(sectionId)),
+        },
+      ),
     }),
   }
 }
@@ -128,23 +137,23 @@ export function rebaseSections(draft: ContentDraft): Partial<ContentDraft> | nul
 /**
  * If a save response was lost, a new section may already exist. It is recognized by its content.
  */
-function matchSections(
-  typed: readonly PageSection[],
-  begun: readonly PageSection[],
-  saved: readonly PageSection[],
+function recognizeSavedSections(
+  currentSections: readonly PageSection[],
+  baseSections: readonly PageSection[],
+  savedSections: readonly PageSection[],
 ): PageSection[] {
-  const unheard = saved.filter(
-    (section) => ![...begun, ...typed].some((known) => known.id === section.id),
+  const unknownSections = savedSections.filter(
+    (section) => ![...baseSections, ...currentSections].some((known) => known.id === section.id),
   )
-  return typed.map((section) => {
-    const index = unheard.findIndex((other) =>
+  return currentSections.map((section) => {
+    const index = unknownSections.findIndex((other) =>
       sameJsonContent({ ...other, id: null, key: section.key }, section),
     )
-    return unheard.splice(index, index < 0 ? 0 : 1)[0] ?? section
+    return unknownSections.splice(index, index < 0 ? 0 : 1)[0] ?? section
   })
 }
 
-export const NEW_CONTENT = draftOf(
+export const NEW_CONTENT = getContentDraft(
   readContent({
     title: '',
     slug: '',
@@ -156,7 +165,7 @@ export const NEW_CONTENT = draftOf(
   }) as SiteContent,
 )
 
-export const detailsOf = ({ details, options }: ContentDraft): Fields => ({
+export const getDetails = ({ details, options }: ContentDraft): Fields => ({
   ...details,
   ...options,
 })
@@ -172,7 +181,7 @@ export function changeDetail(
   return isSaved ? others : { ...others, [name]: value }
 }
 
-const NOT_SENT = [
+const EXCLUDED_FIELDS = [
   'content_hash',
   'created_at',
   'updated_at',
@@ -187,17 +196,17 @@ const NOT_SENT = [
  * Builds the request. Sections are only included if they were changed, because they replace all
  * saved ones.
  */
-export function bodyOf(draft: ContentDraft, changed: Partial<ContentDraft>): Fields {
+export function getRequestBody(draft: ContentDraft, changed: Partial<ContentDraft>): Fields {
   const entries = Object.entries(draft).filter(
     // Null stands for fields that the record doesn't have.
-    ([name, value]) => !NOT_SENT.includes(name) && value !== null,
+    ([name, value]) => !EXCLUDED_FIELDS.includes(name) && value !== null,
   )
   return {
     ...Object.fromEntries(entries),
-    details: detailsOf(draft),
+    details: getDetails(draft),
     ...(changed.sections && {
-      sections: draft.sections.map(({ key: _key, id: known, ...section }) => ({
-        ...(known !== null && { id: known }),
+      sections: draft.sections.map(({ key: _key, id: sectionId, ...section }) => ({
+        ...(sectionId !== null && { id: sectionId }),
         ...section,
       })),
       sections_mode: 'replace',
@@ -206,22 +215,23 @@ export function bodyOf(draft: ContentDraft, changed: Partial<ContentDraft>): Fie
   }
 }
 
-export const bodyField = (kind: ContentKind) =>
+export const getBodyField = (kind: ContentKind) =>
   kind === 'events' ? 'description_html' : 'content_html'
 
 /**
- * Converts "2026-03-04 09:30:00" to the value of a date and time field. `fromField` converts it
+ * Converts "2026-03-04 09:30:00" to the value of a date and time field. `fromFieldValue` converts it
  * back.
  */
-export const toField = (time: string | null): string => (time ?? '').replace(' ', 'T').slice(0, 16)
-export const fromField = (time: string): string => time && `${time.replace('T', ' ')}:00`
+export const toFieldValue = (time: string | null): string =>
+  (time ?? '').replace(' ', 'T').slice(0, 16)
+export const fromFieldValue = (time: string): string => time && `${time.replace('T', ' ')}:00`
 
-const WITH_IMAGES = ['hero', 'text_image', 'text', 'html', 'gallery']
+const SECTION_TYPES_WITH_IMAGES = ['hero', 'text_image', 'text', 'html', 'gallery']
 
-export const takesImages = ({ section_type }: PageSection): boolean =>
-  WITH_IMAGES.includes(section_type)
+export const canHaveImages = ({ section_type }: PageSection): boolean =>
+  SECTION_TYPES_WITH_IMAGES.includes(section_type)
 
-export const sectionName = ({ heading, section_type }: PageSection): string =>
+export const getSectionName = ({ heading, section_type }: PageSection): string =>
   heading || section_type.replaceAll('_', ' ')
 
 /** "image_alt" becomes "Image alt". */

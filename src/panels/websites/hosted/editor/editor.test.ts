@@ -2,14 +2,14 @@ import { expect, test } from 'vitest'
 import { RequestError } from '../../../../lib/http.ts'
 import type { Fields } from '../../../../lib/read.ts'
 import {
-  draftOf,
+  getContentDraft,
   NEW_CONTENT,
   readContent,
   rebaseSections,
   type ContentDraft,
   type PageSection,
 } from './content.ts'
-import { createSaves } from './createSaves.ts'
+import { createRecordSaver } from './createRecordSaver.ts'
 import { linkDestination } from './linkDestination.ts'
 
 const section = (key: string, heading: string): PageSection => ({
@@ -26,7 +26,7 @@ test('editing a page section keeps changes that somebody else has saved in other
   const page = readContent({ id: 1 })!
   const begun = [section('1', 'Hours'), section('2', 'Prices'), section('3', 'Old news')]
   const typed = [section('2', 'Prices'), section('1', 'My hours'), section('new', 'Mine')]
-  const before = { ...draftOf({ ...page, sections: begun }), sections: typed }
+  const before = { ...getContentDraft({ ...page, sections: begun }), sections: typed }
   const started = { ...before, ...rebaseSections(before) }
   expect(started.sections).toEqual(typed)
   expect(rebaseSections(started)).toBeNull()
@@ -46,7 +46,7 @@ test('a new page section isn’t duplicated if its save response was lost', () =
   const page = readContent({ id: 1 })!
   const hours = section('1', 'Hours')
   const typed = [hours, section('new', 'Mine'), section('other', 'Mine, too')]
-  const draft = { ...draftOf({ ...page, sections: [hours] }), sections: typed }
+  const draft = { ...getContentDraft({ ...page, sections: [hours] }), sections: typed }
   const latest = {
     ...draft,
     ...rebaseSections(draft),
@@ -77,14 +77,14 @@ test.each([
     ]
     const answers: (() => PageSection[])[] = []
     const stored = [hours, section('2', 'Mine')]
-    const saves = createSaves(
+    const saves = createRecordSaver(
       async () => {
         const sections = answers.shift()!()
         return isTold ? { ...page, sections } : null
       },
       async () => ({ ...page, sections: stored }),
     )
-    const draft = draftOf({ ...page, sections: [hours] })
+    const draft = getContentDraft({ ...page, sections: [hours] })
     const press = (sections: PageSection[], ...next: typeof answers) => {
       answers.push(...next)
       return saves.save({ ...draft, sections }, { sections }).catch(() => {})
@@ -127,7 +127,7 @@ test.each([
 test('a new record is created only once if the site doesn’t return its ID', async () => {
   const answers = [false, true]
   const sent: unknown[] = []
-  const { save } = createSaves(async ({ title }) => {
+  const { save } = createRecordSaver(async ({ title }) => {
     sent.push(title)
     if (!answers.shift()) throw new RequestError('No answer.', 'network')
     return null
@@ -142,7 +142,7 @@ test('a new record is created only once if the site doesn’t return its ID', as
 test('edits after a lost save response are saved to the same record', async () => {
   const answers: (() => Fields)[] = []
   const sent: unknown[][] = []
-  const { save } = createSaves(async (body) => {
+  const { save } = createRecordSaver(async (body) => {
     sent.push([body['title'], body['id'], body['expected_hash']])
     return readContent(answers.shift()!()) ?? null
   })
@@ -171,7 +171,7 @@ test('edits after a lost save response are saved to the same record', async () =
   ])
 
   sent.length = 0
-  const known = draftOf(readContent({ id: 7, content_hash: 'c' })!)
+  const known = getContentDraft(readContent({ id: 7, content_hash: 'c' })!)
   await press(known, 'D', lost)
   // The repeated request is rejected, but the user has corrected the input since.
   await press(known, 'E', refused, () => ({ id: 7, content_hash: 'e' }))

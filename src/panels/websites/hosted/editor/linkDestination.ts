@@ -1,7 +1,7 @@
-import { isSafeLinkHref, webAddress } from '../../../../lib/urls.ts'
+import { isSafeLinkHref, parseWebsiteUrl } from '../../../../lib/urls.ts'
 
-const WHOLE = /^(https?:\/\/[^/]|mailto:.|tel:.|#|\/(?![/\\]))/i
+const COMPLETE_LINK = /^(https?:\/\/[^/]|mailto:.|tel:.|#|\/(?![/\\]))/i
 
 /** Returns the URL for a link that the user has typed, such as "example.com". */
-export const linkDestination = (typed: string): string | undefined =>
-  WHOLE.test(typed) && isSafeLinkHref(typed) ? typed : webAddress(typed)
+export const linkDestination = (input: string): string | undefined =>
+  COMPLETE_LINK.test(input) && isSafeLinkHref(input) ? input : parseWebsiteUrl(input)

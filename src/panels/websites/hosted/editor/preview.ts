@@ -17,13 +17,15 @@ export function buildPreviewDocument(
   const body =
     content_html ||
     description_html ||
-    sections.map((section) => `<h2>${escape(section.heading)}</h2>${section.content_html}`).join('')
-  return `<!doctype html><html><head><meta name="viewport" content="width=device-width,initial-scale=1"><base href="${escape(site_url)}/"><style>${STYLE}</style></head><body>${body}</body></html>`
+    sections
+      .map((section) => `<h2>${escapeHtml(section.heading)}</h2>${section.content_html}`)
+      .join('')
+  return `<!doctype html><html><head><meta name="viewport" content="width=device-width,initial-scale=1"><base href="${escapeHtml(site_url)}/"><style>${STYLE}</style></head><body>${body}</body></html>`
 }
 
 const STYLE = `body{font:15px/1.6 system-ui,sans-serif;margin:16px;overflow-wrap:anywhere}img{max-width:100%;height:auto}table{max-width:100%}`
 
-const escape = (text: string) =>
+const escapeHtml = (text: string) =>
   text
     .replaceAll('&', '&amp;')
     .replaceAll('"', '&quot;')

@@ -1,16 +1,16 @@
 import { useState } from 'react'
 import { UnsavedInputContext, useUnsavedInputTracker } from '../../../../kit/context/index.ts'
 import { reloadItem, useRunWithAlert } from '../../../../kit/data/index.ts'
-import { Button, List, ListStates, Refusal, Toolbar } from '../../../../kit/ui/index.ts'
+import { Button, List, ListStates, ActionError, Toolbar } from '../../../../kit/ui/index.ts'
 import { idAsIs, maybe, record } from '../../../../lib/read.ts'
 import { SectionPager } from '../workspace/SectionPager.tsx'
 import { useSection, type SectionProps } from '../workspace/sections.ts'
 import { Message } from './Message.tsx'
-import { readLead, readMessages, readModeration, readReview } from './screening.ts'
+import { readLeadMessage, readMessages, readModeration, readReviewMessage } from './screening.ts'
 import { ScreeningSettings } from './ScreeningSettings.tsx'
 import './forms.css'
 
-const readLabelled = record({
+const readLabeledMessage = record({
   record: maybe(record({ id: idAsIs, moderation: readModeration })),
 })
 
@@ -19,8 +19,8 @@ export function FormMessages(props: SectionProps) {
   const { connection, action, toast, lastSpam, setLastSpam } = props
   const [openId, setOpenId] = useState<string | number | null>(null)
   const list = useSection(props, 'forms', readMessages)
-  const answer = list.data?.last
-  const feedback = useUnsavedInputTracker()
+  const loadedPage = list.data?.last
+  const unsavedFeedback = useUnsavedInputTracker()
   const runWithAlert = useRunWithAlert()
 
   const undo = () =>
@@ -44,12 +44,12 @@ export function FormMessages(props: SectionProps) {
           </Button>
         </Toolbar>
       )}
-      <Refusal>{action.errorOf('undo')}</Refusal>
-      {answer && (
+      <ActionError>{action.getError('undo')}</ActionError>
+      {loadedPage && (
         <ScreeningSettings
           {...props}
-          answer={answer}
-          readAgain={() => reloadItem(list, ({ last }) => last.settings ?? undefined)}
+          messages={loadedPage}
+          loadLatestSettings={() => reloadItem(list, ({ last }) => last.settings ?? undefined)}
           onSaved={async () => {
             toast('Form settings saved.')
             await list.reload()
@@ -61,7 +61,7 @@ export function FormMessages(props: SectionProps) {
         count={list.items.length}
         empty={{ icon: 'mail', title: 'No form submissions to show.' }}
       >
-        <UnsavedInputContext value={feedback}>
+        <UnsavedInputContext value={unsavedFeedback}>
           <List aria-label="Form submissions" aria-busy={list.outdated || list.loadingMore}>
             {list.items.map((message) => (
               <Message
@@ -69,13 +69,13 @@ export function FormMessages(props: SectionProps) {
                 message={message}
                 isOpen={message.id === openId}
                 onOpen={() => setOpenId(message.id === openId ? null : message.id)}
-                canReview={answer?.upgrade_required !== true}
+                canReview={loadedPage?.upgrade_required !== true}
                 action={action}
                 onLabel={async (status, reason) => {
                   const { record: labelled } = await connection.set(
                     'forms-moderate',
                     { id: message.id, revision: message.moderation?.revision, status, reason },
-                    readLabelled,
+                    readLabeledMessage,
                     message.id,
                   )
                   if (status === 'spam' && labelled)
@@ -84,11 +84,11 @@ export function FormMessages(props: SectionProps) {
                   await list.reload()
                 }}
                 onReview={async () => {
-                  toast(await connection.add('forms-review', { id: message.id }, readReview))
+                  toast(await connection.add('forms-review', { id: message.id }, readReviewMessage))
                   await list.reload()
                 }}
                 onLead={async () => {
-                  toast(await connection.add('forms-lead', { id: message.id }, readLead))
+                  toast(await connection.add('forms-lead', { id: message.id }, readLeadMessage))
                   await list.reload()
                 }}
               />
@@ -100,7 +100,7 @@ export function FormMessages(props: SectionProps) {
           list={{
             ...list,
             goTo: (page) =>
-              feedback.confirmLeave(() => list.goTo(page), 'Discard unsaved changes?'),
+              unsavedFeedback.confirmLeave(() => list.goTo(page), 'Discard unsaved changes?'),
           }}
         />
       </ListStates>

@@ -8,15 +8,15 @@ import {
 import {
   Badge,
   Button,
-  Facts,
+  DetailList,
   Hint,
-  Refusal,
+  ActionError,
   Row,
   TextAreaField,
   Toolbar,
 } from '../../../../kit/ui/index.ts'
 import { titleCaseKey } from '../../../../lib/text.ts'
-import { answersIn, type SiteMessage } from './screening.ts'
+import { getVisitorAnswers, type SiteMessage } from './screening.ts'
 
 interface MessageProps {
   message: SiteMessage
@@ -39,15 +39,15 @@ export function Message(props: MessageProps) {
   const unsaved = useUnsaved(feedback)
   return (
     <Row
-      title={titleOf(message)}
+      title={getMessageTitle(message)}
       note={[titleCaseKey(status), created_at].filter(Boolean).join(' · ')}
-      end={
+      endContent={
         <Badge tone={TONES[moderation?.status ?? '']}>
           {titleCaseKey(moderation?.status) || 'Unreviewed'}
         </Badge>
       }
       onOpen={onOpen}
-      unfolds
+      isExpandable
       below={
         isOpen && (
           <OpenMessage {...props} feedback={feedback} onFeedback={setFeedback} unsaved={unsaved} />
@@ -57,7 +57,7 @@ export function Message(props: MessageProps) {
   )
 }
 
-const titleOf = ({ id, title, label, name, summary }: SiteMessage) =>
+const getMessageTitle = ({ id, title, label, name, summary }: SiteMessage) =>
   title || label || name || summary || `Submission #${id}`
 
 const TONES: Readonly<Record<string, 'warning' | 'success' | 'info'>> = {
@@ -76,23 +76,24 @@ function OpenMessage(props: OpenMessageProps) {
   const { message, canReview, action, feedback, onFeedback, unsaved, onLabel, onReview, onLead } =
     props
   const { id, moderation, error_message } = message
-  const isKnown = moderation?.status === 'lead' || moderation?.status === 'legitimate'
+  const isLegitimate = moderation?.status === 'lead' || moderation?.status === 'legitimate'
   const runWithAlert = useRunWithAlert()
-  const button = (name: string, work: () => Promise<void>) => ({
+  const getButtonProps = (name: string, work: () => Promise<void>) => ({
     size: 'small' as const,
     busy: action.isBusy(`${name} ${id}`),
     disabled: action.busy,
-    onClick: () => void action.run(`${name} ${id}`, () => runWithAlert(titleOf(message), work)),
+    onClick: () =>
+      void action.run(`${name} ${id}`, () => runWithAlert(getMessageTitle(message), work)),
   })
   const label = async (status: 'spam' | 'legitimate') => {
     await unsaved.save(() => onLabel(status, feedback))
     onFeedback('')
   }
-  const isAtWork = NAMES.some((name) => action.isBusy(`${name} ${id}`))
-  const failed = NAMES.map((name) => action.errorOf(`${name} ${id}`)).find(Boolean)
+  const isPending = ACTION_NAMES.some((name) => action.isBusy(`${name} ${id}`))
+  const error = ACTION_NAMES.map((name) => action.getError(`${name} ${id}`)).find(Boolean)
   return (
     <div className="qv-site-message">
-      <Facts facts={answersIn(message)} />
+      <DetailList details={getVisitorAnswers(message)} />
       {error_message && <Hint>{error_message}</Hint>}
       {moderation?.reason && (
         <Hint>
@@ -106,17 +107,21 @@ function OpenMessage(props: OpenMessageProps) {
             rows={2}
             maxLength={1000}
             value={feedback}
-            readOnly={isAtWork}
+            readOnly={isPending}
             onChange={onFeedback}
           />
-          {!isKnown && <Hint>Choose Not spam before adding this message to Lead Tracker.</Hint>}
+          {!isLegitimate && (
+            <Hint>Choose Not spam before adding this message to Lead Tracker.</Hint>
+          )}
           <Toolbar>
-            <Button {...button('spam', () => label('spam'))}>Mark as spam</Button>
-            <Button {...button('legitimate', () => label('legitimate'))}>Not spam</Button>
+            <Button {...getButtonProps('spam', () => label('spam'))}>Mark as spam</Button>
+            <Button {...getButtonProps('legitimate', () => label('legitimate'))}>Not spam</Button>
             {!moderation.human_label && (
-              <Button {...button('review', onReview)}>Review with QV</Button>
+              <Button {...getButtonProps('review', onReview)}>Review with QV</Button>
             )}
-            {isKnown && <Button {...button('lead', onLead)}>Add to Lead Tracker</Button>}
+            {isLegitimate && (
+              <Button {...getButtonProps('lead', onLead)}>Add to Lead Tracker</Button>
+            )}
           </Toolbar>
         </>
       ) : (
@@ -125,9 +130,9 @@ function OpenMessage(props: OpenMessageProps) {
           Update the standalone site and refresh. You can also review messages in the site admin.
         </Hint>
       )}
-      <Refusal>{failed}</Refusal>
+      <ActionError>{error}</ActionError>
     </div>
   )
 }
 
-const NAMES = ['spam', 'legitimate', 'review', 'lead']
+const ACTION_NAMES = ['spam', 'legitimate', 'review', 'lead']

@@ -4,27 +4,27 @@ import {
   CheckboxField,
   FieldGrid,
   Hint,
-  OutsideLink,
+  NewTabLink,
   Section,
-  Refusal,
+  ActionError,
   TextAreaField,
   useToast,
 } from '../../../../kit/ui/index.ts'
-import { webAddress } from '../../../../lib/urls.ts'
+import { parseWebsiteUrl } from '../../../../lib/urls.ts'
 import type { SectionProps } from '../workspace/sections.ts'
-import { formsAdmin, type Messages, type Screening } from './screening.ts'
+import { getFormsAdminUrl, type Messages, type Screening } from './screening.ts'
 
 interface ScreeningSettingsProps extends SectionProps {
-  answer: Messages
+  messages: Messages
   /** Loads the current settings from the site. */
-  readAgain: () => Promise<Screening>
+  loadLatestSettings: () => Promise<Screening>
   onSaved: () => Promise<unknown>
 }
 
 /** Settings for the automatic review of new messages. */
 export function ScreeningSettings(props: ScreeningSettingsProps) {
-  const { site, answer } = props
-  const { options, counts, settings, upgrade_required } = answer
+  const { site, messages } = props
+  const { options, counts, settings, upgrade_required } = messages
   return (
     <Section title="Message screening & lead capture" icon="settings">
       <FieldGrid>
@@ -36,11 +36,13 @@ export function ScreeningSettings(props: ScreeningSettingsProps) {
         </Hint>
         <Hint>
           {counts.spam} marked spam · {counts.pending + counts.review} awaiting review on the site.{' '}
-          <OutsideLink
-            href={webAddress(formsAdmin(site.site_admin_url || `${site.site_url}/admin/`))}
+          <NewTabLink
+            href={parseWebsiteUrl(
+              getFormsAdminUrl(site.site_admin_url || `${site.site_url}/admin/`),
+            )}
           >
             Open site Forms
-          </OutsideLink>
+          </NewTabLink>
         </Hint>
         {settings && !upgrade_required ? (
           <SettingsForm {...props} settings={settings} />
@@ -56,12 +58,12 @@ export function ScreeningSettings(props: ScreeningSettingsProps) {
 }
 
 function SettingsForm(props: ScreeningSettingsProps & { settings: Screening }) {
-  const { connection, action, settings, readAgain, onSaved } = props
+  const { connection, action, settings, loadLatestSettings, onSaved } = props
   const owner = settings.owner_user_id
-  const say = useToast('screen-reader')
-  const form = useForm(pick(settings), async (_, changed) => {
+  const announce = useToast('screen-reader')
+  const form = useForm(getEditableSettings(settings), async (_, changed) => {
     const saved = await patchLatest(
-      async () => pick(await readAgain()),
+      async () => getEditableSettings(await loadLatestSettings()),
       changed,
       async (whole) => {
         await connection.set('forms-settings', whole, () => true)
@@ -69,7 +71,7 @@ function SettingsForm(props: ScreeningSettingsProps & { settings: Screening }) {
       },
     )
     await onSaved()
-    say('Form settings saved.')
+    announce('Form settings saved.')
     return saved
   })
   return (
@@ -91,7 +93,7 @@ function SettingsForm(props: ScreeningSettingsProps & { settings: Screening }) {
         Automatic leads go to the user who first configured this site’s form screening{' '}
         {owner ? `(user #${owner})` : '(you)'}.
       </Hint>
-      <Refusal>{form.error}</Refusal>
+      <ActionError>{form.error}</ActionError>
       <Button
         type="submit"
         busy={form.saving}
@@ -104,7 +106,7 @@ function SettingsForm(props: ScreeningSettingsProps & { settings: Screening }) {
 }
 
 /** The settings that can be changed here. */
-const pick = ({ ai_enabled, auto_leads, guidance }: Screening) => ({
+const getEditableSettings = ({ ai_enabled, auto_leads, guidance }: Screening) => ({
   ai_enabled,
   auto_leads,
   guidance,

@@ -1,7 +1,7 @@
 import {
   anyId,
   asIs,
-  fieldsOf,
+  toFields,
   flag,
   idAsIs,
   list,
@@ -62,26 +62,26 @@ export const readMessages = record({
 })
 
 /** The visitor's answers, by field. */
-export const answersIn = ({ payload_json }: SiteMessage): [name: string, value: string][] =>
-  Object.entries(fieldsOf(parseJsonText(payload_json))).map(([name, value]) => [
+export const getVisitorAnswers = ({ payload_json }: SiteMessage): [name: string, value: string][] =>
+  Object.entries(toFields(parseJsonText(payload_json))).map(([name, value]) => [
     name,
     typeof value === 'string' ? value : JSON.stringify(value),
   ])
 
 /** Address of the forms page in the site's admin. */
-export const formsAdmin = (address: string): string =>
-  `${address}${address.includes('?') ? '&' : '?'}tab=forms`
+export const getFormsAdminUrl = (adminUrl: string): string =>
+  `${adminUrl}${adminUrl.includes('?') ? '&' : '?'}tab=forms`
 
 /** Returns what to tell the user after they have requested a review by Quorvin. */
-export function readReview(answer: unknown): string {
-  const state = text(fieldsOf(answer)['state'])
+export function readReviewMessage(answer: unknown): string {
+  const state = text(toFields(answer)['state'])
   if (state === 'reviewed') return 'This message has already been reviewed.'
   if (state === 'queued' || state === 'running') return 'Review queued. Refresh shortly.'
   return `Review status: ${state || 'unconfirmed'}. Refresh to check.`
 }
 
 /** Returns what to tell the user: that the message is a lead now, or why it isn't. */
-export function readLead(answer: unknown): string {
-  const { captured, message } = fieldsOf(answer)
+export function readLeadMessage(answer: unknown): string {
+  const { captured, message } = toFields(answer)
   return captured === true ? 'Saved in Lead Tracker with website and form source.' : text(message)
 }

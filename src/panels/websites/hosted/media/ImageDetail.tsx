@@ -2,25 +2,32 @@ import { useVersionedForm } from '../../../../kit/data/index.ts'
 import {
   Button,
   ConfirmInPlace,
-  Facts,
+  DetailList,
   Hint,
-  OutsideLink,
-  Refusal,
+  NewTabLink,
+  ActionError,
   Section,
   TextAreaField,
   Toolbar,
   useToast,
-  WayBack,
+  PanelBackLink,
 } from '../../../../kit/ui/index.ts'
 import { record } from '../../../../lib/read.ts'
 import type { SectionProps } from '../workspace/sections.ts'
-import { mediaItemUrl, nameOf, readImage, sizeOf, sizeText, type SiteImage } from './media.ts'
+import {
+  mediaItemUrl,
+  getImageName,
+  readImage,
+  formatDimensions,
+  formatFileSize,
+  type SiteImage,
+} from './media.ts'
 import { SitePicture } from './SitePicture.tsx'
 
 interface ImageDetailProps extends SectionProps {
   /** The latest version from the site. */
   image: SiteImage
-  toDescribe: boolean
+  shouldFocusDescription: boolean
   /** Called with the saved image, or without one if it was deleted. */
   onChanged: (saved?: SiteImage) => Promise<unknown>
   onClose: () => void
@@ -28,8 +35,8 @@ interface ImageDetailProps extends SectionProps {
 
 /** An image of the site, with a form for its description. */
 export function ImageDetail(props: ImageDetailProps) {
-  const { site, connection, action, toDescribe, onChanged, onClose } = props
-  const say = useToast('screen-reader')
+  const { site, connection, action, shouldFocusDescription, onChanged, onClose } = props
+  const announce = useToast('screen-reader')
   const { form, base: image } = useVersionedForm(
     props.image,
     ({ alt_text }) => ({ alt_text }),
@@ -40,29 +47,31 @@ export function ImageDetail(props: ImageDetailProps) {
         record({ record: readImage }),
       )
       await onChanged(saved.record)
-      say('Description saved.')
+      announce('Description saved.')
       return saved.record
     },
   )
-  const address = mediaItemUrl(image, site.site_url)
+  const imageUrl = mediaItemUrl(image, site.site_url)
   const canChange = image.content_hash !== null
   const disabled = action.busy || form.saving
   return (
-    <article className="qv-site-image" aria-label={nameOf(image)}>
-      <WayBack
+    <article className="qv-site-image" aria-label={getImageName(image)}>
+      <PanelBackLink
         label="Back to Media"
         disabled={disabled}
         onBack={() => form.confirmDiscard(onClose, 'Discard unsaved changes?')}
       />
-      <h3 className="qv-record-name">{nameOf(image)}</h3>
-      {address && image.file_available ? (
-        <SitePicture image={image} address={address} />
+      <h3 className="qv-record-name">{getImageName(image)}</h3>
+      {imageUrl && image.file_available ? (
+        <SitePicture image={image} url={imageUrl} />
       ) : (
         <Hint>Image unavailable.</Hint>
       )}
       <Hint>
-        {[sizeOf(image) && `${sizeOf(image)} px`, sizeText(image)].filter(Boolean).join(' · ')}{' '}
-        {address && <OutsideLink href={address}>Open original</OutsideLink>}
+        {[formatDimensions(image) && `${formatDimensions(image)} px`, formatFileSize(image)]
+          .filter(Boolean)
+          .join(' · ')}{' '}
+        {imageUrl && <NewTabLink href={imageUrl}>Open original</NewTabLink>}
       </Hint>
       {canChange && (
         <form onSubmit={form.submit}>
@@ -71,10 +80,10 @@ export function ImageDetail(props: ImageDetailProps) {
             rows={2}
             maxLength={255}
             help="Leave empty for a decorative image."
-            autoFocus={toDescribe}
+            autoFocus={shouldFocusDescription}
             {...form.field('alt_text')}
           />
-          <Refusal>{form.error}</Refusal>
+          <ActionError>{form.error}</ActionError>
           <Toolbar>
             <Button
               type="submit"
@@ -89,17 +98,17 @@ export function ImageDetail(props: ImageDetailProps) {
         </form>
       )}
       <Section title="Advanced">
-        <Facts
-          facts={[
+        <DetailList
+          details={[
             ['File type', image.mime_type],
-            ['Image URL', address || image.url_path],
+            ['Image URL', imageUrl || image.url_path],
           ]}
         />
         {canChange && (
           <ConfirmInPlace
             question="Delete this image and its file? Pages using it may show a missing image. This cannot be undone here."
-            confirm="Delete image"
-            record={nameOf(image)}
+            confirmLabel="Delete image"
+            record={getImageName(image)}
             disabled={disabled}
             onConfirm={async () => {
               await connection.change(

@@ -5,21 +5,21 @@ import type { SiteImage } from './media.ts'
 interface SitePictureProps {
   image: SiteImage
   /** Empty if the image must not be displayed. */
-  address: string
+  url: string
 }
 
 /** An image of the site, or an icon if it isn't available. */
-export function SitePicture({ image, address }: SitePictureProps) {
-  const [failed, setFailed] = useState('')
-  if (!address || !image.file_available || failed === address) return <UiIcon name="image" />
+export function SitePicture({ image, url }: SitePictureProps) {
+  const [failedUrl, setFailedUrl] = useState('')
+  if (!url || !image.file_available || failedUrl === url) return <UiIcon name="image" />
   return (
     <img
       className="qv-site-picture"
-      src={address}
+      src={url}
       alt={image.alt_text}
       loading="lazy"
       referrerPolicy="no-referrer"
-      onError={() => setFailed(address)}
+      onError={() => setFailedUrl(url)}
     />
   )
 }

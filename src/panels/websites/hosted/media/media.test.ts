@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { isFit, mediaItemUrl, sizeText } from './media.ts'
+import { isValidUpload, mediaItemUrl, formatFileSize } from './media.ts'
 
 test.each([
   ['/uploads/roof.jpg', 'https://storm.example/uploads/roof.jpg'],
@@ -13,9 +13,9 @@ test.each([
 })
 
 test('image sizes are formatted, and images over 8 MB are rejected', () => {
-  const texts = [1536, 1_048_576, null].map((size_bytes) => sizeText({ size_bytes }))
+  const texts = [1536, 1_048_576, null].map((size_bytes) => formatFileSize({ size_bytes }))
   expect(texts).toEqual(['1.5 KB', '1.0 MB', ''])
-  expect(isFit({ type: 'image/png', size: 8_388_608 })).toBe(true)
-  expect(isFit({ type: 'image/png', size: 8_388_609 })).toBe(false)
-  expect(isFit({ type: 'image/svg+xml', size: 10 })).toBe(false)
+  expect(isValidUpload({ type: 'image/png', size: 8_388_608 })).toBe(true)
+  expect(isValidUpload({ type: 'image/png', size: 8_388_609 })).toBe(false)
+  expect(isValidUpload({ type: 'image/svg+xml', size: 10 })).toBe(false)
 })

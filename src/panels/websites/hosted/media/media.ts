@@ -23,26 +23,26 @@ export const readImages = record({ ...LIST_FIELDS, items: list(readImage) })
 
 /** Absolute URL of the image. Empty if its path is outside of the site's image folders. */
 export function mediaItemUrl(
-  { url_path: place }: Pick<SiteImage, 'url_path'>,
+  { url_path: path }: Pick<SiteImage, 'url_path'>,
   site: string,
 ): string {
-  const isPicture = /^\/(?:uploads|assets\/lw)\//.test(place) && !/\.\.|\\/.test(place)
-  return isPicture && URL.canParse(place, site) ? new URL(place, site).href : ''
+  const isImagePath = /^\/(?:uploads|assets\/lw)\//.test(path) && !/\.\.|\\/.test(path)
+  return isImagePath && URL.canParse(path, site) ? new URL(path, site).href : ''
 }
 
 const MB = 1024 * 1024
 
-export function sizeText({ size_bytes: bytes }: Pick<SiteImage, 'size_bytes'>): string {
+export function formatFileSize({ size_bytes: bytes }: Pick<SiteImage, 'size_bytes'>): string {
   if (bytes === null) return ''
   return bytes >= MB ? `${(bytes / MB).toFixed(1)} MB` : `${(bytes / 1024).toFixed(1)} KB`
 }
 
-export const nameOf = ({ original_name }: SiteImage): string => original_name || 'Image'
+export const getImageName = ({ original_name }: SiteImage): string => original_name || 'Image'
 
-export const sizeOf = ({ width, height }: SiteImage): string =>
+export const formatDimensions = ({ width, height }: SiteImage): string =>
   width && height ? `${width} × ${height}` : ''
 
 export const IMAGE_KINDS = ['image/png', 'image/jpeg', 'image/webp']
 
-export const isFit = ({ type, size }: Pick<File, 'type' | 'size'>): boolean =>
+export const isValidUpload = ({ type, size }: Pick<File, 'type' | 'size'>): boolean =>
   IMAGE_KINDS.includes(type) && size <= 8 * MB

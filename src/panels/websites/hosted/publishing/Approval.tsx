@@ -1,8 +1,8 @@
 import { useState } from 'react'
 import { useAction } from '../../../../kit/data/index.ts'
-import { Button, Refusal } from '../../../../kit/ui/index.ts'
+import { Button, ActionError } from '../../../../kit/ui/index.ts'
 import { record, text } from '../../../../lib/read.ts'
-import type { SiteConnection } from '../site.ts'
+import type { SiteConnection } from '../createSiteConnection.ts'
 
 interface ApprovalProps {
   connection: SiteConnection
@@ -30,7 +30,7 @@ export function Approval(props: ApprovalProps) {
         { occurrence_id: occurrenceId, expected_hash: hash },
         record({ status: text }),
       )
-      toast(OUTCOMES[status] ?? `Approval status: ${status}`)
+      toast(OUTCOME_MESSAGES[status] ?? `Approval status: ${status}`)
       setApproved(true)
       onApproved()
       void connection.refreshes.run()
@@ -42,12 +42,12 @@ export function Approval(props: ApprovalProps) {
       <Button tone="primary" busy={action.busy} onClick={() => void approve()}>
         Approve publication
       </Button>
-      <Refusal>{action.errorOf('approve')}</Refusal>
+      <ActionError>{action.getError('approve')}</ActionError>
     </div>
   )
 }
 
-const OUTCOMES: Partial<Record<string, string>> = {
+const OUTCOME_MESSAGES: Partial<Record<string, string>> = {
   verified: 'Approved and published.',
   scheduled: 'Approved. Publication is scheduled.',
 }

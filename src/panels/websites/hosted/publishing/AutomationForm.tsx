@@ -6,7 +6,7 @@ import {
   FieldGroup,
   Hint,
   NumberField,
-  Refusal,
+  ActionError,
   Section,
   SelectField,
   TextAreaField,
@@ -14,9 +14,9 @@ import {
   TimeZoneField,
 } from '../../../../kit/ui/index.ts'
 import { sameJsonContent } from '../../../../lib/sameJsonContent.ts'
-import type { SiteConnection } from '../site.ts'
+import type { SiteConnection } from '../createSiteConnection.ts'
 import { useSectionForm, type SectionForms } from '../workspace/sectionForms.ts'
-import { automationBody, NEW_AUTOMATION } from './automation.ts'
+import { getAutomationBody, NEW_AUTOMATION } from './automation.ts'
 
 interface AutomationFormProps {
   connection: SiteConnection
@@ -38,15 +38,15 @@ const REVIEWS = [
   { value: 'automatic', label: 'I authorize automatic publication without review' },
 ] as const
 
-const NAME = 'automation'
-const sentAs = (kind: string) => `${NAME} ${kind}`
+const FORM_NAME = 'automation'
+const getSentKey = (kind: string) => `${FORM_NAME} ${kind}`
 
 /**
  * A paused automation can't be resumed, only created again. Allow submitting the same values for
  * that.
  */
-export const allowSameAgain = ({ sent }: SectionForms) =>
-  KINDS.forEach(({ value }) => sent.delete(sentAs(value)))
+export const allowResubmitting = ({ sentValues }: SectionForms) =>
+  KINDS.forEach(({ value }) => sentValues.delete(getSentKey(value)))
 
 /** Creates an automation that writes and publishes articles or events every week. */
 export function AutomationForm(props: AutomationFormProps) {
@@ -54,11 +54,11 @@ export function AutomationForm(props: AutomationFormProps) {
   const [kind, setKind] = useState(props.kind)
   const form = useSectionForm(
     forms,
-    NAME,
-    { ...NEW_AUTOMATION, timezone: forms.timezone() },
-    async (typed) => {
-      await connection.add('program-create', automationBody({ ...typed, kind }), () => true)
-      forms.sent.set(sentAs(kind), typed)
+    FORM_NAME,
+    { ...NEW_AUTOMATION, timezone: forms.getTimeZone() },
+    async (values) => {
+      await connection.add('program-create', getAutomationBody({ ...values, kind }), () => true)
+      forms.sentValues.set(getSentKey(kind), values)
       toast('Automation created. Its publishing dates appear in the calendar.')
       // Don't wait for the list to reload, so that the user can leave right away.
       void onCreated()
@@ -89,7 +89,7 @@ export function AutomationForm(props: AutomationFormProps) {
         placeholder="Practical design tips from our company to fellow designers. Include the company facts and tone Quorvin should use."
         {...field('instructions')}
       />
-      <Section title="Advanced content options" named={false}>
+      <Section title="Advanced content options" isTitleForAssistant={false}>
         <TextAreaField
           label="Topics to rotate (one per line)"
           rows={3}
@@ -145,13 +145,13 @@ export function AutomationForm(props: AutomationFormProps) {
         publish when approved. Quorvin stops and asks if essential facts or requested content are
         missing. Authorization ends on the end date.
       </Hint>
-      <Refusal>{form.error}</Refusal>
+      <ActionError>{form.error}</ActionError>
       <Button
         type="submit"
         tone="primary"
         busy={form.saving}
         // Submitting the same values again would create a duplicate.
-        disabled={sameJsonContent(forms.sent.get(sentAs(kind)), values)}
+        disabled={sameJsonContent(forms.sentValues.get(getSentKey(kind)), values)}
       >
         Create automation
       </Button>

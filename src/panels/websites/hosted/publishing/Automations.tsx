@@ -1,21 +1,29 @@
 import { useRunWithAlert } from '../../../../kit/data/index.ts'
-import { Button, Hint, List, ListStates, Refusal, Row, Section } from '../../../../kit/ui/index.ts'
+import {
+  Button,
+  Hint,
+  List,
+  ListStates,
+  ActionError,
+  Row,
+  Section,
+} from '../../../../kit/ui/index.ts'
 import { anyId, idAsIs, list, record, text } from '../../../../lib/read.ts'
 import { ContentState } from '../workspace/ContentState.tsx'
 import { SectionPager } from '../workspace/SectionPager.tsx'
 import {
   LIST_FIELDS,
-  ROW,
-  rowTitle,
+  ROW_FIELDS,
+  getRowTitle,
   useSection,
   type SectionProps,
   type SiteRow,
 } from '../workspace/sections.ts'
-import { allowSameAgain, AutomationForm } from './AutomationForm.tsx'
+import { allowResubmitting, AutomationForm } from './AutomationForm.tsx'
 
 const readPrograms = record({
   ...LIST_FIELDS,
-  items: list(record({ ...ROW, id: idAsIs, authorization_expires_at: text })),
+  items: list(record({ ...ROW_FIELDS, id: idAsIs, authorization_expires_at: text })),
   occurrences: list(
     record({ id: anyId, topic: text, scheduled_for: text, status: text, error_message: text }),
   ),
@@ -33,10 +41,10 @@ export function Automations({ kind, ...props }: AutomationsProps) {
   const runWithAlert = useRunWithAlert()
   const pause = (row: SiteRow) =>
     action.run(`pause ${row.id}`, async () => {
-      await runWithAlert(rowTitle(row), () =>
+      await runWithAlert(getRowTitle(row), () =>
         connection.set('program-pause', { program_id: row.id }, () => true),
       )
-      allowSameAgain(forms)
+      allowResubmitting(forms)
       toast('Schedule paused.')
       await programs.reload()
     })
@@ -53,11 +61,11 @@ export function Automations({ kind, ...props }: AutomationsProps) {
         >
           {programs.items.map((row) => {
             const name = `pause ${row.id}`
-            const error = action.errorOf(name) ?? row.error_message
+            const error = action.getError(name) ?? row.error_message
             return (
               <Row
                 key={row.id}
-                title={rowTitle(row)}
+                title={getRowTitle(row)}
                 note={[
                   row.created_at,
                   row.authorization_expires_at &&
@@ -65,7 +73,7 @@ export function Automations({ kind, ...props }: AutomationsProps) {
                 ]
                   .filter(Boolean)
                   .join(' · ')}
-                end={<ContentState {...row} />}
+                endContent={<ContentState {...row} />}
                 actions={
                   row.status === 'active' && (
                     <Button
@@ -79,7 +87,7 @@ export function Automations({ kind, ...props }: AutomationsProps) {
                     </Button>
                   )
                 }
-                below={error && <Refusal>{error}</Refusal>}
+                below={error && <ActionError>{error}</ActionError>}
               />
             )
           })}
@@ -89,7 +97,7 @@ export function Automations({ kind, ...props }: AutomationsProps) {
       {programs.data && (
         <Section
           title="Create a publishing automation"
-          named={false}
+          isTitleForAssistant={false}
           initiallyOpen={programs.items.length === 0}
         >
           <AutomationForm
@@ -102,7 +110,7 @@ export function Automations({ kind, ...props }: AutomationsProps) {
         </Section>
       )}
       {occurrences.length > 0 && (
-        <Section title="Upcoming and recent publications" folds="never">
+        <Section title="Upcoming and recent publications" collapsible="never">
           <List>
             {occurrences.map(({ id: key, topic, scheduled_for, status, error_message }) => (
               <Row

@@ -4,7 +4,7 @@ import {
   Button,
   CheckboxField,
   Hint,
-  Refusal,
+  ActionError,
   Section,
   SelectField,
   TextAreaField,
@@ -14,7 +14,7 @@ import { idAsIs, record } from '../../../../lib/read.ts'
 import { useSectionForm } from '../workspace/sectionForms.ts'
 import type { SectionProps } from '../workspace/sections.ts'
 import { JobCard } from './JobCard.tsx'
-import { MADE_KINDS, NEW_DRAFT, orderBody } from './jobs.ts'
+import { GENERATED_KINDS, NEW_DRAFT, getRequestBody } from './jobs.ts'
 import type { Generation } from './useGeneration.ts'
 import './publishing.css'
 
@@ -28,7 +28,7 @@ export const GenerateButton = ({ isOpen, toggle }: Generation) => (
 interface GenerateDraftProps extends SectionProps {
   generation: Generation
   /** Called when a draft of the section's own kind was saved to the site. */
-  onKept?: () => void
+  onDraftSaved?: () => void
 }
 
 /** The form for generating a draft, and the generated draft. */
@@ -37,7 +37,7 @@ export function GenerateDraft({ generation, ...props }: GenerateDraftProps) {
   return (
     <>
       <AnimatedCollapse open={isOpen}>
-        <OrderForm {...props} generation={generation} />
+        <DraftRequestForm {...props} generation={generation} />
       </AnimatedCollapse>
       {job.id !== null && (
         <JobCard key={job.id} {...props} jobId={job.id} generation={generation} />
@@ -46,21 +46,21 @@ export function GenerateDraft({ generation, ...props }: GenerateDraftProps) {
   )
 }
 
-function OrderForm({ connection, toast, forms, generation }: GenerateDraftProps) {
+function DraftRequestForm({ connection, toast, forms, generation }: GenerateDraftProps) {
   const [kind, setKind] = useState(generation.kind)
-  const [orderedKind, setOrderedKind] = useState(kind)
+  const [requestedKind, setRequestedKind] = useState(kind)
   const form = useSectionForm(
     forms,
     'draft',
-    { ...NEW_DRAFT, timezone: forms.timezone() },
+    { ...NEW_DRAFT, timezone: forms.getTimeZone() },
     async (order) => {
       const { job_id } = await connection.add(
         'generate',
-        orderBody({ ...order, kind }),
+        getRequestBody({ ...order, kind }),
         record({ job_id: idAsIs }),
       )
-      setOrderedKind(kind)
-      generation.follow(job_id)
+      setRequestedKind(kind)
+      generation.showDraft(job_id)
       // Reload the list, because the previous draft is now only displayed there.
       void connection.refreshes.run()
       toast('Generation started. The finished content will be a draft for you to review.')
@@ -73,7 +73,7 @@ function OrderForm({ connection, toast, forms, generation }: GenerateDraftProps)
       <SelectField
         label="Content type"
         field="kind"
-        options={MADE_KINDS}
+        options={GENERATED_KINDS}
         disabled={form.saving}
         value={kind}
         onChange={setKind}
@@ -88,7 +88,7 @@ function OrderForm({ connection, toast, forms, generation }: GenerateDraftProps)
       />
       {!isImage && (
         <>
-          <Section title="Advanced" named={false}>
+          <Section title="Advanced" isTitleForAssistant={false}>
             <TextAreaField
               label="Source pages (one HTTPS URL per line, up to five)"
               rows={2}
@@ -103,13 +103,13 @@ function OrderForm({ connection, toast, forms, generation }: GenerateDraftProps)
         After generation, open the saved draft to choose references, edit images or attach an
         accepted image. Original photos stay unchanged.
       </Hint>
-      <Refusal>{form.error}</Refusal>
+      <ActionError>{form.error}</ActionError>
       <Button
         type="submit"
         tone="primary"
         busy={form.saving}
         // Submitting the same prompt again would generate the same draft twice.
-        disabled={generation.isAtWork && !form.dirty && kind === orderedKind}
+        disabled={generation.isGenerating && !form.dirty && kind === requestedKind}
       >
         Generate draft
       </Button>

@@ -2,9 +2,9 @@ import { usePoll } from '../../../../kit/data/index.ts'
 import { Button, List, ListStates, Row, Toolbar } from '../../../../kit/ui/index.ts'
 import { ContentState } from '../workspace/ContentState.tsx'
 import { SectionPager } from '../workspace/SectionPager.tsx'
-import { readRows, rowTitle, useSection, type SectionProps } from '../workspace/sections.ts'
+import { readRows, getRowTitle, useSection, type SectionProps } from '../workspace/sections.ts'
 import { GenerateButton, GenerateDraft } from './GenerateDraft.tsx'
-import { isJobRunning, kindWord } from './jobs.ts'
+import { isJobRunning, getKindLabel } from './jobs.ts'
 import { useGeneration } from './useGeneration.ts'
 
 /** All drafts that the assistant has generated for the site. */
@@ -13,7 +13,7 @@ export function GeneratedContent(props: SectionProps) {
   const list = useSection(props, 'jobs', readRows)
   // Several drafts can be running. The one above the list is only the latest.
   const isRunning = list.items.some(({ status, state }) => isJobRunning({ state: status || state }))
-  usePoll(list.reload, { everyMs: 10_000, when: isRunning })
+  usePoll(list.reload, { everyMs: 10_000, enabled: isRunning })
   return (
     <>
       <Toolbar>
@@ -29,21 +29,21 @@ export function GeneratedContent(props: SectionProps) {
           {list.items.map((row) => (
             <Row
               key={row.id}
-              title={rowTitle(row)}
+              title={getRowTitle(row)}
               note={[
-                `${kindWord(row.kind)} · Generated request; open it to preview or save.`,
+                `${getKindLabel(row.kind)} · Generated request; open it to preview or save.`,
                 row.created_at,
                 row.error_message,
               ]
                 .filter(Boolean)
                 .join(' · ')}
-              end={<ContentState {...row} />}
+              endContent={<ContentState {...row} />}
               actions={
                 <Button
                   tone="quiet"
                   size="small"
                   icon="view"
-                  onClick={() => generation.follow(row.id)}
+                  onClick={() => generation.showDraft(row.id)}
                 >
                   View draft
                 </Button>

@@ -6,59 +6,60 @@ import {
   Hint,
   Notice,
   RecordStates,
-  Refusal,
+  ActionError,
   Spinner,
 } from '../../../../kit/ui/index.ts'
 import { htmlToText } from '../editor/html.ts'
 import type { SectionProps } from '../workspace/sections.ts'
-import { isJobRunning, kindWord, readJob, type SiteJob } from './jobs.ts'
+import { isJobRunning, getKindLabel, readJob, type SiteJob } from './jobs.ts'
 import type { Generation } from './useGeneration.ts'
 
 interface JobCardProps extends SectionProps {
   jobId: string | number
   generation: Generation
   /** Called when a draft of the section's own kind was saved to the site. */
-  onKept?: (() => void) | undefined
+  onDraftSaved?: (() => void) | undefined
 }
 
-const ASK_MS = 2500
+const POLL_MS = 2500
 
 /** Shows the progress of a draft until it is saved to the site. */
 export function JobCard(props: JobCardProps) {
-  const { site, connection, action, toast, jobId, generation, onKept } = props
+  const { site, connection, action, toast, jobId, generation, onDraftSaved } = props
   const load = useRecord(['hosted-job', site.id, jobId], (signal) =>
     connection.read('job', readJob, { job_id: jobId }, signal),
   )
-  const [isCutOff, setCutOff] = useState(false)
+  const [hasLostConnection, setLostConnection] = useState(false)
   const isRunning = load.data !== undefined && isJobRunning(load.data)
   usePoll(
     async () => {
       if (!(await load.reload())) throw new Error('No answer')
-      setCutOff(false)
+      setLostConnection(false)
     },
     {
-      everyMs: ASK_MS,
-      when: isRunning || (load.error !== null && !load.isLost),
-      onLost: () => setCutOff(true),
+      everyMs: POLL_MS,
+      enabled: isRunning || (load.error !== null && !load.isLost),
+      onConnectionLost: () => setLostConnection(true),
     },
   )
-  const tellWork = useEffectEvent(generation.setAtWork)
+  const reportGenerating = useEffectEvent(generation.setGenerating)
   // As long as the state is unknown, assume that the draft is still being generated. Otherwise, the
   // user could generate it twice.
-  const mayRun = !isCutOff && !load.isLost && (isRunning || load.data === undefined)
-  useEffect(() => tellWork(mayRun), [mayRun, generation.job])
+  const mightBeRunning =
+    !hasLostConnection && !load.isLost && (isRunning || load.data === undefined)
+  useEffect(() => reportGenerating(mightBeRunning), [mightBeRunning, generation.job])
   const card = useRef<HTMLElement>(null)
   useEffect(() => bringIntoView(card.current), [generation.job])
   const runWithAlert = useRunWithAlert()
   const name = `import ${jobId}`
-  const keep = (job: SiteJob) =>
+  const saveToSite = (job: SiteJob) =>
     action.run(name, async () => {
-      await runWithAlert(titleOf(job), () =>
+      await runWithAlert(getDraftTitle(job), () =>
         connection.add('import', { job_id: jobId }, () => true),
       )
-      generation.end(jobId)
+      generation.finishDraft(jobId)
       toast('Saved to your site as an editable draft. Images are in Media.')
-      if (!job.kind || job.kind === generation.kind) onKept?.()
+      if (!job.kind || job.kind === generation.kind) onDraftSaved?.()
       void connection.refreshes.run()
     })
   return (
@@ -73,7 +74,9 @@ export function JobCard(props: JobCardProps) {
           <>
             <h3>
               {isRunning && <Spinner />}
-              {[titleOf(job), kindWord(job.kind || generation.kind), job.state].join(' · ')}
+              {[getDraftTitle(job), getKindLabel(job.kind || generation.kind), job.state].join(
+                ' · ',
+              )}
             </h3>
             {job.error && <Notice tone="error">{job.error}</Notice>}
             {job.state === 'completed' && (
@@ -85,7 +88,7 @@ export function JobCard(props: JobCardProps) {
                     icon="save"
                     busy={action.isBusy(name)}
                     disabled={action.busy}
-                    onClick={() => void keep(job)}
+                    onClick={() => void saveToSite(job)}
                   >
                     Save to site as draft
                   </Button>
@@ -95,12 +98,12 @@ export function JobCard(props: JobCardProps) {
           </>
         )}
       </RecordStates>
-      <Refusal>{action.errorOf(name)}</Refusal>
+      <ActionError>{action.getError(name)}</ActionError>
     </section>
   )
 }
 
-const titleOf = ({ result }: SiteJob) => result.title || 'Generated content'
+const getDraftTitle = ({ result }: SiteJob) => result.title || 'Generated content'
 
 function Result({ job, button }: { job: SiteJob; button: React.ReactNode }) {
   const { content_html, description_html, image, image_alt, _draft_import: saved } = job.result

@@ -6,13 +6,13 @@ import {
   Hint,
   IconButton,
   Notice,
-  Refusal,
+  ActionError,
   TextField,
 } from '../../../../kit/ui/index.ts'
-import { knownZone, toZonedDateTimeLocal } from '../../../../lib/zones.ts'
-import { toField } from '../editor/content.ts'
+import { getValidTimeZone, toZonedDateTimeLocal } from '../../../../lib/timeZones.ts'
+import { toFieldValue } from '../editor/content.ts'
 import type { SectionProps } from '../workspace/sections.ts'
-import { dateState, type SiteDate } from './calendar.ts'
+import { getDateStatus, type SiteDate } from './calendar.ts'
 
 interface OccurrenceCardProps extends Pick<SectionProps, 'connection' | 'toast'> {
   /** A new object on each click, which scrolls the card into view again. */
@@ -33,7 +33,7 @@ export function OccurrenceCard(props: OccurrenceCardProps) {
         <h3>{title}</h3>
         <IconButton icon="close" label="Close" onClick={onClose} />
       </header>
-      <Hint>{`${calendar_date} · ${dateState(date)}`}</Hint>
+      <Hint>{`${calendar_date} · ${getDateStatus(date)}`}</Hint>
       {status === 'planned' && (
         <MoveOccurrence
           date={date}
@@ -72,19 +72,19 @@ interface MoveOccurrenceProps {
 
 function MoveOccurrence({ date, label, onMove, onMoved }: MoveOccurrenceProps) {
   const form = useForm(
-    { time: toField(date.calendar_date) },
-    async (typed) => {
-      await onMove(typed.time)
-      return typed
+    { time: toFieldValue(date.calendar_date) },
+    async (values) => {
+      await onMove(values.time)
+      return values
     },
     {
       // Makes the field read-only during a save: the next move needs the version that this one
       // creates.
-      adds: true,
+      createsRecord: true,
       onSaved: onMoved,
       checks: {
         time: (time) =>
-          time < toZonedDateTimeLocal(new Date(), knownZone(date.timezone)) &&
+          time < toZonedDateTimeLocal(new Date(), getValidTimeZone(date.timezone)) &&
           'This time has passed.',
       },
     },
@@ -95,7 +95,7 @@ function MoveOccurrence({ date, label, onMove, onMoved }: MoveOccurrenceProps) {
       <Button type="submit" busy={form.saving} disabled={!form.dirty}>
         Move this publication
       </Button>
-      <Refusal>{form.error}</Refusal>
+      <ActionError>{form.error}</ActionError>
     </form>
   )
 }

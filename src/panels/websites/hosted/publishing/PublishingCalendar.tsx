@@ -1,7 +1,7 @@
 import { useMemo } from 'react'
 import { useLoad, useRefreshGroup } from '../../../../kit/data/index.ts'
 import {
-  Failures,
+  ErrorNotices,
   HelpTrigger,
   MonthCalendar,
   PeriodBar,
@@ -10,8 +10,8 @@ import {
   type DayEntry,
 } from '../../../../kit/ui/index.ts'
 import type { Period } from '../../../../lib/period.ts'
-import type { SiteConnection } from '../site.ts'
-import { dateState, dateTone, readMonth, type SiteDate } from './calendar.ts'
+import type { SiteConnection } from '../createSiteConnection.ts'
+import { getDateStatus, getDateTone, readMonth, type SiteDate } from './calendar.ts'
 
 interface PublishingCalendarProps {
   siteId: number
@@ -19,15 +19,15 @@ interface PublishingCalendarProps {
   /** Shows only events, or only articles. */
   kind: 'event' | 'blog'
   month: Period
-  onMonth: (month: Period) => void
+  onMonthChange: (month: Period) => void
   onOpen: (date: SiteDate) => void
 }
 
-const NOTHING = 'Nothing scheduled this month.'
+const EMPTY_TEXT = 'Nothing scheduled this month.'
 
 /** Calendar of a site's articles or events. */
 export function PublishingCalendar(props: PublishingCalendarProps) {
-  const { siteId, connection, kind, month, onMonth, onOpen } = props
+  const { siteId, connection, kind, month, onMonthChange, onOpen } = props
   const load = useLoad(
     ['hosted-calendar', siteId, month.start],
     (signal) => connection.read('calendar', readMonth, { month: month.start.slice(0, 7) }, signal),
@@ -41,16 +41,16 @@ export function PublishingCalendar(props: PublishingCalendarProps) {
       data?.items
         .filter((date) => date.kind === kind)
         .toSorted((one, other) => one.calendar_date.localeCompare(other.calendar_date))
-        .map((date) => entryOf(date, onOpen)),
+        .map((date) => createCalendarEntry(date, onOpen)),
     [data, kind, onOpen],
   )
   return (
     <section className="qv-site-calendar" aria-label="Publishing calendar">
       <Toolbar>
         <PeriodBar
-          ahead
+          allowsFuture
           value={month}
-          onChange={onMonth}
+          onChange={onMonthChange}
           monthField={{ label: 'Calendar month', field: 'calendar.month' }}
         />
         {load.refreshing && <Spinner />}
@@ -67,15 +67,20 @@ export function PublishingCalendar(props: PublishingCalendarProps) {
           )}
         </HelpTrigger>
       </Toolbar>
-      <Failures load={load} />
+      <ErrorNotices load={load} />
       {(data || !load.error) && (
-        <MonthCalendar label="Month days" month={month.start} entries={entries} empty={NOTHING} />
+        <MonthCalendar
+          label="Month days"
+          month={month.start}
+          entries={entries}
+          empty={EMPTY_TEXT}
+        />
       )}
     </section>
   )
 }
 
-function entryOf(date: SiteDate, onOpen: (date: SiteDate) => void): DayEntry {
+function createCalendarEntry(date: SiteDate, onOpen: (date: SiteDate) => void): DayEntry {
   const { id, resource, kind, title, calendar_date, program_name } = date
   return {
     key: `${resource} ${id}`,
@@ -88,8 +93,8 @@ function entryOf(date: SiteDate, onOpen: (date: SiteDate) => void): DayEntry {
     ]
       .filter(Boolean)
       .join(' · '),
-    state: dateState(date),
-    tone: dateTone(date),
+    status: getDateStatus(date),
+    tone: getDateTone(date),
     onOpen: () => onOpen(date),
   }
 }

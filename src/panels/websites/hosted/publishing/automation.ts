@@ -1,4 +1,4 @@
-import { linesOf } from './jobs.ts'
+import { splitLines } from './jobs.ts'
 
 export const NEW_AUTOMATION = {
   instructions: '',
@@ -21,10 +21,10 @@ export const NEW_AUTOMATION = {
 }
 type NewAutomation = typeof NEW_AUTOMATION & { kind: 'blog' | 'event' }
 
-export function automationBody(automation: NewAutomation) {
+export function getAutomationBody(automation: NewAutomation) {
   const { kind, instructions, timezone, starts, ends } = automation
-  const domains = linesOf(automation.domains, ',')
-  const topics = linesOf(automation.topics)
+  const domains = splitLines(automation.domains, ',')
+  const topics = splitLines(automation.topics)
   return {
     objective: instructions,
     timezone,

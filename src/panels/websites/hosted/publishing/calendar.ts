@@ -44,10 +44,10 @@ export const readMonth = record({
   planning_horizon_days: withDefault(number, 45),
 })
 
-export const dateState = ({ status }: Pick<SiteDate, 'status'>): string =>
+export const getDateStatus = ({ status }: Pick<SiteDate, 'status'>): string =>
   status.replaceAll('_', ' ')
 
-export const dateTone = ({ status }: Pick<SiteDate, 'status'>): Tone =>
+export const getDateTone = ({ status }: Pick<SiteDate, 'status'>): Tone =>
   status === 'published'
     ? 'success'
     : status === 'awaiting_approval'

@@ -1,15 +1,15 @@
 import { anyId, flag, id, maybe, record, text, type Read } from '../../../../lib/read.ts'
 
 /** Kinds of content that the assistant can generate. */
-export const MADE_KINDS = [
+export const GENERATED_KINDS = [
   { value: 'page', label: 'Page' },
   { value: 'blog', label: 'Blog article' },
   { value: 'event', label: 'Event' },
   { value: 'media', label: 'Image' },
 ] as const
-export type MadeKind = (typeof MADE_KINDS)[number]['value']
+export type GeneratedKind = (typeof GENERATED_KINDS)[number]['value']
 
-export const kindWord = (kind: string): string =>
+export const getKindLabel = (kind: string): string =>
   kind === 'blog' ? 'Blog article' : kind === 'media' ? 'Image' : kind
 
 const markup = (value: unknown) => (typeof value === 'string' ? value : '')
@@ -40,18 +40,18 @@ export const NEW_DRAFT = {
   timezone: 'UTC',
   include_image: true,
 }
-type DraftOrder = typeof NEW_DRAFT & { kind: MadeKind }
+type DraftOrder = typeof NEW_DRAFT & { kind: GeneratedKind }
 
-export const orderBody = ({ sources, ...order }: DraftOrder) => ({
+export const getRequestBody = ({ sources, ...order }: DraftOrder) => ({
   ...order,
-  source_urls: linesOf(sources),
+  source_urls: splitLines(sources),
   include_image: order.kind === 'media' || order.include_image,
   output_mode: 'draft',
 })
 
 /** Splits a text into lines and leaves out empty ones. */
-export const linesOf = (text: string, between: string | RegExp = /\r?\n/): string[] =>
+export const splitLines = (text: string, separator: string | RegExp = /\r?\n/): string[] =>
   text
-    .split(between)
+    .split(separator)
     .map((line) => line.trim())
     .filter(Boolean)

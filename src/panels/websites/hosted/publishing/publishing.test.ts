@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import { automationBody, NEW_AUTOMATION } from './automation.ts'
-import { NEW_DRAFT, orderBody } from './jobs.ts'
+import { getAutomationBody, NEW_AUTOMATION } from './automation.ts'
+import { NEW_DRAFT, getRequestBody } from './jobs.ts'
 
 const automation = {
   ...NEW_AUTOMATION,
@@ -11,7 +11,7 @@ const automation = {
 }
 
 test('an automation without topics uses its instructions as the topic', () => {
-  const body = automationBody(automation)
+  const body = getAutomationBody(automation)
   expect(body).toMatchObject({
     start_at: '2025-03-01 00:00:00',
     end_at: '2025-03-31 23:59:59',
@@ -22,7 +22,7 @@ test('an automation without topics uses its instructions as the topic', () => {
 })
 
 test('automation topics are researched if there are trusted domains, and events have a date', () => {
-  const body = automationBody({
+  const body = getAutomationBody({
     ...automation,
     kind: 'event',
     topics: 'Slate\n\n Tiles ',
@@ -45,9 +45,9 @@ test('generating an image includes the image, even if that option is off', () =>
     include_image: false,
     sources: ' https://a.example \n',
   }
-  expect(orderBody(order)).toMatchObject({
+  expect(getRequestBody(order)).toMatchObject({
     include_image: false,
     source_urls: ['https://a.example'],
   })
-  expect(orderBody({ ...order, kind: 'media' }).include_image).toBe(true)
+  expect(getRequestBody({ ...order, kind: 'media' }).include_image).toBe(true)
 })

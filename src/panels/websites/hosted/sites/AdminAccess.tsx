@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { useAction, useRunWithAlert } from '../../../../kit/data/index.ts'
-import { Button, Hint, Refusal, TextField, Toolbar } from '../../../../kit/ui/index.ts'
+import { Button, Hint, ActionError, TextField, Toolbar } from '../../../../kit/ui/index.ts'
 import { requestPasswordReset, revealAdminPassword, type HostedSite } from './hostedSites.ts'
 
 interface AdminAccessProps {
@@ -48,7 +48,7 @@ export function AdminAccess({ site, onChanged }: AdminAccessProps) {
           Request new password
         </Button>
       </Toolbar>
-      <Refusal>{action.error}</Refusal>
+      <ActionError>{action.error}</ActionError>
     </div>
   )
 }

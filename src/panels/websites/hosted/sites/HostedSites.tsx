@@ -14,7 +14,7 @@ import {
   ServiceDownload,
   Toolbar,
 } from '../../../../kit/ui/index.ts'
-import { webAddress } from '../../../../lib/urls.ts'
+import { parseWebsiteUrl } from '../../../../lib/urls.ts'
 import { TeamAccessSection } from '../../../../publishing/index.ts'
 import { HostedConnection } from '../../sites/HostedConnection.tsx'
 import { WebsiteFrame } from '../../sites/SiteFrame.tsx'
@@ -24,7 +24,7 @@ import { AdminAccess } from './AdminAccess.tsx'
 import {
   isActiveRequest,
   STARTER_DOWNLOAD,
-  templateLabel,
+  getTemplateLabel,
   type HostedSite,
   type HostedSiteRequest,
   type Templates,
@@ -33,27 +33,27 @@ import { RequestSite } from './RequestSite.tsx'
 import { useHostedSites } from './useHostedSites.ts'
 import './hosted-sites.css'
 
-const SITE_REQUEST = 'site request'
+const SITE_REQUEST_FORM = 'site request'
 
 /** The websites that the service hosts for the account, with a form to request a new one. */
 export function HostedSites(props: ScreenProps) {
-  const { frame, goTo, kept } = props
+  const { frame, goTo, keptForms } = props
   const [openId, setOpenId] = useState<number | null>(null)
   // Expand the form if it has unsaved input from before.
-  const [isAsking, setAsking] = useState(() => kept.has(SITE_REQUEST))
+  const [isFormOpen, setFormOpen] = useState(() => keptForms.has(SITE_REQUEST_FORM))
   const confirmLeave = useConfirmLeave()
   const list = useHostedSites()
   usePanelAdapter({ view: 'website:qvsites', loading: list.loading })
   const { sites = [], requests = [], templates = {} } = list.data ?? {}
-  const active = requests.filter(isActiveRequest)
-  const open = sites.find(({ id }) => id === openId)
-  if (open)
+  const activeRequests = requests.filter(isActiveRequest)
+  const openedSite = sites.find(({ id }) => id === openId)
+  if (openedSite)
     return (
       <Workspace
-        key={open.id}
+        key={openedSite.id}
         frame={frame}
-        site={open}
-        kept={kept}
+        site={openedSite}
+        keptForms={keptForms}
         onBack={() => setOpenId(null)}
       />
     )
@@ -62,7 +62,7 @@ export function HostedSites(props: ScreenProps) {
       {...frame}
       title="Quorvin Sites"
       note="Manage your website content, form messages and publishing here, or ask Quorvin in chat."
-      subject="qvsites"
+      viewKey="qvsites"
       backLabel="Back to site types"
       onBack={() => goTo('chooser')}
       onRefresh={list.reload}
@@ -74,22 +74,22 @@ export function HostedSites(props: ScreenProps) {
             <SiteCard
               key={site.id}
               site={site}
-              template={templateLabel(templates, site.template_key)}
+              template={getTemplateLabel(templates, site.template_key)}
               onOpen={() => confirmLeave(() => setOpenId(site.id))}
               onChanged={list.reload}
             />
           ))}
         </Cards>
       </ListStates>
-      {active.length > 0 && (
-        <Section title="Active provisioning queue" folds="never">
+      {activeRequests.length > 0 && (
+        <Section title="Active provisioning queue" collapsible="never">
           <List>
-            {active.map((request) => (
+            {activeRequests.map((request) => (
               <Row
                 key={request.id}
                 title={request.business_name}
-                note={noteOf(request, templates)}
-                end={<Badge pill>{request.status}</Badge>}
+                note={describeRequest(request, templates)}
+                endContent={<Badge pill>{request.status}</Badge>}
               />
             ))}
           </List>
@@ -97,10 +97,10 @@ export function HostedSites(props: ScreenProps) {
       )}
       <Section
         title="Request or clone a new standalone site"
-        figure={list.data && !isAsking && (sites.length > 0 ? 'Expand' : 'Required')}
-        initiallyOpen={isAsking}
-        onOpen={() => setAsking(true)}
-        onClose={() => setAsking(false)}
+        endContent={list.data && !isFormOpen && (sites.length > 0 ? 'Expand' : 'Required')}
+        initiallyOpen={isFormOpen}
+        onOpen={() => setFormOpen(true)}
+        onClose={() => setFormOpen(false)}
       >
         <Hint>
           Choose a starter template. Styling is managed in the builder admin; Quorvin chat can
@@ -108,7 +108,7 @@ export function HostedSites(props: ScreenProps) {
         </Hint>
         <RequestSite
           templates={templates}
-          kept={kept.get(SITE_REQUEST)}
+          keptForm={keptForms.get(SITE_REQUEST_FORM)}
           onRequested={list.reload}
         />
       </Section>
@@ -133,7 +133,7 @@ function SiteCard({ site, template, onOpen, onChanged }: SiteCardProps) {
     <Card
       title={site.site_name || site.site_url}
       note={site.site_url}
-      end={site.status && <Badge pill>{site.status}</Badge>}
+      endContent={site.status && <Badge pill>{site.status}</Badge>}
       onOpen={onOpen}
       actions={
         <>
@@ -160,14 +160,14 @@ function SiteCard({ site, template, onOpen, onChanged }: SiteCardProps) {
 }
 
 const SiteLink = ({ address, children }: { address: string; children: string }) => (
-  <ButtonLink tone="quiet" size="small" href={webAddress(address)}>
+  <ButtonLink tone="quiet" size="small" href={parseWebsiteUrl(address)}>
     {children}
   </ButtonLink>
 )
 
-const noteOf = (request: HostedSiteRequest, templates: Templates): string =>
+const describeRequest = (request: HostedSiteRequest, templates: Templates): string =>
   [
-    templateLabel(templates, request.template_key),
+    getTemplateLabel(templates, request.template_key),
     request.contact_email,
     request.form_notification_email && `Form email: ${request.form_notification_email}`,
     request.google_analytics_measurement_id && `GA: ${request.google_analytics_measurement_id}`,

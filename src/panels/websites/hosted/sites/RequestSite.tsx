@@ -4,7 +4,7 @@ import {
   Button,
   FieldGrid,
   FileButton,
-  Refusal,
+  ActionError,
   SelectField,
   TextAreaField,
   TextField,
@@ -15,7 +15,7 @@ import { NEW_SITE, requestSite, type NewSite, type Templates } from './hostedSit
 interface RequestSiteProps {
   templates: Templates
   /** Keeps the input until it is sent. */
-  kept: KeptForm
+  keptForm: KeptForm
   onRequested: () => unknown
 }
 
@@ -23,7 +23,7 @@ const NAME_AND_EMAIL = 'Business name and contact email are required.'
 const LOGO_KINDS = 'image/jpeg,image/png,image/webp,image/gif,image/svg+xml'
 
 /** Form to request a new website. */
-export function RequestSite({ templates, kept, onRequested }: RequestSiteProps) {
+export function RequestSite({ templates, keptForm, onRequested }: RequestSiteProps) {
   const toast = useToast(Infinity)
   const form = useForm(
     NEW_SITE,
@@ -36,8 +36,8 @@ export function RequestSite({ templates, kept, onRequested }: RequestSiteProps) 
       return NEW_SITE
     },
     {
-      adds: true,
-      kept,
+      createsRecord: true,
+      kept: keptForm,
       checks: {
         business_name: NAME_AND_EMAIL,
         contact_email: (email, { business_name }) =>
@@ -47,7 +47,7 @@ export function RequestSite({ templates, kept, onRequested }: RequestSiteProps) 
       },
     },
   )
-  const named = <Name extends keyof NewSite>(name: Name) => ({
+  const getFieldProps = <Name extends keyof NewSite>(name: Name) => ({
     ...form.field(name),
     field: `form.${name}`,
   })
@@ -63,17 +63,17 @@ export function RequestSite({ templates, kept, onRequested }: RequestSiteProps) 
           label="Business name"
           required
           placeholder="Harbor Lane Plumbing"
-          {...named('business_name')}
+          {...getFieldProps('business_name')}
         />
         <TextField
           label="Desired site URL/domain"
           placeholder="harborlaneplumbing.example"
-          {...named('desired_url')}
+          {...getFieldProps('desired_url')}
         />
         <TextField
           label="Current website URL"
           placeholder="https://www.harborlane.example"
-          {...named('current_website_url')}
+          {...getFieldProps('current_website_url')}
         />
         <div className="qv-site-logo">
           <span>Logo upload</span>
@@ -100,18 +100,18 @@ export function RequestSite({ templates, kept, onRequested }: RequestSiteProps) 
           type="email"
           required
           placeholder="owner@harborlane.example"
-          {...named('contact_email')}
+          {...getFieldProps('contact_email')}
         />
         <TextField
           label="Web form notification email"
           type="email"
           placeholder="leads@harborlane.example"
-          {...named('form_notification_email')}
+          {...getFieldProps('form_notification_email')}
         />
         <TextField
           label="Google Analytics Measurement ID"
           placeholder="G-XXXXXXXXXX"
-          {...named('google_analytics_measurement_id')}
+          {...getFieldProps('google_analytics_measurement_id')}
         />
         <SelectField
           label="Starter template"
@@ -120,13 +120,13 @@ export function RequestSite({ templates, kept, onRequested }: RequestSiteProps) 
               ? options
               : [{ value: NEW_SITE.template_key, label: 'Local Service Pro' }]
           }
-          {...named('template_key')}
+          {...getFieldProps('template_key')}
         />
         <TextField
           className="qv-field-wide"
           label="Business basics"
           placeholder="Plumbing repairs for homes around the harbor"
-          {...named('business_profile')}
+          {...getFieldProps('business_profile')}
         />
         <TextAreaField
           className="qv-field-wide"
@@ -134,17 +134,17 @@ export function RequestSite({ templates, kept, onRequested }: RequestSiteProps) 
           required
           rows={3}
           placeholder="Home, About, Services, Gallery, Reviews, Contact"
-          {...named('requested_pages')}
+          {...getFieldProps('requested_pages')}
         />
         <TextAreaField
           className="qv-field-wide"
           label="Helpful notes"
           rows={3}
           placeholder="Colors, logo status, examples they like, service areas, or current website problem."
-          {...named('request_notes')}
+          {...getFieldProps('request_notes')}
         />
         <div className="qv-field-wide">
-          <Refusal>{form.error}</Refusal>
+          <ActionError>{form.error}</ActionError>
           <Button tone="primary" busy={form.saving} onClick={() => void form.submit()}>
             {form.saving ? 'Submitting...' : 'Request Quorvin Site'}
           </Button>

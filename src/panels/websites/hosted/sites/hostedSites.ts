@@ -1,6 +1,6 @@
 import { createClient } from '../../../../lib/http.ts'
 import { dictionary, flag, id, list, maybe, record, text, type Read } from '../../../../lib/read.ts'
-import { createOnce } from '../../../../lib/retryIds.ts'
+import { createIdempotentClient } from '../../../../lib/retryIds.ts'
 import { path } from '../../../../lib/urls.ts'
 
 /** A website that the service hosts for the account. */
@@ -37,18 +37,18 @@ const readRequest = record({
 
 export type Templates = Record<string, { label: string }>
 
-const HOSTED = '/api/website-manager/qv-sites'
+const HOSTED_PATH = '/api/website-manager/qv-sites'
 
-export const STARTER_DOWNLOAD = `${HOSTED}/starter-download`
+export const STARTER_DOWNLOAD = `${HOSTED_PATH}/starter-download`
 
 const request = createClient({
-  errors: ['error', 'message', 'fields'],
+  errorSources: ['error', 'message', 'fields'],
   fallback: 'Request failed',
 })
-const once = createOnce(request)
+const once = createIdempotentClient(request)
 
 export const loadHostedSites = (signal?: AbortSignal) =>
-  request(HOSTED, {
+  request(HOSTED_PATH, {
     signal,
     read: record({
       templates: dictionary(record({ label: text })),
@@ -63,7 +63,7 @@ const ACTIVE_STATUSES = ['new', 'requested', 'pending', 'reviewing', 'contacted'
 export const isActiveRequest = ({ is_active, status }: HostedSiteRequest): boolean =>
   is_active ?? ACTIVE_STATUSES.includes(status.toLowerCase())
 
-export const templateLabel = (templates: Templates, key: string): string =>
+export const getTemplateLabel = (templates: Templates, key: string): string =>
   templates[key]?.label || key
 
 export const NEW_SITE = {
@@ -86,7 +86,7 @@ export async function requestSite({ logo, ...fields }: NewSite): Promise<void> {
   for (const [name, value] of Object.entries(fields))
     form.set(name, name.endsWith('_url') ? normalizeSiteUrl(value) : value)
   if (logo) form.set('logo', logo)
-  await once.add(`${HOSTED}/requests`, { form })
+  await once.add(`${HOSTED_PATH}/requests`, { form })
 }
 
 /** "acme.example" becomes "https://acme.example". Anything else is only trimmed. */
@@ -96,13 +96,13 @@ export function normalizeSiteUrl(typed: string): string {
 }
 
 export const revealAdminPassword = (siteId: number): Promise<string> =>
-  request(`${HOSTED}${path`/${siteId}/admin-password`}`, {
+  request(`${HOSTED_PATH}${path`/${siteId}/admin-password`}`, {
     method: 'POST',
     read: record({ admin_password: text }),
     fallback: 'Could not reveal the admin password',
   }).then((answer) => answer.admin_password)
 
 export const requestPasswordReset = (siteId: number) =>
-  once.add(`${HOSTED}${path`/${siteId}/password-reset-request`}`, {
+  once.add(`${HOSTED_PATH}${path`/${siteId}/password-reset-request`}`, {
     fallback: 'Could not request a new password',
   })

@@ -3,4 +3,4 @@ import { loadHostedSites } from './hostedSites.ts'
 
 /** The hosted websites. They are loaded again on each screen that lists them. */
 export const useHostedSites = (when = true) =>
-  useLoad(['hosted-sites'], loadHostedSites, { when, reloadOn: ['websites'] })
+  useLoad(['hosted-sites'], loadHostedSites, { enabled: when, reloadOn: ['websites'] })

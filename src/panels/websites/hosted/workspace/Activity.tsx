@@ -1,6 +1,6 @@
 import { List, ListStates, Row } from '../../../../kit/ui/index.ts'
 import { SectionPager } from './SectionPager.tsx'
-import { readRows, rowTitle, useSection, type SectionProps } from './sections.ts'
+import { readRows, getRowTitle, useSection, type SectionProps } from './sections.ts'
 
 /** The activity log of a site. */
 export function Activity(props: SectionProps) {
@@ -15,9 +15,9 @@ export function Activity(props: SectionProps) {
         {list.items.map((row) => (
           <Row
             key={row.id}
-            title={rowTitle(row)}
+            title={getRowTitle(row)}
             note={row.status || row.state}
-            end={row.created_at}
+            endContent={row.created_at}
           />
         ))}
       </List>

@@ -3,7 +3,7 @@ import {
   Button,
   ConfirmInPlace,
   Hint,
-  Refusal,
+  ActionError,
   TextField,
   Toolbar,
 } from '../../../../kit/ui/index.ts'
@@ -39,7 +39,7 @@ export function AiConnection({ connection, action, toast, isActive }: AiConnecti
         </Button>
         <ConfirmInPlace
           question="Disconnect site AI? Your content stays available."
-          confirm="Disconnect site AI"
+          confirmLabel="Disconnect site AI"
           record="Site AI"
           disabled={action.busy}
           onConfirm={async () => {
@@ -54,7 +54,7 @@ export function AiConnection({ connection, action, toast, isActive }: AiConnecti
           )}
         />
       </Toolbar>
-      <Refusal>{action.errorOf('pair')}</Refusal>
+      <ActionError>{action.getError('pair')}</ActionError>
       {code && (
         <div data-panel-private="">
           <TextField

@@ -10,7 +10,7 @@ export function Pages(props: SectionProps) {
     <ContentList
       {...props}
       section="pages"
-      dateOf={({ updated_at, created_at }) =>
+      getDateText={({ updated_at, created_at }) =>
         `Updated: ${updated_at || created_at || 'Not recorded'}`
       }
       tools={
@@ -26,20 +26,20 @@ export function Pages(props: SectionProps) {
 }
 
 export const Articles = (props: SectionProps) => (
-  <Publishing {...props} section="blog" dateOf={articleDate} />
+  <Publishing {...props} section="blog" getDateText={formatArticleDate} />
 )
 
 export const Events = (props: SectionProps) => (
   <Publishing
     {...props}
     section="events"
-    dateOf={({ starts_at, ends_at }) =>
+    getDateText={({ starts_at, ends_at }) =>
       `Event: ${[starts_at || 'Not set', ends_at].filter(Boolean).join(' – ')}`
     }
   />
 )
 
-function articleDate({ published_at, created_at, status }: SiteRow): string {
+function formatArticleDate({ published_at, created_at, status }: SiteRow): string {
   if (!published_at) return `Created: ${created_at || 'Not recorded'}`
   return `${status === 'draft' ? 'Publication date' : 'Article date'}: ${published_at}`
 }

@@ -4,8 +4,12 @@ import type { SiteRow } from './sections.ts'
 
 /** A badge with the status. Published content is highlighted. */
 export function ContentState({ status, state }: Pick<SiteRow, 'status' | 'state'>) {
-  const word = status || state
+  const statusText = status || state
   return (
-    word && <Badge tone={word === 'published' ? 'success' : 'neutral'}>{titleCaseKey(word)}</Badge>
+    statusText && (
+      <Badge tone={statusText === 'published' ? 'success' : 'neutral'}>
+        {titleCaseKey(statusText)}
+      </Badge>
+    )
   )
 }

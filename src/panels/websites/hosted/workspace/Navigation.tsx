@@ -36,12 +36,12 @@ const readMenu = record({
 export function Navigation(props: SectionProps) {
   const { connection, action, toast } = props
   const menu = useSection(props, 'navigation', readMenu)
-  const moved = useView<number | null>(null, 'Discard unsaved changes?')
+  const linkEditor = useView<number | null>(null, 'Discard unsaved changes?')
   const links = menu.items
-  const move = async (link: MenuLink, place: Place) => {
+  const move = async (link: MenuLink, position: MenuPosition) => {
     await connection.change(
       'navigation.move',
-      { id: link.id, ...place, expected_hash: menu.data?.last.content_hash },
+      { id: link.id, ...position, expected_hash: menu.data?.last.content_hash },
       () => true,
     )
     toast('Menu updated.')
@@ -50,7 +50,7 @@ export function Navigation(props: SectionProps) {
   return (
     <>
       <Toolbar>
-        <HelpTrigger words="How this works" title="How this works">
+        <HelpTrigger buttonText="How this works" title="How this works">
           <p>
             Your menu is shown in order. Choose Edit beside a link to change its position or parent
             menu. Use Site admin → Navigation to add, rename or remove links.
@@ -62,11 +62,11 @@ export function Navigation(props: SectionProps) {
         count={links.length}
         empty={{ icon: 'link', title: 'No navigation to show.' }}
       >
-        <UnsavedInputContext value={moved.typed}>
+        <UnsavedInputContext value={linkEditor.inputTracker}>
           <List aria-label="Navigation">
             {menuOrder(links).map((link) => {
               const depth = menuDepth(links, link)
-              const isOpen = link.id === moved.view
+              const isOpen = link.id === linkEditor.view
               return (
                 <Row
                   key={link.id}
@@ -89,7 +89,7 @@ export function Navigation(props: SectionProps) {
                       icon="edit"
                       aria-expanded={isOpen}
                       disabled={action.busy}
-                      onClick={() => moved.show(isOpen ? null : link.id)}
+                      onClick={() => linkEditor.show(isOpen ? null : link.id)}
                     >
                       Edit
                     </Button>
@@ -100,7 +100,7 @@ export function Navigation(props: SectionProps) {
                         link={link}
                         links={links}
                         onMove={(place) => move(link, place)}
-                        onClose={() => moved.leave(null)}
+                        onClose={() => linkEditor.leave(null)}
                       />
                     )
                   }
@@ -111,28 +111,28 @@ export function Navigation(props: SectionProps) {
         </UnsavedInputContext>
         <SectionPager
           label="Navigation"
-          list={{ ...menu, goTo: (page) => moved.show(null, () => menu.goTo(page)) }}
+          list={{ ...menu, goTo: (page) => linkEditor.show(null, () => menu.goTo(page)) }}
         />
       </ListStates>
     </>
   )
 }
 
-type Place = Pick<MenuLink, 'parent_id' | 'sort_order'>
+type MenuPosition = Pick<MenuLink, 'parent_id' | 'sort_order'>
 
 interface MoveLinkProps {
   link: MenuLink
   links: readonly MenuLink[]
-  onMove: (place: Place) => Promise<void>
+  onMove: (place: MenuPosition) => Promise<void>
   onClose: () => void
 }
 
 function MoveLink({ link, links, onMove, onClose }: MoveLinkProps) {
   const form = useForm(
     { parent_id: link.parent_id || null, sort_order: link.sort_order },
-    async (place) => {
-      await onMove(place)
-      return place
+    async (position) => {
+      await onMove(position)
+      return position
     },
     { onSaved: onClose },
   )
@@ -140,10 +140,15 @@ function MoveLink({ link, links, onMove, onClose }: MoveLinkProps) {
     <EditForm
       form={form}
       label={`Move ${link.label || link.title}`}
-      save="Save position"
+      saveLabel="Save position"
       onCancel={onClose}
     >
-      <NumberField label="Position in this menu" min={0} usual={0} {...form.field('sort_order')} />
+      <NumberField
+        label="Position in this menu"
+        min={0}
+        valueIfEmpty={0}
+        {...form.field('sort_order')}
+      />
       <SelectField
         label="Parent menu"
         options={[

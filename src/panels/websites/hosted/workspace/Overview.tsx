@@ -15,7 +15,7 @@ import {
 import { idAsIs, dictionary, list, number, record, text } from '../../../../lib/read.ts'
 import { titleCaseKey } from '../../../../lib/text.ts'
 import { AiConnection } from './AiConnection.tsx'
-import { sectionLabel, SECTIONS, type SectionProps } from './sections.ts'
+import { getSectionLabel, SECTIONS, type SectionProps } from './sections.ts'
 
 const readOverview = record({
   /** Number of records in each section. */
@@ -28,7 +28,7 @@ const readOverview = record({
   timezone: text,
 })
 
-const COUNTED: Readonly<Record<string, string>> = {
+const COUNT_LABELS: Readonly<Record<string, string>> = {
   pages: 'Pages',
   blog: 'Articles',
   events: 'Events',
@@ -52,7 +52,7 @@ export function Overview(props: SectionProps) {
   return (
     <RecordStates load={load}>
       {({ counts, scheduled_posts, upcoming_events, recent_drafts, ai }) => {
-        const next = [
+        const upcomingItems = [
           ...scheduled_posts.map(({ title, published_at }) => ({ title, when: published_at })),
           ...upcoming_events.map(({ title, starts_at }) => ({ title, when: starts_at })),
         ]
@@ -64,18 +64,18 @@ export function Overview(props: SectionProps) {
                 return (
                   <Stat
                     key={key}
-                    label={COUNTED[key] ?? sectionLabel(key)}
+                    label={COUNT_LABELS[key] ?? getSectionLabel(key)}
                     value={count}
                     onOpen={section && (() => openSection(section.value))}
                   />
                 )
               })}
             </Stats>
-            <Section title="Next on your site" folds="never">
-              {next.length === 0 && <Hint>No scheduled articles or upcoming events.</Hint>}
+            <Section title="Next on your site" collapsible="never">
+              {upcomingItems.length === 0 && <Hint>No scheduled articles or upcoming events.</Hint>}
               <List>
-                {next.map(({ title, when }, index) => (
-                  <Row key={`${index} ${title}`} title={title} end={when} />
+                {upcomingItems.map(({ title, when }, index) => (
+                  <Row key={`${index} ${title}`} title={title} endContent={when} />
                 ))}
               </List>
               <Toolbar>
@@ -85,13 +85,13 @@ export function Overview(props: SectionProps) {
               </Toolbar>
             </Section>
             {recent_drafts.length > 0 && (
-              <Section title="Recent generated content" folds="never">
+              <Section title="Recent generated content" collapsible="never">
                 <List>
                   {recent_drafts.map(({ id, kind, state, created_at }) => (
                     <Row
                       key={id}
                       title={`${titleCaseKey(kind)} · ${state}`}
-                      end={created_at}
+                      endContent={created_at}
                       actions={
                         hasSection('jobs') && (
                           <Button
@@ -110,7 +110,7 @@ export function Overview(props: SectionProps) {
               </Section>
             )}
             <Toolbar>
-              <HelpTrigger words="How this works" title="How this works">
+              <HelpTrigger buttonText="How this works" title="How this works">
                 <p>
                   Choose Pages, Articles or Events to create and edit content. Preview a draft
                   before saving. Use Media for images and Design & templates for compatible site

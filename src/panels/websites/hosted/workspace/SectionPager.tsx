@@ -11,19 +11,19 @@ interface SectionPagerProps {
     data: { last: { total: number | null } } | undefined
   }
   /** What is counted, for example "images". */
-  counted?: string
+  countLabel?: string
 }
 
 /** Pager for a section. The service only reports whether there is another page, not how many. */
-export function SectionPager({ label, list, counted = 'total' }: SectionPagerProps) {
+export function SectionPager({ label, list, countLabel = 'total' }: SectionPagerProps) {
   const total = list.data?.last.total
   return (
     <Pager
       label={label}
       page={list.page}
       pages={list.hasMore ? list.page + 1 : list.page}
-      summary={`Page ${list.page}${total ? ` · ${total} ${counted}` : ''}`}
-      words={['Previous', 'Next']}
+      summary={`Page ${list.page}${total ? ` · ${total} ${countLabel}` : ''}`}
+      buttonTexts={['Previous', 'Next']}
       disabled={list.loadingMore || list.outdated}
       onChange={list.goTo}
     />

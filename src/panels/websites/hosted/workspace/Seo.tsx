@@ -2,11 +2,13 @@ import { Button, Hint, List, ListStates, Row } from '../../../../kit/ui/index.ts
 import { id, list, record, text } from '../../../../lib/read.ts'
 import { ContentState } from './ContentState.tsx'
 import { SectionPager } from './SectionPager.tsx'
-import { LIST_FIELDS, ROW, rowTitle, useSection, type SectionProps } from './sections.ts'
+import { LIST_FIELDS, ROW_FIELDS, getRowTitle, useSection, type SectionProps } from './sections.ts'
 
 const readEntries = record({
   ...LIST_FIELDS,
-  items: list(record({ ...ROW, id, search_title: text, description: text, issues: list(text) })),
+  items: list(
+    record({ ...ROW_FIELDS, id, search_title: text, description: text, issues: list(text) }),
+  ),
 })
 
 /** How the site's content appears in search engines, with issues to fix. */
@@ -23,15 +25,15 @@ export function Seo(props: SectionProps) {
         {entries.items.map((row) => (
           <Row
             key={`${row.kind} ${row.id}`}
-            title={rowTitle(row)}
+            title={getRowTitle(row)}
             note={[row.search_title, row.created_at].filter(Boolean).join(' · ')}
-            end={<ContentState {...row} />}
+            endContent={<ContentState {...row} />}
             actions={
               <Button
                 tone="quiet"
                 size="small"
                 icon="edit"
-                aria-label={`Edit ${rowTitle(row)}`}
+                aria-label={`Edit ${getRowTitle(row)}`}
                 onClick={() => openRecord({ section: 'seo', kind: row.kind, id: Number(row.id) })}
               >
                 Edit

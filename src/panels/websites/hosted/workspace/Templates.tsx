@@ -1,14 +1,14 @@
 import {
-  Failures,
+  ErrorNotices,
   Hint,
-  OutsideLink,
+  NewTabLink,
   Section,
   ServiceDownload,
   Toolbar,
 } from '../../../../kit/ui/index.ts'
 import { useLoad, useRefreshGroup } from '../../../../kit/data/index.ts'
 import { record, text } from '../../../../lib/read.ts'
-import { webAddress } from '../../../../lib/urls.ts'
+import { parseWebsiteUrl } from '../../../../lib/urls.ts'
 import { STARTER_DOWNLOAD } from '../sites/hostedSites.ts'
 import type { SectionProps } from './sections.ts'
 
@@ -23,8 +23,8 @@ export function Templates({ site, connection }: SectionProps) {
   )
   useRefreshGroup(connection.refreshes, load)
   return (
-    <Section title="Design & templates" folds="never">
-      <Failures load={load} />
+    <Section title="Design & templates" collapsible="never">
+      <ErrorNotices load={load} />
       {load.loading && <p>Active: Loading…</p>}
       {load.data?.active && <p>Active: {load.data.active}</p>}
       <Hint>
@@ -35,9 +35,9 @@ export function Templates({ site, connection }: SectionProps) {
         <ServiceDownload size="small" href={STARTER_DOWNLOAD}>
           Download clean starter
         </ServiceDownload>
-        <OutsideLink href={webAddress(`${site.site_url}/admin/templates.php`)}>
+        <NewTabLink href={parseWebsiteUrl(`${site.site_url}/admin/templates.php`)}>
           Open template manager
-        </OutsideLink>
+        </NewTabLink>
       </Toolbar>
     </Section>
   )

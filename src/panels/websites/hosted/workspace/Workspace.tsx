@@ -7,12 +7,12 @@ import {
 } from '../../../../kit/context/index.ts'
 import { useAction, useStableCallback } from '../../../../kit/data/index.ts'
 import type { PanelProps } from '../../../../kit/panels/index.ts'
-import { OutsideLink, PanelTabs, useToast } from '../../../../kit/ui/index.ts'
-import { webAddress } from '../../../../lib/urls.ts'
+import { NewTabLink, PanelTabs, useToast } from '../../../../kit/ui/index.ts'
+import { parseWebsiteUrl } from '../../../../lib/urls.ts'
 import { WebsiteFrame } from '../../sites/SiteFrame.tsx'
 import { FormMessages } from '../forms/FormMessages.tsx'
 import { MediaLibrary } from '../media/MediaLibrary.tsx'
-import { createSite } from '../site.ts'
+import { createSiteConnection } from '../createSiteConnection.ts'
 import type { HostedSite } from '../sites/hostedSites.ts'
 import { Activity } from './Activity.tsx'
 import { GeneratedContent } from '../publishing/GeneratedContent.tsx'
@@ -22,13 +22,13 @@ import { Navigation } from './Navigation.tsx'
 import { Overview } from './Overview.tsx'
 import {
   SECTIONS,
-  sectionLabel,
+  getSectionLabel,
   type OpenRecord,
   type SectionKey,
   type SectionProps,
   type SpamMark,
 } from './sections.ts'
-import { OpenedRecord, recordFrame } from './OpenedRecord.tsx'
+import { OpenedRecord, getRecordFrameProps } from './OpenedRecord.tsx'
 import { Seo } from './Seo.tsx'
 import { Templates } from './Templates.tsx'
 import './workspace.css'
@@ -45,12 +45,12 @@ interface WorkspaceProps {
   frame: PanelProps
   site: HostedSite
   /** Keeps the unsaved input of forms while another section is displayed. */
-  kept: KeptForms
+  keptForms: KeptForms
   onBack: () => void
 }
 
 /** Sections without an entry have no tab. */
-const PARTS: Partial<Record<SectionKey, ComponentType<SectionProps>>> = {
+const SECTION_COMPONENTS: Partial<Record<SectionKey, ComponentType<SectionProps>>> = {
   overview: Overview,
   pages: Pages,
   blog: Articles,
@@ -64,20 +64,23 @@ const PARTS: Partial<Record<SectionKey, ComponentType<SectionProps>>> = {
   activity: Activity,
 }
 
-const hasSection = (section: string) => Object.hasOwn(PARTS, section)
+const hasSection = (section: string) => Object.hasOwn(SECTION_COMPONENTS, section)
 
 /** The workspace of a hosted website, with one tab per section. */
 export function Workspace({ onBack, ...props }: WorkspaceProps) {
-  const whole = useUnsavedInputTracker()
+  const unsavedInput = useUnsavedInputTracker()
   return (
-    <UnsavedInputContext value={whole}>
-      <Sections {...props} onBack={() => whole.confirmLeave(onBack, 'Discard unsaved changes?')} />
+    <UnsavedInputContext value={unsavedInput}>
+      <Sections
+        {...props}
+        onBack={() => unsavedInput.confirmLeave(onBack, 'Discard unsaved changes?')}
+      />
     </UnsavedInputContext>
   )
 }
 
-function Sections({ frame, site, kept, onBack }: WorkspaceProps) {
-  const [connection] = useState(() => createSite(site.id))
+function Sections({ frame, site, keptForms, onBack }: WorkspaceProps) {
+  const [connection] = useState(() => createSiteConnection(site.id))
   /**
    * `visit` changes on every navigation, so that selecting the same tab again remounts the section.
    */
@@ -87,39 +90,39 @@ function Sections({ frame, site, kept, onBack }: WorkspaceProps) {
   const refresh = useAction()
   const isOpen = use(OpenContext)
   const toast = useToast(10_000)
-  const typed = useUnsavedInputTracker()
-  const [forms] = useState(() => createSectionForms(site.id, kept))
+  const unsavedInSection = useUnsavedInputTracker()
+  const [forms] = useState(() => createSectionForms(site.id, keptForms))
   const [record, setRecord] = useState<OpenRecord | null>(null)
-  const typedInRecord = useUnsavedInputTracker()
+  const unsavedInRecord = useUnsavedInputTracker()
   const closeRecord = () =>
-    typedInRecord.confirmLeave(() => setRecord(null), 'Discard unsaved changes?')
-  const leaveIfOpen = useStableCallback((opened: OpenRecord) => {
+    unsavedInRecord.confirmLeave(() => setRecord(null), 'Discard unsaved changes?')
+  const closeIfOpen = useStableCallback((opened: OpenRecord) => {
     if (opened === record) closeRecord()
   })
-  const [places] = useState(() => new Map<string, number>())
+  const [scrollPositions] = useState(() => new Map<string, number>())
   const openSection = (section: SectionKey, job: string | number | null = null) =>
-    typed.confirmLeave(() => {
+    unsavedInSection.confirmLeave(() => {
       action.clearError()
       setView({ section, visit: view.visit + 1, job })
     }, 'Discard unsaved changes?')
-  const Part = PARTS[view.section] ?? Overview
+  const SectionComponent = SECTION_COMPONENTS[view.section] ?? Overview
   return (
     <WebsiteFrame
       {...frame}
       {...(record
-        ? { ...recordFrame(record, site), onBack: closeRecord }
+        ? { ...getRecordFrameProps(record, site), onBack: closeRecord }
         : {
             title: site.site_name || site.site_url,
             note: (
-              <OutsideLink href={webAddress(site.site_admin_url || `${site.site_url}/admin/`)}>
+              <NewTabLink href={parseWebsiteUrl(site.site_admin_url || `${site.site_url}/admin/`)}>
                 Site admin
-              </OutsideLink>
+              </NewTabLink>
             ),
-            subject: `${view.section} ${view.visit}`,
+            viewKey: `${view.section} ${view.visit}`,
             backLabel: 'Back to All Sites',
             onBack,
           })}
-      scrollPositions={places}
+      scrollPositions={scrollPositions}
       onRefresh={() => void refresh.run('refresh', connection.refreshes.run)}
       refreshing={refresh.busy}
       refreshLabel="Refresh site view"
@@ -135,7 +138,7 @@ function Sections({ frame, site, kept, onBack }: WorkspaceProps) {
       }
     >
       {record && (
-        <UnsavedInputContext value={typedInRecord}>
+        <UnsavedInputContext value={unsavedInRecord}>
           <OpenedRecord
             record={record}
             site={site}
@@ -143,7 +146,7 @@ function Sections({ frame, site, kept, onBack }: WorkspaceProps) {
             toast={toast}
             // Another record may be open when the response arrives.
             onClose={() => setRecord((now) => (now === record ? null : now))}
-            onApproved={() => leaveIfOpen(record)}
+            onApproved={() => closeIfOpen(record)}
           />
         </UnsavedInputContext>
       )}
@@ -155,13 +158,13 @@ function Sections({ frame, site, kept, onBack }: WorkspaceProps) {
         key={view.visit}
         role="group"
         // Tells screen reader users which section a button on the overview has opened.
-        aria-label={sectionLabel(view.section)}
+        aria-label={getSectionLabel(view.section)}
         className="qv-site-section"
         hidden={record !== null}
       >
         <OpenContext value={isOpen && record === null}>
-          <UnsavedInputContext value={typed}>
-            <Part
+          <UnsavedInputContext value={unsavedInSection}>
+            <SectionComponent
               site={site}
               connection={connection}
               action={action}

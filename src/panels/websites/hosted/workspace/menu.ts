@@ -13,40 +13,40 @@ export interface MenuLink {
  * come last.
  */
 export function menuOrder<Link extends MenuLink>(links: readonly Link[]): Link[] {
-  const found = new Set<Link>()
-  const take = (parent: number | null) => {
+  const sortedLinks = new Set<Link>()
+  const addLevel = (parent: number | null) => {
     const level = links
       .filter(({ parent_id }) => (parent_id || null) === parent)
       .toSorted((a, b) => a.sort_order - b.sort_order || a.id - b.id)
     for (const link of level)
-      if (!found.has(link)) {
-        found.add(link)
-        take(link.id)
+      if (!sortedLinks.has(link)) {
+        sortedLinks.add(link)
+        addLevel(link.id)
       }
   }
-  take(null)
-  return [...found, ...links.filter((link) => !found.has(link))]
+  addLevel(null)
+  return [...sortedLinks, ...links.filter((link) => !sortedLinks.has(link))]
 }
 
 /** The link's ancestors, nearest first. Stops at a missing parent or at a cycle. */
-function above(links: readonly MenuLink[], link: MenuLink): MenuLink[] {
-  const way: MenuLink[] = []
-  let next = parentOf(links, link)
-  while (next && next !== link && !way.includes(next)) {
-    way.push(next)
-    next = parentOf(links, next)
+function getAncestors(links: readonly MenuLink[], link: MenuLink): MenuLink[] {
+  const ancestors: MenuLink[] = []
+  let next = findParent(links, link)
+  while (next && next !== link && !ancestors.includes(next)) {
+    ancestors.push(next)
+    next = findParent(links, next)
   }
-  return way
+  return ancestors
 }
 
-const parentOf = (links: readonly MenuLink[], { parent_id }: MenuLink) =>
+const findParent = (links: readonly MenuLink[], { parent_id }: MenuLink) =>
   parent_id ? links.find(({ id }) => id === parent_id) : undefined
 
 /** How deep the link is nested. A missing parent counts as a level. */
 export function menuDepth(links: readonly MenuLink[], link: MenuLink): number {
-  const way = above(links, link)
-  const last = way.at(-1) ?? link
-  return way.length + (last.parent_id && !parentOf(links, last) ? 1 : 0)
+  const ancestors = getAncestors(links, link)
+  const topAncestor = ancestors.at(-1) ?? link
+  return ancestors.length + (topAncestor.parent_id && !findParent(links, topAncestor) ? 1 : 0)
 }
 
 /**
@@ -54,8 +54,10 @@ export function menuDepth(links: readonly MenuLink[], link: MenuLink): number {
  * sublinks.
  */
 export const canBeParent = (links: readonly MenuLink[], link: MenuLink, other: MenuLink): boolean =>
-  other.id !== link.id && !above(links, other).some(({ id }) => id === link.id)
+  other.id !== link.id && !getAncestors(links, other).some(({ id }) => id === link.id)
 
 /** "Services / Roof repair" */
 export const menuPath = (links: readonly MenuLink[], link: MenuLink): string =>
-  [...above(links, link).toReversed(), link].map(({ label, title }) => label || title).join(' / ')
+  [...getAncestors(links, link).toReversed(), link]
+    .map(({ label, title }) => label || title)
+    .join(' / ')

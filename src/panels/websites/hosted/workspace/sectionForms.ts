@@ -8,16 +8,16 @@ import { deviceTimeZone } from '../../../../lib/time.ts'
  */
 export type SectionForms = ReturnType<typeof createSectionForms>
 
-export function createSectionForms(siteId: number, kept: KeptForms) {
-  let zone = deviceTimeZone() || 'UTC'
+export function createSectionForms(siteId: number, keptForms: KeptForms) {
+  let timeZone = deviceTimeZone() || 'UTC'
   return {
-    kept: (name: string) => kept.get(`${name} ${siteId}`),
+    getKeptForm: (name: string) => keptForms.get(`${name} ${siteId}`),
     /** The site's time zone, or the device's until the site's is known. */
-    timezone: () => zone,
-    setTimezone(ofSite: string) {
-      zone = ofSite
+    getTimeZone: () => timeZone,
+    setTimezone(siteTimeZone: string) {
+      timeZone = siteTimeZone
     },
-    sent: new Map<string, object>(),
+    sentValues: new Map<string, object>(),
   }
 }
 
@@ -26,17 +26,17 @@ export function createSectionForms(siteId: number, kept: KeptForms) {
  * sent.
  */
 export const useSectionForm = <Values extends object>(
-  { kept, sent }: SectionForms,
+  { getKeptForm, sentValues }: SectionForms,
   name: string,
-  blank: Values,
+  initialValues: Values,
   save: (values: Values) => Promise<unknown>,
 ) =>
   useForm(
-    (sent.get(name) as Values | undefined) ?? blank,
+    (sentValues.get(name) as Values | undefined) ?? initialValues,
     async (values) => {
       await save(values)
-      sent.set(name, values)
+      sentValues.set(name, values)
       return values
     },
-    { adds: true, kept: kept(name) },
+    { createsRecord: true, kept: getKeptForm(name) },
   )

@@ -12,7 +12,7 @@ import {
   type Reader,
 } from '../../../../lib/read.ts'
 import type { ContentKind, SiteContent } from '../editor/content.ts'
-import type { SiteConnection } from '../site.ts'
+import type { SiteConnection } from '../createSiteConnection.ts'
 import type { HostedSite } from '../sites/hostedSites.ts'
 import type { SectionForms } from './sectionForms.ts'
 
@@ -31,7 +31,7 @@ export const SECTIONS = [
 ] as const
 export type SectionKey = (typeof SECTIONS)[number]['value']
 
-export const sectionLabel = (key: string): string =>
+export const getSectionLabel = (key: string): string =>
   SECTIONS.find(({ value }) => value === key)?.label ?? key
 
 /** A record that is being edited. It is displayed in place of the sections. */
@@ -42,7 +42,7 @@ export type OpenRecord =
       id: number | null
       approval?: PendingApproval
       /** Called when a new record was saved. */
-      onMade?: ((made: SiteContent) => void) | undefined
+      onCreated?: ((made: SiteContent) => void) | undefined
     }
   | {
       section: 'seo'
@@ -85,7 +85,7 @@ export interface SpamMark {
 }
 
 /** Fields of the rows in all sections. Some sections have more. */
-export const ROW = {
+export const ROW_FIELDS = {
   id: maybe(idAsIs),
   title: text,
   label: text,
@@ -105,10 +105,16 @@ export const ROW = {
 
 /** A row of any section. */
 export type SiteRow = Read<typeof readSiteRow>
-const readSiteRow = record(ROW)
+const readSiteRow = record(ROW_FIELDS)
 
-export const rowTitle = ({ title, label, name, original_name, summary, kind }: SiteRow): string =>
-  title || label || name || original_name || summary || `Draft ${kind}`.trim()
+export const getRowTitle = ({
+  title,
+  label,
+  name,
+  original_name,
+  summary,
+  kind,
+}: SiteRow): string => title || label || name || original_name || summary || `Draft ${kind}`.trim()
 
 export const SORTS = [
   { value: 'newest', label: 'Most recent' },
@@ -122,7 +128,7 @@ export interface SectionQuery {
   sort?: string
 }
 
-interface SectionAnswer {
+interface SectionResponse {
   items: { id: string | number | null }[]
   total: number | null
   has_more: boolean
@@ -134,7 +140,7 @@ export const LIST_FIELDS = { total: maybe(number), has_more: flag }
 export const readRows = record({ ...LIST_FIELDS, items: list(readSiteRow) })
 
 /** Loads the rows of a section, page by page. */
-export function useSection<Answer extends SectionAnswer>(
+export function useSection<Answer extends SectionResponse>(
   { site, connection }: Pick<SectionProps, 'site' | 'connection'>,
   section: string,
   read: Reader<Answer | undefined>,
@@ -143,9 +149,12 @@ export function useSection<Answer extends SectionAnswer>(
   const rows = usePagedList(
     ['hosted-section', site.id, section, sort, search],
     async (page, signal) => {
-      const answer = await connection.read(section, read, { page, sort, search }, signal)
-      const named = answer.items.map((row, index) => ({ ...row, id: row.id ?? `row ${index}` }))
-      return { ...answer, items: named as Named<Answer>, hasMore: answer.has_more }
+      const response = await connection.read(section, read, { page, sort, search }, signal)
+      const rowsWithIds = response.items.map((row, index) => ({
+        ...row,
+        id: row.id ?? `row ${index}`,
+      }))
+      return { ...response, items: rowsWithIds as RowsWithIds<Answer>, hasMore: response.has_more }
     },
     { keepOld: true, reloadOn: ['websites'] },
   )
@@ -153,4 +162,6 @@ export function useSection<Answer extends SectionAnswer>(
   return rows
 }
 
-type Named<Answer extends SectionAnswer> = (Answer['items'][number] & { id: string | number })[]
+type RowsWithIds<Answer extends SectionResponse> = (Answer['items'][number] & {
+  id: string | number
+})[]

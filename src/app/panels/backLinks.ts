@@ -1,0 +1,140 @@
+import type { TargetOf } from '../../kit/panels/index.ts'
+import type { PanelId } from '../../lib/panels.ts'
+import { getTarget, type Panels, type PanelStates } from '../state/panels.ts'
+import type { PanelDestination } from './destinations.ts'
+
+interface BackLink {
+  /** Text of the panel's back link. Null if only closing the panel leads back. */
+  label: string | null | ((panels: PanelStates) => string)
+  /**
+   * The panel to go back to. It keeps its last target, except for the properties that are set here.
+   * Null goes back to the page.
+   */
+  to: PanelDestination | null
+}
+
+/** For each panel that can be opened from others: the way back, by the `backTo` of its target. */
+type BackLinks = {
+  readonly [Id in PanelId as TargetOf<Id> extends { backTo: unknown } ? Id : never]: Readonly<
+    Record<OriginOf<Id>, BackLink | null>
+  >
+}
+type OriginOf<Id extends PanelId> =
+  TargetOf<Id> extends { backTo: infer Origin } ? Extract<Origin, string> : never
+
+const createBackLink = (
+  label: BackLink['label'],
+  to: PanelId | PanelDestination | null,
+): BackLink => ({
+  label,
+  to: typeof to === 'string' ? ({ panel: to } as PanelDestination) : to,
+})
+
+const toCompanies = createBackLink('Back to Company Manager', 'companies')
+const toProjects = createBackLink(
+  (panels) =>
+    getTarget(panels, 'projects')?.mode === 'mine'
+      ? 'Back to My Projects'
+      : 'Back to Project Manager',
+  'projects',
+)
+const toContacts = createBackLink('Back to Contacts', 'contacts')
+const toRoutines = createBackLink('Back to Routines', 'routines')
+const toMyRoutines = createBackLink('Back to My Routines', {
+  panel: 'routines',
+  target: { activeTab: 'routines' },
+})
+const siteBackLinks = {
+  website: createBackLink('Back to Website Manager', 'website_manager'),
+  blog: createBackLink('Back to Blog Manager', 'blogs'),
+}
+const postBackLinks = {
+  websiteBlog: createBackLink('Back to Blog Posts', {
+    panel: 'website_manager',
+    target: { initialScreen: 'blog' },
+  }),
+  sitePosts: createBackLink('Back to Scheduled Posts', 'blog_posts'),
+  manager: siteBackLinks.blog,
+}
+
+const BACK_LINKS: BackLinks = {
+  company_view: { list: toCompanies },
+  company_edit: {
+    list: toCompanies,
+    view: createBackLink('Back to Company', 'company_view'),
+    my: null,
+  },
+  project_view: { list: toProjects },
+  project_edit: { list: toProjects, view: createBackLink('Back to Project', 'project_view') },
+  contact_view: { list: toContacts },
+  contact_edit: { list: toContacts, view: createBackLink('Back to Contact', 'contact_view') },
+  user_edit: {
+    manager: createBackLink('Back to User Manager', 'users'),
+    dashboard: createBackLink('Back to Dashboard', null),
+  },
+  website_conversation: { list: createBackLink('Back to Website Chats', 'website_conversations') },
+  blogs: { website: siteBackLinks.website },
+  blog_add_site: siteBackLinks,
+  blog_edit_site: siteBackLinks,
+  blog_posts: { blog: siteBackLinks.blog },
+  blog_add_post: postBackLinks,
+  blog_preview: postBackLinks,
+  workflow_logs: {
+    list: createBackLink('Back to Workflows', {
+      panel: 'workflows',
+      target: { initialSettingsFocus: null },
+    }),
+  },
+  routine_runs: { list: toMyRoutines },
+  routine_findings: { list: toRoutines },
+  routine_edit: {
+    list: createBackLink(
+      (panels) =>
+        getTarget(panels, 'routines')?.activeTab === 'results'
+          ? 'Back to Routine Results'
+          : 'Back to My Routines',
+      'routines',
+    ),
+    mine: toMyRoutines,
+    runs: createBackLink('Back to run history', 'routine_runs'),
+  },
+}
+
+/** Closing one of these panels also goes back. */
+export const RETURNS_ON_CLOSE: readonly PanelId[] = [
+  'website_conversation',
+  'blog_add_site',
+  'blog_edit_site',
+  'blog_posts',
+  'blog_add_post',
+  'blog_preview',
+  'workflow_logs',
+]
+
+/** Keeps panels mounted only while an open panel can still lead back to them. */
+export function updateKeptPanels(panels: Panels): void {
+  const states = Object.entries(panels.getState()) as [PanelId, PanelStates[PanelId]][]
+  const open = states.flatMap(([id, state]) => (state?.isOpen ? getPanelsBehind(panels, id) : []))
+  panels.keep(open.filter((id) => panels.getState()[id]?.isKept))
+}
+
+/** Returns all panels that going back leads through, nearest first. */
+export function getPanelsBehind(
+  panels: Panels,
+  id: PanelId,
+  target: object | undefined = panels.getState()[id]?.target,
+): PanelId[] {
+  const previousPanel = findBackLink(panels, id, target)?.to?.panel
+  return previousPanel ? [previousPanel, ...getPanelsBehind(panels, previousPanel)] : []
+}
+
+/** Returns the way back from a panel, or null if it wasn't opened from another one. */
+export function findBackLink(
+  panels: Panels,
+  id: PanelId,
+  target: object | undefined = panels.getState()[id]?.target,
+): BackLink | null {
+  const origin = (target as { backTo?: string } | undefined)?.backTo
+  const backLinks = (BACK_LINKS as Partial<Record<PanelId, Record<string, BackLink | null>>>)[id]
+  return (origin && backLinks?.[origin]) || null
+}

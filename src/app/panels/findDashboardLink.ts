@@ -1,0 +1,27 @@
+import { emitAppEvent } from '../../lib/events.ts'
+import type { App } from '../state/app.ts'
+import { DASHBOARD_NAMES } from './dashboardNames.ts'
+import { leavePanels } from './leavePanels.ts'
+import { openPanelExclusive } from './openPanelExclusive.ts'
+import { canOpen, findPanelByName } from './destinations.ts'
+
+/**
+ * Returns a function that opens what the dashboard calls by this name, or undefined if it can't be
+ * opened.
+ */
+export function findDashboardLink(
+  app: App,
+  name: string,
+  id?: number,
+  extra?: string,
+): (() => void) | undefined {
+  if (name === 'messages')
+    return () => void leavePanels(app, () => emitAppEvent('quorvin:open-messages'))
+  const named = Object.hasOwn(DASHBOARD_NAMES, name)
+    ? DASHBOARD_NAMES[name]
+    : findPanelByName(app.panels.registered, 'dashboard', name)
+  const destination = typeof named === 'function' ? named(id, extra) : named
+  return destination && canOpen(app, destination)
+    ? () => openPanelExclusive(app, destination)
+    : undefined
+}

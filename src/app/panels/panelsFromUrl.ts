@@ -1,0 +1,158 @@
+import type { StatusNotice } from '../../kit/panels/index.ts'
+import { providerSignIn } from '../../lib/providerSignIn.ts'
+import type { Role } from '../../lib/session.ts'
+import type { App } from '../state/app.ts'
+import {
+  findPanelByName,
+  MY_COMPANY,
+  MY_PROJECTS,
+  type PanelDestination,
+  type Destination,
+} from './destinations.ts'
+
+/** Reads from the URL's parameters which panel to open. */
+type UrlReader = (query: URLSearchParams, role: Role) => PanelDestination | null
+
+/**
+ * Parameters that a panel's registration can't express, because they specify more than the panel.
+ */
+const URL_READERS: readonly UrlReader[] = [
+  readMarketRecord,
+  openProfile,
+  (query) => (query.get('openCompany') === 'my' ? MY_COMPANY : null),
+  createRecordReader('openCompany', (companyId) => ({
+    panel: 'company_view',
+    target: { companyId },
+  })),
+  createRecordReader('editRoutine', (subagentId) => ({
+    panel: 'routine_edit',
+    target: { subagentId },
+  })),
+  createRecordReader('openRoutineRuns', (subagentId) => ({
+    panel: 'routine_runs',
+    target: { subagentId },
+  })),
+  createRecordReader('editCompany', (companyId) => ({
+    panel: 'company_edit',
+    target: { companyId },
+  })),
+  createFlagReader('openMyProjects', MY_PROJECTS),
+  createRecordReader('openProject', (projectId) => ({
+    panel: 'project_view',
+    target: { projectId },
+  })),
+  createRecordReader('editProject', (projectId) => ({
+    panel: 'project_edit',
+    target: { projectId },
+  })),
+  notForClients(createFlagReader('openContactManager', { panel: 'contacts' })),
+  notForClients(
+    createRecordReader('openContact', (contactId) => ({
+      panel: 'contact_view',
+      target: { contactId },
+    })),
+  ),
+  notForClients(
+    createRecordReader('editContact', (contactId) => ({
+      panel: 'contact_edit',
+      target: { contactId },
+    })),
+  ),
+  createRecordReader('openWidgetConvo', (conversationId) => ({
+    panel: 'website_conversation',
+    target: { conversationId },
+  })),
+  createFlagReader('openBlogManager', {
+    panel: 'website_manager',
+    target: { initialScreen: 'wordpress' },
+  }),
+  (query) =>
+    query.get('openIntegrations') === '1'
+      ? { panel: 'integrations', target: { initialStatus: getIntegrationNotice(query) } }
+      : null,
+  (query) =>
+    query.get('openAccountSettings') === '1'
+      ? { panel: 'account_settings', target: { initialTab: getSettingsTab(query) } }
+      : null,
+]
+
+/** Returns the panels that the URL's parameters ask for. */
+export function getPanelsFromUrl(app: Pick<App, 'panels' | 'account'>, query: URLSearchParams) {
+  const { role } = app.account.getState()
+  const detailedPanels = URL_READERS.flatMap((read) => read(query, role) ?? [])
+  const flags = [...query].flatMap(([name, value]) => (value === '1' ? name : []))
+  const simplePanels = flags
+    .flatMap((name) => findPanelByName(app.panels.registered, 'address', name) ?? [])
+    // Skip a panel that is already in the list: opening it again would reset its target.
+    .filter(({ panel }) => !detailedPanels.some((opening) => opening.panel === panel))
+  return [...detailedPanels, ...simplePanels]
+}
+
+export function getIntroductionFromUrl(query: URLSearchParams): Destination | null {
+  if (query.get('tour') === '1') return { name: 'setup_wizard' }
+  return query.get('tutorials') === '1' ? { panel: 'tutorials' } : null
+}
+
+export const getReviewFromUrl = (query: URLSearchParams): PanelDestination | null =>
+  createRecordReader('review', (reviewId) =>
+    reviewId > 0 ? { panel: 'document_review', target: { reviewId } } : null,
+  )(query, 'client')
+
+function openProfile(query: URLSearchParams): PanelDestination | null {
+  if (query.get('openProfile') !== '1') return null
+  const initialStatus = getIntegrationNotice(query)
+  return {
+    panel: 'profile',
+    target: initialStatus ? { initialSection: 'email_accounts', initialStatus } : {},
+  }
+}
+
+function createFlagReader(parameter: string, destination: PanelDestination): UrlReader {
+  return (query) => (query.get(parameter) === '1' ? destination : null)
+}
+
+/** Ignores any text behind the number: "12abc" counts as 12. */
+function createRecordReader(
+  parameter: string,
+  open: (id: number) => PanelDestination | null,
+): UrlReader {
+  return (query) => {
+    const id = Number.parseInt(query.get(parameter) ?? '', 10)
+    return Number.isNaN(id) ? null : open(id)
+  }
+}
+
+function notForClients(reader: UrlReader): UrlReader {
+  return (query, role) => (role === 'client' ? null : reader(query, role))
+}
+
+function readMarketRecord(query: URLSearchParams): PanelDestination | null {
+  for (const kind of ['area', 'job', 'report'] as const) {
+    const id = Number(query.get(`mi_${kind}_id`))
+    if (Number.isSafeInteger(id) && id > 0)
+      return { panel: 'market_intelligence', target: { initialLaunch: { kind, id } } }
+  }
+  return null
+}
+
+function getIntegrationNotice(query: URLSearchParams): StatusNotice | null {
+  const kinds = { error: 'error', warning: 'warning', message: 'success' } as const
+  for (const [name, kind] of Object.entries(kinds)) {
+    const text = query.get(`integration_${name}`)
+    if (text) return providerSignIn.isPending() ? { kind, text } : UNVERIFIED_NOTICE
+  }
+  return null
+}
+
+/**
+ * Shown instead of a text in the URL, unless this tab has started a sign-in. Anyone could have
+ * written that text, and it would look like the app's own.
+ */
+const UNVERIFIED_NOTICE: StatusNotice = {
+  kind: 'warning',
+  text: 'You’re back from signing in to another service. Here’s what’s connected now.',
+}
+
+const SETTINGS_TABS = ['persona', 'knowledge', 'appearance', 'import', 'clients']
+const getSettingsTab = (query: URLSearchParams) =>
+  SETTINGS_TABS.find((tab) => tab === query.get('tab')) ?? null

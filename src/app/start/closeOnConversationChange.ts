@@ -1,0 +1,15 @@
+import { setObservationThread } from '../../kit/context/index.ts'
+import type { Step } from './steps.ts'
+
+/** Closes what belongs to a conversation when the user goes to another one. */
+export const closeOnConversationChange: Step = ({ chat, dialogs }) => {
+  let lastVisit = chat.getState().visit
+  const handleChange = () => {
+    const { threadId, visit, view } = chat.getState()
+    setObservationThread(threadId)
+    if (visit !== lastVisit || view !== 'chat') dialogs.close('second_opinion')
+    lastVisit = visit
+  }
+  handleChange()
+  return chat.subscribe(handleChange)
+}

@@ -1,0 +1,61 @@
+import { countLevels, goBack } from '../../kit/ui/index.ts'
+import { isNativeShell } from '../../lib/session.ts'
+import type { Step } from './steps.ts'
+
+const STEP_KEY = 'qv-step'
+
+/**
+ * Makes the browser's Back button close one level of the app at a time. This needs a history entry
+ * per level. Browsers skip entries that were added without a user gesture, so one is added on each
+ * click, before it may open something. If there is one too many, Back continues automatically.
+ */
+export const handleBrowserBack: Step = () => {
+  if (isNativeShell()) return undefined
+  const controller = new AbortController()
+  const { signal } = controller
+  /** Index of the current history entry. Entries from before a reload still exist. */
+  let currentStep = getHistoryStep(history.state) ?? 0
+  history.replaceState(createHistoryState(currentStep), '')
+
+  function handleClick({ isTrusted, detail }: UIEvent) {
+    // Safari loses some clicks, and the app dispatches them again. Those are untrusted, but count
+    // as well.
+    const isUserClick = isTrusted || detail > 0
+    if (isUserClick && currentStep <= countLevels())
+      history.pushState(createHistoryState(++currentStep), '')
+  }
+
+  function handlePopState({ state }: PopStateEvent) {
+    const from = currentStep
+    const step = getHistoryStep(state)
+    currentStep = step ?? from + 1
+    // A link to an anchor on this page has created the entry.
+    if (step === undefined) history.replaceState(createHistoryState(currentStep), '')
+    if (currentStep >= from) return
+    if ((currentStep > 0 && currentStep >= countLevels()) || !goBack()) return history.back()
+    // Move forward again if the user chose to keep unsaved input, or if more levels are open than
+    // there are entries.
+    setTimeout(() => {
+      const missing = Math.min(from, countLevels()) - currentStep
+      if (missing > 0) history.go(missing)
+    })
+  }
+
+  window.addEventListener('click', handleClick, { signal, capture: true })
+  window.addEventListener('keydown', (event) => event.key === 'Enter' && handleClick(event), {
+    signal,
+    capture: true,
+  })
+  window.addEventListener('popstate', handlePopState, { signal })
+  return () => controller.abort()
+}
+
+const createHistoryState = (step: number) => ({
+  ...(history.state as object | null),
+  [STEP_KEY]: step,
+})
+
+function getHistoryStep(state: unknown): number | undefined {
+  const step = (state as Record<string, unknown> | null)?.[STEP_KEY]
+  return typeof step === 'number' ? step : undefined
+}

@@ -1,0 +1,117 @@
+import { emitAppEvent, onAppEvent } from '../../../lib/events.ts'
+import { isNativeShell } from '../../../lib/session.ts'
+import type { Step, Stop } from '../steps.ts'
+
+/**
+ * After a shorter absence, for example to look something up in another window, nothing is
+ * refreshed.
+ */
+const AWAY_MS = 10_000
+/**
+ * After this time without any input, the user counts as away even if the window has kept the focus.
+ */
+const IDLE_MS = 2 * 60_000
+/**
+ * Delay before the event fires. A page that wakes up gets several events at once, and the
+ * connection needs a moment.
+ */
+const SETTLE_MS = 500
+/** Maximum delay, because a hovering pen never stops moving. */
+const MAX_WAIT_MS = 5000
+const ACTIVITY_EVENTS = ['pointermove', 'pointerdown', 'keydown', 'wheel']
+
+/**
+ * Fires an event when the user returns to the page or the connection is restored, so that the data
+ * is refreshed.
+ */
+export const emitUserReturned: Step = () => {
+  let timer: ReturnType<typeof setTimeout> | undefined
+  let returnedAt = 0
+  /** Everything that refreshes its data listens for this event. */
+  const emitReturn = () => {
+    timer = undefined
+    emitAppEvent('quorvin:user-returned')
+  }
+  const restartTimer = () => {
+    clearTimeout(timer)
+    timer = setTimeout(emitReturn, SETTLE_MS)
+  }
+  const emitSoon = () => {
+    returnedAt = Date.now()
+    restartTimer()
+  }
+  /**
+   * Delays the event while the pointer is moving, so that a row doesn't move just before it is
+   * clicked.
+   */
+  const delayWhileActive = () => {
+    if (timer !== undefined && Date.now() - returnedAt < MAX_WAIT_MS) restartTimer()
+  }
+  const controller = new AbortController()
+  for (const type of ACTIVITY_EVENTS)
+    window.addEventListener(type, delayWhileActive, {
+      signal: controller.signal,
+      capture: true,
+      passive: true,
+    })
+  return [
+    // The phone app fires its own event, after it has checked the session and the connection.
+    onAppEvent('quorvin:mobile-resumed', emitSoon),
+    watchActivity(isNativeShell() ? () => {} : emitSoon, emitSoon),
+    () => {
+      clearTimeout(timer)
+      controller.abort()
+    },
+  ]
+}
+
+function watchActivity(onReturn: () => void, onActivity: () => void): Stop {
+  let leftAt: number | null = null
+  let lastActivityAt = Date.now()
+  const handleLeave = () => {
+    leftAt ??= Date.now()
+  }
+  const handleReturn = () => {
+    if (leftAt === null) return
+    if (Date.now() - leftAt >= AWAY_MS) onReturn()
+    leftAt = null
+    lastActivityAt = Date.now()
+  }
+  /** A page can be visible even though another window has the focus. */
+  const checkIfLeft = () => {
+    if (document.hidden || !(isNativeShell() || document.hasFocus())) handleLeave()
+  }
+  /** Focusing an iframe of the page blurs the window, but the user is still here. */
+  const isInFrame = () => document.activeElement?.matches('iframe') === true
+  const handleBlur = () => {
+    // On tablets, another app can be open beside this one, and no event tells when this one is used
+    // again.
+    if (!isNativeShell() && !isInFrame()) handleLeave()
+  }
+  const handleVisibilityChange = () => {
+    if (!document.hidden) handleReturn()
+    checkIfLeft()
+  }
+  const handleOnline = () => {
+    // The page is hidden, so fire the event on the next return, however soon that is.
+    if (document.hidden) leftAt = -Infinity
+    else onReturn()
+  }
+  const handleActivity = () => {
+    // If the user has left the window, its focus event handles the return.
+    if (leftAt !== null || isInFrame()) return
+    if (Date.now() - lastActivityAt >= IDLE_MS) onActivity()
+    lastActivityAt = Date.now()
+  }
+
+  checkIfLeft()
+  const controller = new AbortController()
+  const { signal } = controller
+  for (const type of ACTIVITY_EVENTS)
+    window.addEventListener(type, handleActivity, { signal, capture: true, passive: true })
+  window.addEventListener('blur', handleBlur, { signal })
+  window.addEventListener('focus', handleReturn, { signal })
+  window.addEventListener('online', handleOnline, { signal })
+  document.addEventListener('visibilitychange', handleVisibilityChange, { signal })
+  return () => controller.abort()
+}

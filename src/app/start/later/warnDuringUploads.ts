@@ -1,0 +1,10 @@
+import { warnBeforeUnload } from '../../../kit/context/index.ts'
+import { isUploading } from '../../../lib/http.ts'
+import type { Step } from '../steps.ts'
+
+/**
+ * Warns before the page is closed during an upload. On slow connections, photos take minutes to
+ * upload.
+ */
+export const warnDuringUploads: Step = ({ chat }) =>
+  warnBeforeUnload(() => chat.isSendingFiles() || isUploading())

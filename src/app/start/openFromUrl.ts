@@ -1,0 +1,39 @@
+import { providerSignIn } from '../../lib/providerSignIn.ts'
+import { openDestination } from '../panels/openDestination.ts'
+import {
+  getIntroductionFromUrl,
+  getPanelsFromUrl,
+  getReviewFromUrl,
+} from '../panels/panelsFromUrl.ts'
+import type { App } from '../state/app.ts'
+import type { Step } from './steps.ts'
+
+/**
+ * Opens the panel or introduction that the URL asks for. All other parameters are then ignored, and
+ * the conversation is the last one that was open in this tab.
+ */
+export const openFromUrl: Step = (app) => {
+  const query = new URLSearchParams(location.search)
+  if (openPanels(app, query) || openIntroduction(app, query))
+    history.replaceState(history.state, '', location.pathname)
+  // Keep the parameter in the URL, so that a reload opens the review again.
+  else openReview(app, query)
+  providerSignIn.end()
+}
+
+function openPanels(app: App, query: URLSearchParams): boolean {
+  const openings = getPanelsFromUrl(app, query)
+  for (const { panel, target } of openings) app.panels.open(panel, target)
+  return openings.length > 0
+}
+
+function openIntroduction(app: App, query: URLSearchParams): boolean {
+  const destination = getIntroductionFromUrl(query)
+  if (destination) openDestination(app, destination)
+  return destination !== null
+}
+
+function openReview({ panels }: App, query: URLSearchParams) {
+  const reviewPanel = getReviewFromUrl(query)
+  if (reviewPanel) panels.open(reviewPanel.panel, reviewPanel.target)
+}

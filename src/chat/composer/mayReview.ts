@@ -1,4 +1,0 @@
-import { session } from '../../lib/session.ts'
-
-/** Document reviews aren't available to clients. */
-export const mayReview = (): boolean => (session().role ?? 'client') !== 'client'

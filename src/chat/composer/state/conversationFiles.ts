@@ -1,0 +1,55 @@
+import type { ChatState } from '../../engine/contract.ts'
+import { GONE_MESSAGE_ID } from '../../engine/localMessage.ts'
+import type { ComposerCore } from './core.ts'
+import { isSameFile } from './stash.ts'
+
+/** Keeps attached files with their conversation until the user returns to it. */
+export function saveConversationFiles(
+  { filesByConversation }: ComposerCore,
+  chat: ChatState,
+  files: readonly File[],
+): void {
+  const conversation = getConversationKey(chat)
+  if (files.length > 0)
+    filesByConversation.set(conversation, [
+      ...files,
+      ...(filesByConversation.get(conversation) ?? []),
+    ])
+}
+
+export function takeConversationFiles(
+  { filesByConversation }: ComposerCore,
+  chat: ChatState,
+): readonly File[] {
+  const conversation = getConversationKey(chat)
+  const files = filesByConversation.get(conversation) ?? []
+  filesByConversation.delete(conversation)
+  return files
+}
+
+/**
+ * Files that were attached and sent in one conversation are removed from the others, because the
+ * user wants to send them only once.
+ */
+export function removeSentFiles(
+  { filesByConversation }: ComposerCore,
+  sent: readonly File[],
+): void {
+  for (const [conversation, files] of filesByConversation)
+    filesByConversation.set(
+      conversation,
+      files.filter((file) => !sent.some((other) => isSameFile(file, other))),
+    )
+}
+
+const getConversationKey = (chat: ChatState): string =>
+  isBlankConversation(chat) || chat.threadId === null
+    ? `new ${chat.filing.projectId}`
+    : String(chat.threadId)
+
+/**
+ * Whether this is a new conversation without messages. A deleted one counts, too, so that its files
+ * move to a new one.
+ */
+export const isBlankConversation = ({ threadId, messages }: ChatState): boolean =>
+  messages.some(({ id }) => id === GONE_MESSAGE_ID) || (threadId === null && messages.length === 0)

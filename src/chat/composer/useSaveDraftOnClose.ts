@@ -1,0 +1,44 @@
+import { useEffect } from 'react'
+import { warnBeforeUnload } from '../../kit/context/index.ts'
+import { createStoredText } from '../../lib/storedText.ts'
+import { useVoiceStore } from '../voice/useVoice.ts'
+import { getAllUserText } from './state/text.ts'
+import { useComposerStore } from './useComposer.ts'
+
+const storedDraft = createStoredText('quorvin_typed_text')
+
+/**
+ * Saves the draft when the page closes. On phones, tapping a notification reloads the page, and the
+ * browser may discard a hidden page without firing an event.
+ */
+export function useSaveDraftOnClose(): void {
+  const composer = useComposerStore()
+  const voice = useVoiceStore()
+  useEffect(() => {
+    const saveDraft = () => storedDraft.save(getAllUserText(composer.getState()))
+    // An addition may be delivered while the page is hidden. Save again, so that its text isn't
+    // restored.
+    const unsubscribe = composer.subscribe(() => {
+      if (document.hidden) saveDraft()
+    })
+    const handleVisibilityChange = () => (document.hidden ? saveDraft() : storedDraft.save(''))
+    composer.onTypedChange(storedDraft.take() ?? '')
+    window.addEventListener('pagehide', saveDraft)
+    document.addEventListener('visibilitychange', handleVisibilityChange)
+    return () => {
+      unsubscribe()
+      window.removeEventListener('pagehide', saveDraft)
+      document.removeEventListener('visibilitychange', handleVisibilityChange)
+    }
+  }, [composer])
+  // Attached files and speech input can't be saved, so warn before the page closes.
+  useEffect(
+    () =>
+      warnBeforeUnload(() => {
+        const { files, stashedFiles } = composer.getState()
+        const allFiles = [...files, ...(stashedFiles?.files ?? [])]
+        return allFiles.length > 0 || voice.getState().input !== 'idle'
+      }),
+    [composer, voice],
+  )
+}

@@ -1,0 +1,43 @@
+import { startPoll } from '../../../lib/poll.ts'
+import type { Conversation } from '../conversation.ts'
+import { getVisitKey } from '../findOpenThread.ts'
+import { runForCurrentValue } from '../../../lib/runForCurrentValue.ts'
+
+/** The open conversation at the time of a check. */
+export interface CheckContext {
+  threadId: number
+  /** Aborted when the user leaves the conversation. */
+  signal: AbortSignal
+  /** The messages of the conversation have just been loaded. */
+  isFirst: boolean
+}
+
+/** Checks for one type of update, or does nothing if none is expected. */
+export type UpdateCheck = (context: CheckContext) => Promise<void>
+
+/**
+ * A single poll for everything that may arrive in the open conversation. Failed checks are repeated
+ * with the next one.
+ */
+export function pollForUpdates(
+  conversation: Conversation,
+  checks: readonly UpdateCheck[],
+): () => void {
+  return runForCurrentValue(
+    [conversation],
+    () => getVisitKey(conversation),
+    () => {
+      let isFirst = true
+      return startPoll(
+        async (signal) => {
+          const { threadId } = conversation.getState()
+          if (!threadId) return
+          const context = { threadId, signal, isFirst }
+          isFirst = false
+          await Promise.allSettled(checks.map((check) => check(context)))
+        },
+        { everyMs: 5000 },
+      )
+    },
+  )
+}

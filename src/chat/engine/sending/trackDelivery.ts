@@ -1,0 +1,49 @@
+import type { Conversation } from '../conversation.ts'
+import { showUnsentMessages } from '../history/history.ts'
+import { isShared } from '../threads/threads.ts'
+import { getFailureText, isRequestIdSpent, isConversationGone } from './failure.ts'
+import type { ChatThread } from '../records.ts'
+import type { Turn } from './turn.ts'
+
+/**
+ * Records whether a message was delivered, even if the user no longer waits for its answer. A
+ * failure is displayed as soon as its conversation is open again.
+ */
+export async function trackDelivery(
+  conversation: Conversation,
+  turn: Turn,
+  delivery: Promise<unknown>,
+): Promise<void> {
+  const { unsentMessages, threads, getState } = conversation
+  const failure = await delivery.then(
+    () => null,
+    (cause: unknown) => ({ cause }),
+  )
+  if (!unsentMessages.endAttempt(turn)) return
+  const hasUserLeft = () => turn.outcome === 'left' || turn.outcome === 'superseded'
+  if (failure && (!turn.isOver || hasUserLeft()))
+    unsentMessages.markFailed(
+      turn.requestId,
+      getFailureText(failure.cause),
+      isRequestIdSpent(turn, failure.cause),
+    )
+  // The turn may still find its answer in the history, so wait for its end.
+  if (failure && !turn.isOver) await whenEnded(turn)
+  if (!hasUserLeft()) return
+  const isTurnThread = ({ id }: ChatThread) => id === unsentMessages.find(turn.requestId)?.threadId
+  const thread = threads.getState().threads.find(isTurnThread)
+  // The conversation can't be opened anymore, so its message moves to a new one.
+  if (failure && isConversationGone(turn, failure.cause, !thread || isShared(thread)))
+    unsentMessages.moveToThread([turn.requestId], null)
+
+  const threadId = unsentMessages.find(turn.requestId)?.threadId
+  if (threadId === undefined || threadId !== getState().threadId) return
+  if (threadId === null) {
+    if (getState().messages.length === 0) conversation.returnToComposer(null)
+    return
+  }
+  await showUnsentMessages(conversation, threadId)
+}
+
+const whenEnded = ({ signal }: Turn) =>
+  new Promise((done) => signal.addEventListener('abort', done, { once: true }))

@@ -1,0 +1,22 @@
+import { memo, useState } from 'react'
+import { MarkdownBlocks, type MarkdownParts } from '../../../../kit/ui/markdown/MarkdownBlocks.tsx'
+import { createStreamArrivalPlugin } from './streamArrivals.tsx'
+import { createStreamingTreeParser } from './trees.ts'
+
+interface StreamingMarkdownProps {
+  text: string
+  /** Link definitions from earlier parts of the answer. */
+  definitions: string
+  parts: MarkdownParts
+  /** The initial text was displayed before, so it doesn't fade in. */
+  wasDisplayed: boolean
+}
+
+/** Renders a text that is streaming. Finished blocks are neither parsed nor rendered again. */
+export const StreamingMarkdown = memo(function GrowingText(props: StreamingMarkdownProps) {
+  const { text, definitions, parts, wasDisplayed } = props
+  const [parse] = useState(() => createStreamingTreeParser(definitions))
+  const [fadeInPlugin] = useState(() => createStreamArrivalPlugin(wasDisplayed ? text.length : 0))
+  fadeInPlugin.begin()
+  return <MarkdownBlocks blocks={parse(text)} parts={parts} plugin={fadeInPlugin} />
+})

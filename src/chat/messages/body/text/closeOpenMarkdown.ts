@@ -1,0 +1,47 @@
+import remend from 'remend'
+
+/** These options would change more than the end of the text. */
+const REMEND_OPTIONS = {
+  singleTilde: false,
+  comparisonOperators: false,
+  katex: false,
+  htmlTags: false,
+}
+
+/**
+ * Closes Markdown that is still open at the end of a streaming text: bold text is bold from its
+ * first letter, an unfinished link displays only its text, and an unfinished image nothing. Text
+ * before `from` isn't changed.
+ */
+export function closeOpenMarkdown(text: string, from = 0): string {
+  const end = text.slice(from).replace(UNDECIDED_END, '')
+  const maskedEnd = end.replace(NOT_MARKDOWN, (letters) => '.'.repeat(letters.length))
+  const closed = remend(maskedEnd, REMEND_OPTIONS)
+    .replace(UNFINISHED_LINK, closeLinkText)
+    .replace(PLACEHOLDER_URL, '')
+  let sameLength = 0
+  while (sameLength < end.length && closed[sameLength] === maskedEnd[sameLength]) sameLength++
+  return text.slice(0, from) + end.slice(0, sameLength) + closed.slice(sameLength)
+}
+
+/**
+ * Characters at the end whose meaning depends on what follows: a star may start bold text, a
+ * bracket may end a link, and a box may belong to a task.
+ */
+const UNDECIDED_END = /(?:(?<=^|[\s(])[*_~`]+|(?<!\\)\]|(?<=[-*+] )\[[ x]?\]? ?)$/i
+
+/**
+ * Text that starts neither a link nor emphasis: "\[", "[^1]", "[a][1]", "a[i](see below", "*.txt".
+ */
+const NOT_MARKDOWN =
+  /\\[[\]]|\[(?=\^)|(?<=\])\[|(?<=\])\((?=[^\s()<]+\s+[^\s"'()])|(?<=^|[\s/(])\*+(?=[./])/g
+
+/**
+ * URL that `remend` inserts for an unfinished link or image. It would be visible where the parser
+ * recognizes no link.
+ */
+const PLACEHOLDER_URL = /streamdown:incomplete-(?:link|image)/g
+const UNFINISHED_LINK = /(!?)\[([^[\]]*)(?=\]\(streamdown:)/
+
+const closeLinkText = (_link: string, imageMark: string, text: string) =>
+  imageMark ? '![' : `[${remend(text, REMEND_OPTIONS)}`

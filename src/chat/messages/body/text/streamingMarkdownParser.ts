@@ -1,0 +1,160 @@
+import {
+  parseMarkdown,
+  type MarkdownElement,
+  type MarkdownNode,
+} from '../../../../kit/ui/markdown/tree.ts'
+
+import { closeOpenMarkdown } from './closeOpenMarkdown.ts'
+import { getLinkDefinitions } from './definitions.ts'
+
+type Blocks = readonly MarkdownNode[]
+type Close = typeof closeOpenMarkdown
+
+/** The position from which the text is parsed again, and the elements that contain it. */
+interface Cut {
+  at: number
+  /** The elements that are open at this position, outermost first, with their finished children. */
+  open: readonly MarkdownElement[]
+  /** Markdown that opens the same elements again for the parser. */
+  prefix: string
+}
+
+/**
+ * Parses a streaming Markdown text. The result is the same as for the whole text, but only the last
+ * two blocks (also list items, table rows and parts of quotes) are parsed again. `earlierDefinitions` contains
+ * earlier link definitions. `close` closes Markdown that is still open.
+ */
+export function createStreamingMarkdownParser(
+  earlierDefinitions = '',
+): (text: string, close?: Close) => Blocks {
+  let previousText = ''
+  let cut = START
+  /** Link definitions up to a position. */
+  let definitionsSoFar = { at: 0, definitions: earlierDefinitions }
+  return (text, close = closeOpenMarkdown) => {
+    if (!text.startsWith(previousText)) {
+      cut = START
+      definitionsSoFar = { at: 0, definitions: earlierDefinitions }
+    }
+    previousText = text
+    if (cut.at > definitionsSoFar.at) {
+      const definitions =
+        definitionsSoFar.definitions + getLinkDefinitions(text.slice(definitionsSoFar.at, cut.at))
+      definitionsSoFar = { at: cut.at, definitions }
+    }
+    const root =
+      parseFrom(cut, close(text, cut.at), definitionsSoFar.definitions) ??
+      parseFrom(START, close(text), earlierDefinitions) ??
+      EMPTY
+    cut = takeSecond(findCutsFromEnd(root, { text, open: [], line: '' })) ?? START
+    return root.children
+  }
+}
+
+const EMPTY: MarkdownElement = { tag: 'root', attributes: {}, children: [], start: 0, end: 0 }
+const START: Cut = { at: 0, open: [EMPTY], prefix: '' }
+
+function parseFrom(cut: Cut, text: string, definitions: string): MarkdownElement | null {
+  const { at, open } = cut
+  const parsedPrefix = definitions + cut.prefix
+  const offset = at - parsedPrefix.length
+  const children = parseMarkdown(parsedPrefix + text.slice(at), { offset, isIncomplete: true })
+  return joinParsedNodes(open, { ...EMPTY, children }, at)
+}
+
+/** Adds parsed nodes to the elements that they continue. Returns null if they continue others. */
+function joinParsedNodes(
+  [outer, ...inner]: readonly MarkdownElement[],
+  parsed: MarkdownNode | undefined,
+  at: number,
+): MarkdownElement | null {
+  if (!outer || !parsed || !('tag' in parsed) || parsed.tag !== outer.tag) return null
+  // Nodes that end before the cut belong to the prefix.
+  const newChildren = parsed.children.filter(({ end }) => end > at)
+  if (inner.length > 0) {
+    const continued = joinParsedNodes(inner, newChildren.shift(), at)
+    if (!continued) return null
+    newChildren.unshift(continued)
+  }
+  return { ...outer, end: parsed.end, children: [...outer.children, ...newChildren] }
+}
+
+interface CutContext {
+  text: string
+  open: readonly MarkdownElement[]
+  /** Markdown that opens these elements when it's put before a block, such as "> - ". */
+  line: string
+  /** The header of the surrounding table. */
+  head?: string
+}
+
+/** Yields all positions where the text can be cut, last one first. */
+function* findCutsFromEnd(parent: MarkdownElement, context: CutContext): Generator<Cut> {
+  const { text, line, head = '' } = context
+  for (let index = parent.children.length - 1; index >= 0; index--) {
+    const child = parent.children[index]
+    if (!child) return
+    const open = [...context.open, { ...parent, children: parent.children.slice(0, index) }]
+    const inside = 'tag' in child && getInnerContext(child, { ...context, open })
+    if (inside) yield* findCutsFromEnd(child, inside)
+    // The first child starts at the same position as its parent.
+    if ((index > 0 || parent.tag === 'root') && isIndependentOfContext(child, text))
+      yield { at: lineStart(text, child.start), open, prefix: (line && `${line}#\n`) + head }
+  }
+}
+
+function getInnerContext(element: MarkdownElement, context: CutContext): CutContext | null {
+  const { text, line } = context
+  const start = lineStart(text, element.start)
+  const indent = text.slice(start, element.start)
+  switch (element.tag) {
+    case 'ul':
+    case 'ol':
+    case 'tbody':
+      return context
+    case 'table': {
+      const rows = text.indexOf('\n', text.indexOf('\n', start) + 1) + 1
+      return rows > 0 && /^[ >]*$/.test(indent)
+        ? { ...context, head: text.slice(start, rows) }
+        : null
+    }
+    case 'li':
+    case 'blockquote': {
+      const [marker] = MARKER.exec(text.slice(element.start, element.start + 20)) ?? []
+      const isPlain = marker && !indent.includes('\t') && line.length <= indent.length
+      return isPlain ? { ...context, line: line.padEnd(indent.length) + marker } : null
+    }
+    default:
+      return null
+  }
+}
+
+/**
+ * Whether a block has the same meaning at the start of a text. After a paragraph, the parser treats
+ * "2." and a single "-" as text, even in a new list item.
+ */
+function isIndependentOfContext(block: MarkdownNode, text: string): boolean {
+  const ownMarker = ('tag' in block && OPENERS[block.tag]) || /^/
+  const line = text.slice(block.start, block.start + 40)
+  return (
+    ownMarker.test(line) &&
+    !/^(?:<|>|(?:[-*+]|\d{1,9}[.)])(?:\s|$))/.test(line.replace(ownMarker, ''))
+  )
+}
+
+/** The beginning of a quote or list item, unless its content has an unusual indentation. */
+const MARKER = /^(?:> ?|(?:[-*+]|\d{1,9}[.)]) {1,4}(?=\S))/
+
+const OPENERS: Record<string, RegExp> = {
+  li: MARKER,
+  ul: /^[-*+] +(?=\S)/,
+  ol: /^1[.)] +(?=\S)/,
+  blockquote: /^> ?(?=\S)/,
+}
+
+const lineStart = (text: string, offset: number) => text.lastIndexOf('\n', offset - 1) + 1
+
+function takeSecond<Value>(values: Iterator<Value>): Value | undefined {
+  values.next()
+  return values.next().value as Value | undefined
+}

@@ -1,0 +1,36 @@
+import { useState } from 'react'
+import { useSession } from '../../../kit/data/index.ts'
+import { personaName } from '../../../lib/session.ts'
+import { useChat } from '../../useChat.tsx'
+import { NO_ARRIVALS, updateArrivals } from './arrivals.ts'
+import { getAnnouncement } from './announcementOf.ts'
+
+/**
+ * Maximum number of messages to announce. More than that arrive after an absence, and are better
+ * read.
+ */
+const MAX_ANNOUNCEMENTS = 3
+
+/** Announces messages to screen readers that arrive while the conversation is open. */
+export default function MessageAnnouncer() {
+  const persona = useSession(personaName)
+  const isSending = useChat((state) => state.isSending)
+  const historyLoading = useChat((state) => state.historyLoading)
+  const messages = useChat((state) => (state.isSending ? NONE : state.messages))
+  const [arrivals, setArrivals] = useState(NO_ARRIVALS)
+  const nextArrivals = updateArrivals(arrivals, { messages, isSending, historyLoading })
+  if (nextArrivals !== arrivals) setArrivals(nextArrivals)
+  // While a message is being answered, screen readers announce nothing else.
+  if (isSending) return <span>{persona} is thinking…</span>
+  const announcements = messages
+    .filter(({ id }) => nextArrivals.latest.includes(id))
+    .flatMap((message) => getAnnouncement(message, persona) || [])
+  // The key makes screen readers announce the same text again.
+  return (
+    <span key={nextArrivals.latest.at(-1)}>
+      {announcements.slice(-MAX_ANNOUNCEMENTS).join(' ')}
+    </span>
+  )
+}
+
+const NONE = [] as const

@@ -1,0 +1,22 @@
+/**
+ * Browsers stop dragging a scroll bar whose length changes under the pointer. Changes of the list's
+ * height are therefore applied when it's released.
+ */
+export function freezeHeightDuringDrag(scroller: HTMLElement): () => void {
+  const listening = new AbortController()
+  const freezeHeight = ({ target }: MouseEvent) => {
+    const list = scroller.firstElementChild
+    if (target !== scroller || !(list instanceof HTMLElement)) return
+    const height = `${list.offsetHeight}px`
+    const setHeight = (value: string) => {
+      list.style.minHeight = value
+      list.style.maxHeight = value
+    }
+    setHeight(height)
+    // Some browsers fire no event on release, but `pointermove` only fires from then on.
+    const released = { once: true, signal: listening.signal }
+    document.addEventListener('pointermove', () => setHeight(''), released)
+  }
+  scroller.addEventListener('mousedown', freezeHeight, { signal: listening.signal })
+  return () => listening.abort()
+}

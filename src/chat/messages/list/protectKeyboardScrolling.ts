@@ -1,0 +1,29 @@
+const KEYS = [' ', 'PageUp', 'PageDown', 'ArrowUp', 'ArrowDown']
+/** The list counts as idle after this time without scrolling. */
+const IDLE_MS = 150
+
+/**
+ * In Safari, smooth scrolling by keyboard stops when the scroll position is set. The library only
+ * avoids that during `wheel` events, so fire one without a distance for each step of the scrolling.
+ */
+export function protectKeyboardScrolling(scroller: HTMLElement): () => void {
+  if (!isSafari(navigator)) return () => {}
+  const listening = new AbortController()
+  const options = { passive: true, signal: listening.signal }
+  let lastScrollAt = -Infinity
+  const sendWheelEvent = () => {
+    lastScrollAt = performance.now()
+    scroller.dispatchEvent(new WheelEvent('wheel'))
+  }
+  const isScrolling = () => performance.now() - lastScrollAt < IDLE_MS
+  scroller.addEventListener('keydown', ({ key }) => KEYS.includes(key) && sendWheelEvent(), options)
+  scroller.addEventListener('scroll', () => isScrolling() && sendWheelEvent(), options)
+  return () => listening.abort()
+}
+
+/**
+ * Includes other browsers with the same engine. Chrome has the engine's name in its user agent,
+ * too.
+ */
+const isSafari = ({ userAgent }: Navigator) =>
+  userAgent.includes('AppleWebKit') && !/Chrom|Android/.test(userAgent)

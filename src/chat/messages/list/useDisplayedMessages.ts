@@ -1,0 +1,38 @@
+import { useMemo } from 'react'
+import type { ChatMessage } from '../../engine/records.ts'
+import { useChat } from '../../useChat.tsx'
+import { useMessagesWithAdditions } from '../../tools/followups/useMessagesWithAdditions.ts'
+import { useMessagesWithPendingAnswer } from './useMessagesWithPendingAnswer.ts'
+
+interface DisplayedMessage {
+  key: string
+  message: ChatMessage
+}
+
+/** The messages that the list displays. */
+export function useDisplayedMessages(): readonly DisplayedMessage[] {
+  const messages = useMessagesWithPendingAnswer(
+    useMessagesWithAdditions(useChat((state) => state.messages)),
+  )
+  return useMemo(() => withKeys(messages.filter(isDisplayed)), [messages])
+}
+
+/**
+ * In a shared conversation, an answer is hidden until it's certain that the assistant will answer.
+ */
+const isDisplayed = ({ awaitingParticipation, content }: ChatMessage) =>
+  !awaitingParticipation || content.trim() !== ''
+
+function withKeys(messages: readonly ChatMessage[]): DisplayedMessage[] {
+  const seen = new Map<string, number>()
+  return messages.map((message) => {
+    const baseKey = messageKey(message)
+    const count = seen.get(baseKey) ?? 0
+    seen.set(baseKey, count + 1)
+    return { key: count === 0 ? baseKey : `${baseKey}:${count}`, message }
+  })
+}
+
+/** Stays the same when the service has stored the message, and when the history is reloaded. */
+export const messageKey = ({ clientRequestId, id, role }: ChatMessage): string =>
+  `${clientRequestId ?? id}:${role}`

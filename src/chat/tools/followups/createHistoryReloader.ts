@@ -1,0 +1,68 @@
+import type { ChatStore } from '../../engine/contract.ts'
+import type { FollowupRun } from '../../engine/records.ts'
+import { getAdditions, hasAnswer, isRunning } from './runs.ts'
+
+/**
+ * Reloads the history when it contains something that this page lacks: an answer that was rewritten
+ * for additions, one that didn't arrive completely, or a question from another device.
+ */
+export function createHistoryReloader(getOpenChat: () => ChatStore) {
+  /** Status of each request when the history was last loaded. */
+  const statuses = new Map<string, string | undefined>()
+
+  /** Whether this page receives the answer itself, or has stopped it. */
+  const isAnsweredHere = (runId: string) =>
+    getOpenChat()
+      .getState()
+      .messages.some(
+        ({ role, clientRequestId, locallySubmittedAt, hasFailed }) =>
+          role === 'assistant' && clientRequestId === runId && locallySubmittedAt && !hasFailed,
+      )
+
+  /** Whether the history may only have contained the beginning of the answer. */
+  const isUnfinished = (runId: string) =>
+    statuses.get(runId) === 'running' && !isAnsweredHere(runId)
+  const isAnswered = (runId: string) =>
+    !isUnfinished(runId) && hasAnswer(getOpenChat().getState().messages, runId)
+
+  /**
+   * Whether the request was started on another device. The user can add to it here, and therefore
+   * has to see the question.
+   */
+  const isQuestionMissing = ({ run_id }: FollowupRun) =>
+    !getOpenChat()
+      .getState()
+      .messages.some(({ clientRequestId }) => clientRequestId === run_id)
+
+  const shouldReload = (run: FollowupRun) =>
+    statuses.get(run.run_id) !== run.status &&
+    (isRunning(run)
+      ? isQuestionMissing(run)
+      : getAdditions(run).length > 0 ||
+        isUnfinished(run.run_id) ||
+        (run.status !== 'stopped' && !isAnswered(run.run_id)))
+
+  return {
+    /** Whether the list contains the complete answer. */
+    isAnswered,
+
+    /** Called when messages are about to be displayed that are as recent as these requests. */
+    recordStatuses(runs: readonly FollowupRun[]) {
+      for (const { run_id, status } of runs) statuses.set(run_id, status)
+    },
+
+    /**
+     * Reloads the history once for requests that have ended or were started elsewhere. After a
+     * failure, the next call tries again.
+     */
+    async reloadIfNeeded(runs: readonly FollowupRun[]) {
+      const { isSending, historyLoading } = getOpenChat().getState()
+      const changedRuns = isSending || historyLoading ? [] : runs.filter(shouldReload)
+      if (changedRuns.length === 0) return
+      const previousStatuses = new Map(statuses)
+      for (const { run_id, status } of changedRuns) statuses.set(run_id, status)
+      if (await getOpenChat().refresh()) return
+      for (const { run_id } of changedRuns) statuses.set(run_id, previousStatuses.get(run_id))
+    },
+  }
+}

@@ -1,0 +1,32 @@
+import { onAppEvent } from '../../../lib/events.ts'
+import { startPoll } from '../../../lib/poll.ts'
+
+interface PollingOptions {
+  refresh: () => Promise<void>
+  /** Whether updates are expected. If not, requests are only checked when the user returns. */
+  isUpdateExpected: () => boolean
+}
+
+/**
+ * Refreshes now, and then regularly while updates are expected. Returns a function that stops it.
+ */
+export function startRunPolling({ refresh, isUpdateExpected }: PollingOptions): () => void {
+  const controller = new AbortController()
+  const { signal } = controller
+  const refreshIfVisible = () => void (document.hidden || refresh())
+  window.addEventListener('focus', refreshIfVisible, { signal })
+  window.addEventListener('online', refreshIfVisible, { signal })
+  document.addEventListener('visibilitychange', refreshIfVisible, { signal })
+  // A window that stayed in front fires no `focus` event.
+  const stopListening = onAppEvent('quorvin:user-returned', refreshIfVisible)
+  refreshIfVisible()
+  const stopPoll = startPoll(() => isUpdateExpected() && refresh(), {
+    everyMs: 2500,
+    firstRun: 'later',
+  })
+  return () => {
+    stopPoll()
+    stopListening()
+    controller.abort()
+  }
+}

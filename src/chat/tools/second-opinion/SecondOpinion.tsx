@@ -1,0 +1,147 @@
+import { useState } from 'react'
+import { usePanelAdapter } from '../../../kit/context/index.ts'
+import { useCopy } from '../../../kit/data/index.ts'
+import type { Dialog } from '../../../kit/panels/index.ts'
+import { Button, Markdown, PanelFrame, Spinner, useIsPhone } from '../../../kit/ui/index.ts'
+import { useChatStore } from '../../useChat.tsx'
+import { Excerpt } from './Excerpt.tsx'
+import { ReviewChoice, type Choice } from './ReviewChoice.tsx'
+import { Reviews } from './Reviews.tsx'
+import { askForOpinion, useOpinion } from './opinions.ts'
+import { buildSecondOpinionSummary, refersToEarlierMessages, type Opinion } from './reviews.ts'
+
+interface SecondOpinionProps {
+  subject: Dialog<'second_opinion'>
+  onClose: () => void
+}
+
+/** The second opinion on one answer: the selection of reviewers, and their reviews. */
+export function SecondOpinion({ subject, onClose }: SecondOpinionProps) {
+  const { messageId, question, answer, originalModel, threadId } = subject
+  const chat = useChatStore()
+  const isPhone = useIsPhone()
+  const [choice, setChoice] = useState<Choice>({
+    reviewers: [],
+    includeContext: refersToEarlierMessages(question),
+  })
+  const { opinion, isBusy, error } = useOpinion(messageId)
+  const [expandedNames, setExpandedNames] = useState<readonly string[]>([])
+  const toggle = (name: string) =>
+    setExpandedNames((names) =>
+      names.includes(name) ? names.filter((other) => other !== name) : [...names, name],
+    )
+  /** The opinion that the user wants to replace by asking other reviewers. */
+  const [dismissedOpinion, setDismissedOpinion] = useState<Opinion | null>(null)
+  const reviews = isBusy || opinion === dismissedOpinion ? [] : opinion.reviews
+  usePanelAdapter({
+    view: 'second_opinion',
+    selected: {
+      selected_reviewers: choice.reviewers.join(', '),
+      expanded_reviews: reviews
+        .filter(({ model }) => expandedNames.includes(model))
+        .map(({ model }) => model)
+        .join(', '),
+    },
+    filters: {
+      include_context: choice.includeContext,
+      question_expanded: expandedNames.includes('the question'),
+      answer_expanded: expandedNames.includes('the answer'),
+    },
+    loading: isBusy,
+  })
+
+  const ask = () =>
+    void askForOpinion(messageId, {
+      question,
+      answer,
+      original_model: originalModel,
+      reviewer_models: choice.reviewers,
+      include_context: choice.includeContext,
+      thread_id: threadId,
+    })
+
+  return (
+    <PanelFrame
+      isOpen
+      icon="search"
+      title="Second Opinion"
+      onClose={onClose}
+      {...(isPhone && { backLabel: 'Chat', onBack: onClose })}
+      footer={
+        reviews.length > 0 && (
+          <Conclusion
+            summary={buildSecondOpinionSummary(opinion)}
+            onInject={(text) => {
+              chat.prefillInput({ text })
+              onClose()
+            }}
+            onAskAgain={() => setDismissedOpinion(opinion)}
+          />
+        )
+      }
+    >
+      {question && (
+        <Excerpt
+          title="YOUR QUESTION"
+          lines={3}
+          isOpen={expandedNames.includes('the question')}
+          onToggle={() => toggle('the question')}
+        >
+          <p>{question}</p>
+        </Excerpt>
+      )}
+      <Excerpt
+        title="ORIGINAL ANSWER"
+        lines={4}
+        isOpen={expandedNames.includes('the answer')}
+        onToggle={() => toggle('the answer')}
+      >
+        <Markdown text={answer} />
+      </Excerpt>
+      {reviews.length === 0 && (
+        <ReviewChoice
+          choice={choice}
+          onChange={setChoice}
+          suggestsContext={refersToEarlierMessages(question)}
+          isLoading={isBusy}
+          error={error}
+          onAsk={ask}
+        />
+      )}
+      {isBusy && (
+        <output className="qv-second-opinion-wait">
+          <Spinner />
+          <span>Consulting other AI models...</span>
+          <small>This may take 15-30 seconds</small>
+        </output>
+      )}
+      {reviews.length > 0 && (
+        <Reviews opinion={opinion} expandedModels={expandedNames} onToggle={toggle} />
+      )}
+    </PanelFrame>
+  )
+}
+
+interface ConclusionProps {
+  /** Empty if there is no result. */
+  summary: string
+  onInject: (summary: string) => void
+  onAskAgain: () => void
+}
+
+function Conclusion({ summary, onInject, onAskAgain }: ConclusionProps) {
+  const { result, copy } = useCopy()
+  return (
+    <div className="qv-second-opinion-actions">
+      <Button icon="refresh" onClick={onAskAgain}>
+        {summary ? 'Ask others' : 'Try again'}
+      </Button>
+      <Button icon="clipboard" disabled={!summary} onClick={() => void copy(summary)}>
+        <span aria-live="polite">{result ?? 'Copy'}</span>
+      </Button>
+      <Button tone="primary" icon="chat" disabled={!summary} onClick={() => onInject(summary)}>
+        Inject into Chat
+      </Button>
+    </div>
+  )
+}

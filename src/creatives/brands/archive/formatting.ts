@@ -1,0 +1,49 @@
+/** Makes a name safe for the archive and for the files in it. */
+export const safeFileName = (name: string): string =>
+  name.replace(/[^\p{L}\p{N}._ -]/gu, '_').slice(0, 90) || 'Brand kit'
+
+/** A value of a stored record, in which fields may be missing. */
+type Printable = string | number | null | undefined
+
+/**
+ * Quotes a CSV cell. Spreadsheet apps treat text that starts with certain characters as a formula.
+ */
+export function csvCell(value: Printable): string {
+  const text = toText(value)
+  const safeText = /^[=+@\-\t\r]/.test(text) ? `' ${text}` : text
+  return `"${safeText.replaceAll('"', '""')}"`
+}
+
+const ESCAPES: Readonly<Record<string, string>> = {
+  '&': '&amp;',
+  '<': '&lt;',
+  '>': '&gt;',
+  '"': '&quot;',
+  "'": '&#39;',
+}
+
+export const escapeHtml = (value: Printable): string =>
+  toText(value).replace(/[&<>"']/g, (character) => ESCAPES[character] ?? '')
+
+const toText = (value: Printable) => String(value ?? '')
+
+const EXTENSIONS: Readonly<Record<string, string>> = {
+  'image/png': 'png',
+  'image/jpeg': 'jpg',
+  'image/webp': 'webp',
+  'image/svg+xml': 'svg',
+  'application/pdf': 'pdf',
+  'application/vnd.openxmlformats-officedocument.wordprocessingml.document': 'docx',
+  'application/vnd.openxmlformats-officedocument.presentationml.presentation': 'pptx',
+  'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet': 'xlsx',
+  'text/plain': 'txt',
+  'image/vnd.adobe.photoshop': 'psd',
+  'image/x-eps': 'eps',
+  'application/postscript': 'eps',
+  'video/mp4': 'mp4',
+  'audio/mpeg': 'mp3',
+  'audio/wav': 'wav',
+}
+
+export const getFileExtension = (type: string): string =>
+  EXTENSIONS[type.split(';')[0]!.trim().toLowerCase()] ?? 'bin'

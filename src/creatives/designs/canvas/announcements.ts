@@ -1,0 +1,55 @@
+import { plural } from '../../../lib/text.ts'
+import type { DesignElement } from '../../document/records.ts'
+import type { OpenDesign } from '../session/createDesignSession.ts'
+import { getCurrentPage } from '../session/objects.ts'
+
+type CanvasSnapshot = ReturnType<typeof getCanvasSnapshot>
+
+export const getCanvasSnapshot = (state: OpenDesign) => ({
+  page: state.page,
+  elements: getCurrentPage(state)?.elements,
+  selected: state.selected,
+  undone: state.undoHistory?.future.length ?? 0,
+})
+
+/**
+ * Returns the announcement for screen readers after the selected objects have changed, or after an
+ * undo or redo. Null if there is nothing to announce.
+ */
+export function getAnnouncement(before: CanvasSnapshot, now: CanvasSnapshot): string | null {
+  if (before.page !== now.page) return null
+  const isUndoOrRedo = now.undone !== before.undone
+  const removedObjects = findMissingObjects(before, now, isUndoOrRedo)
+  const reverseAction = now.undone > before.undone ? 'Redo' : 'Undo'
+  if (removedObjects.length > 0)
+    return `${formatObjectNames(removedObjects)} deleted. ${reverseAction} brings ${removedObjects.length === 1 ? 'it' : 'them'} back.`
+  const added = findMissingObjects(now, before, isUndoOrRedo)
+  if (added.length > 0) return `${formatObjectNames(added)} added`
+
+  const previousSelection = getSelection(before)
+  const objects = getSelection(now)
+  const [first] = objects
+  if (!first) return previousSelection.length > 0 ? 'Nothing selected' : null
+  if (now.selected !== before.selected) return `${formatObjectNames(objects)} selected`
+  const previous = previousSelection.find(({ id }) => id === first.id)
+  const hasMoved = previous && (previous.x !== first.x || previous.y !== first.y)
+  return hasMoved
+    ? `${formatObjectNames(objects)} at ${Math.round(first.x)}, ${Math.round(first.y)}`
+    : null
+}
+
+const getSelection = ({ elements = [], selected }: CanvasSnapshot) =>
+  elements.filter(({ id }) => selected.includes(id))
+
+/** An undo or redo can also change objects that aren't selected. */
+const findMissingObjects = (
+  one: CanvasSnapshot,
+  { elements: others }: CanvasSnapshot,
+  isUndoOrRedo: boolean,
+) =>
+  (isUndoOrRedo ? (one.elements ?? []) : getSelection(one)).filter(
+    ({ id }) => !others?.some((object) => object.id === id),
+  )
+
+const formatObjectNames = (objects: readonly DesignElement[]) =>
+  objects.length === 1 ? objects[0]!.name : plural(objects.length, 'object')

@@ -1,0 +1,31 @@
+import { Button } from '../../../kit/ui/index.ts'
+import { newCreativeDocument } from '../../document/pages.ts'
+import { useStudio } from '../../panel/useStudio.ts'
+
+const PLAN =
+  'Help me plan a design for my business. Ask what I need to make and who it is for before creating anything.'
+
+/** The ways to start a new design. The first one is recommended. */
+export function useStartActions() {
+  const { ask, busy, showTab, startEditableLayout } = useStudio()
+  const startBlank = () => void startEditableLayout(newCreativeDocument(), '')
+  return [
+    { label: 'Browse templates', onClick: () => showTab('Templates'), disabled: false },
+    { label: 'Start a blank design', onClick: startBlank, disabled: busy },
+    { label: 'Plan with Quorvin', onClick: () => ask(PLAN), disabled: false },
+  ]
+}
+
+/** The same actions as buttons, above the list of designs. */
+export const StartButtons = () =>
+  useStartActions().map(({ label, onClick, disabled }, index) => (
+    <Button
+      key={label}
+      size="small"
+      tone={index === 0 ? 'primary' : 'secondary'}
+      disabled={disabled}
+      onClick={onClick}
+    >
+      {label}
+    </Button>
+  ))

@@ -1,0 +1,213 @@
+import { createStore } from 'zustand/vanilla'
+import { emitResourceChanged } from '../../../../kit/context/index.ts'
+import { confirmAction } from '../../../../kit/ui/index.ts'
+import { RequestError } from '../../../../lib/http.ts'
+import { isOutcomeUnknown } from '../../../../lib/retryIds.ts'
+import { getErrorMessage } from '../../../../lib/getErrorMessage.ts'
+import { isRetryable } from '../../../api.ts'
+import { LIMITS } from '../../../document/limits.ts'
+import type { DesignElement, DesignPage, ImageElement } from '../../../document/records.ts'
+import type { StudioCore } from '../../../panel/createStudio.ts'
+import { createRequestIds } from '../../../requestIds.ts'
+import { makeFile } from '../../../writes.ts'
+import { focusCanvas } from '../../canvas/focusCanvas.ts'
+import type { OpenDesign } from '../../session/createDesignSession.ts'
+import { newImage } from '../../session/newObjects.ts'
+import { addObjects, changeObjects, getCurrentPage } from '../../session/objects.ts'
+import { runExclusive } from '../../session/runExclusive.ts'
+
+/** A picture that the assistant generates or edits for the open design. */
+export interface ArtworkState {
+  action: 'generate' | 'edit'
+  /** The id of the object whose picture is to be changed. */
+  source: string | null
+  /** Id of the generated file. */
+  result: number | null
+  /** The picture on the page that the result can replace. */
+  target: Target | null
+  /** Incremented each time the user asks to edit a picture, which opens the section. */
+  editRequestCount: number
+}
+
+interface Target {
+  page: number
+  id: string
+  file: number
+  name: string
+  /** The result can only replace the picture while this revision of the design is open. */
+  design: number | undefined
+  revision: number | undefined
+}
+
+const INITIAL_STATE: ArtworkState = {
+  action: 'generate',
+  source: null,
+  result: null,
+  target: null,
+  editRequestCount: 0,
+}
+
+export const createArtworkStore = () => createStore<ArtworkState>(() => INITIAL_STATE)
+
+const SLOT = 'artwork'
+const getRequestIds = ({ scope }: StudioCore) => createRequestIds(scope)
+
+/**
+ * Whether an earlier request is stored, which means that the same prompt would return the same
+ * picture.
+ */
+export const hasStoredRequest = (studio: StudioCore): boolean => getRequestIds(studio).has(SLOT)
+
+interface ArtworkRequest {
+  threadId: number
+  model: string
+  prompt: string
+}
+
+/**
+ * Generates the picture. The same prompt with the same settings repeats the same request, even
+ * after a lost response.
+ */
+export function generateArtwork(studio: StudioCore, request: ArtworkRequest): Promise<boolean> {
+  const { artwork, design, toast } = studio
+  const { action, source: sourceId } = artwork.getState()
+  const state = design.getState()
+  const page = getCurrentPage(state)
+  const source = page && getPictures(page).find(({ id }) => id === sourceId)
+  if (!page || studio.isBusy() || !request.prompt.trim()) return Promise.resolve(false)
+  if (action === 'edit' && !source?.file_id) {
+    toast('Choose the image to edit first.', 'error')
+    return Promise.resolve(false)
+  }
+  const body = {
+    thread_id: request.threadId,
+    selected_model: request.model,
+    prompt: request.prompt,
+    aspect_ratio: getAspectRatio(page),
+    ...(action === 'edit' && { file_id: source?.file_id }),
+  }
+  return runExclusive(studio, async (isCurrent) => {
+    artwork.setState({ result: null, target: null })
+    const generation = getRequestIds(studio)
+      .send(
+        SLOT,
+        body,
+        (client_request_id) =>
+          makeFile('media', { ...body, client_request_id }, 'Artwork could not be created.'),
+        (createdFile) => ({ file: createdFile.file }),
+      )
+      .catch((failure: unknown) => {
+        throw isResponseLost(failure)
+          ? new Error(`${getErrorMessage(failure)} ${RETRY_HINT}`)
+          : failure
+      })
+    toast('Quorvin is preparing your artwork. This may take a moment.', 'info', generation)
+    const { file, message } = await generation
+    emitResourceChanged(['files'])
+    if (!isCurrent()) return
+    const target =
+      action === 'edit' && source?.file_id
+        ? {
+            page: state.page,
+            id: source.id,
+            file: source.file_id,
+            name: source.name,
+            design: state.saved?.id,
+            revision: state.saved?.revision,
+          }
+        : null
+    artwork.setState({ result: file, target })
+    studio.describe('Designs', { generated_file_id: file })
+    toast(message)
+  })
+}
+
+const RETRY_HINT =
+  'Check Files before starting a different request. Retrying this unchanged request keeps the same request ID.'
+
+/**
+ * Whether the response was lost, which means that the picture may exist. If the service has
+ * answered without a picture, there is none.
+ */
+const isResponseLost = (failure: unknown): boolean =>
+  failure instanceof RequestError && isOutcomeUnknown(failure) && !isRetryable(failure)
+
+/** Returns the aspect ratio that fits the page best. */
+export function getAspectRatio({ width, height }: Pick<DesignPage, 'width' | 'height'>): string {
+  if (width / height > 1.3) return '16:9'
+  if (height / width > 1.5) return '9:16'
+  return height > width ? '4:5' : '1:1'
+}
+
+/** Makes the next request generate another picture, even with the same prompt. */
+export function startNewRequest(studio: StudioCore): void {
+  const { artwork, toast } = studio
+  if (studio.isBusy() || (!artwork.getState().result && !confirmAction(CHECK_FILES))) return
+  releaseRequest(studio)
+  toast('Ready for a new artwork request. Press Generate artwork when ready.')
+}
+
+const CHECK_FILES =
+  'Check Files for the earlier result first: a new request can create another image. Start a new request?'
+
+export function releaseRequest(studio: StudioCore): void {
+  getRequestIds(studio).release(SLOT)
+  studio.artwork.setState({ result: null, target: null })
+}
+
+/** Opens the "Assets" section to edit this picture with the assistant. */
+export function editWithAssistant({ artwork, design, isBusy }: StudioCore, object: DesignElement) {
+  if (object.type !== 'image' || object.locked || isBusy()) return
+  design.select([object.id])
+  artwork.setState(({ editRequestCount }) => ({
+    action: 'edit',
+    source: object.id,
+    editRequestCount: editRequestCount + 1,
+  }))
+  design.showSection('Assets')
+}
+
+export const getPictures = ({ elements }: DesignPage): ImageElement[] =>
+  elements.filter((element) => element.type === 'image')
+
+/** Whether the original picture is unchanged since the new one was made from it. */
+export function canReplace(state: OpenDesign, target: Target): boolean {
+  const object = getCurrentPage(state)?.elements.find(({ id }) => id === target.id)
+  const isSame = object?.type === 'image' && object.file_id === target.file && !object.locked
+  const { id, revision } = state.saved ?? {}
+  return (
+    isSame && state.page === target.page && id === target.design && revision === target.revision
+  )
+}
+
+/** Replaces the original picture with the generated one. */
+export function replaceWithGeneratedArtwork({ artwork, design, isBusy, toast }: StudioCore): void {
+  const { result, target } = artwork.getState()
+  if (!result || !target || isBusy() || !canReplace(design.getState(), target)) return
+  const change = ({ image: _, ...object }: ImageElement) => ({ ...object, file_id: result })
+  changeObjects(design, (object) => (object.type === 'image' ? change(object) : object), {
+    ids: [target.id],
+  })
+  design.select([target.id])
+  artwork.setState({ target: null })
+  design.showSection('Design')
+  toast(
+    'Image replaced. Position, size and styling were kept. Save when you are ready; Undo restores the previous image.',
+  )
+  focusCanvas()
+}
+
+export const isPageFull = (state: OpenDesign): boolean =>
+  (getCurrentPage(state)?.elements.length ?? 0) >= LIMITS.elements
+
+export function addGeneratedArtwork({ artwork, design }: StudioCore): void {
+  const { result } = artwork.getState()
+  const state = design.getState()
+  const page = getCurrentPage(state)
+  if (!result || !page || state.readOnly || isPageFull(state)) return
+  addObjects(design, [
+    newImage(page, state.document?.brand, { id: result, name: 'Generated artwork' }),
+  ])
+  design.showSection('Design')
+  focusCanvas()
+}

@@ -1,0 +1,11 @@
+import { createListUpdates } from '../createListUpdates.ts'
+import type { CreativeWorkspaceItem } from './records.ts'
+
+const { subscribe, show, hide } = createListUpdates<CreativeWorkspaceItem>()
+
+export const subscribeToItems = subscribe
+
+export const updateItemLists = ({ data: _, ...item }: CreativeWorkspaceItem<unknown>): void =>
+  show(item)
+
+export const removeFromItemLists = hide

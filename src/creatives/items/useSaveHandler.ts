@@ -1,0 +1,26 @@
+import type { TabKey } from '../panel/tabs.ts'
+import { useStudio, useStudioCore } from '../panel/useStudio.ts'
+import type { ItemEditor } from './createItemEditor.ts'
+import { useSave } from './useSave.ts'
+
+/** Returns the click handler of the `SaveButton` for the item that is open in a tab. */
+export function useSaveHandler<Data>(
+  tab: TabKey,
+  editor: ItemEditor<Data>,
+  run: (work: () => unknown) => Promise<boolean>,
+  message: string,
+): () => void {
+  const { toast } = useStudio()
+  const core = useStudioCore()
+  const save = useSave(editor)
+  return () => {
+    const isSame = editor.createSameItemCheck()
+    void core.save(tab, async () => {
+      if (!isSame() || !editor.store.getState().dirty) return true
+      return run(async () => {
+        await save()
+        toast(message)
+      })
+    })
+  }
+}

@@ -1,0 +1,131 @@
+import { createStore } from 'zustand/vanilla'
+import { addStep, redo, startHistory, undo, type UndoHistory } from '../../kit/data/history.ts'
+import { createItemEditor } from '../items/createItemEditor.ts'
+import { createRequestIds } from '../requestIds.ts'
+import { FORM_FIELDS, newCadDocument, normalizeCadDocument, type Prototype } from './prototype.ts'
+import type { CadJob, ExportedModel } from './requests.ts'
+
+export const STAGES = {
+  Design: 'Design',
+  'References & mockups': 'References & mockups',
+  'Create STL': 'Create model',
+  'Printer preferences': 'Printer preferences',
+  Versions: 'Versions',
+} as const
+
+export type Stage = keyof typeof STAGES
+
+export interface PrintSession {
+  stage: Stage
+  /** Another prototype or version is loading. Changes made now would be lost. */
+  isOpening: boolean
+  canUndo: boolean
+  canRedo: boolean
+  /** File id of the latest concept image. */
+  concept: number | null
+  /** The latest export, with the revision that it was made from. */
+  exported: (ExportedModel & { revision: number }) | null
+  /** The latest model request, which may not be in the loaded list yet. */
+  requestedJob: CadJob | null
+}
+
+const EMPTY: PrintSession = {
+  stage: 'Design',
+  isOpening: false,
+  canUndo: false,
+  canRedo: false,
+  concept: null,
+  exported: null,
+  requestedJob: null,
+}
+
+export type PrintEditor = ReturnType<typeof createPrintEditor>
+
+/**
+ * The open prototype, with its undo history and everything that was generated from it since it was
+ * opened.
+ */
+export function createPrintEditor(scope: string) {
+  const session = createStore(() => EMPTY)
+  let undoHistory = startHistory(newCadDocument())
+  const editor = createItemEditor<Prototype>({
+    kind: 'cad',
+    scope,
+    read: normalizeCadDocument,
+    groups: [FORM_FIELDS],
+    unreadableMessage: 'This prototype could not be opened. Please try again.',
+    unsavedMessage: 'No saved prototype was verified. Reload before retrying.',
+    onSavedChange: (rebase) =>
+      setUndoHistory({
+        ...undoHistory,
+        value: draft() ?? undoHistory.value,
+        past: undoHistory.past.map(rebase),
+        future: undoHistory.future.map(rebase),
+      }),
+  })
+  const draft = () => editor.store.getState().draft
+
+  function setUndoHistory(next: UndoHistory<Prototype>) {
+    undoHistory = next
+    const canUndo = next.past.length > 0
+    const canRedo = next.future.length > 0
+    const now = session.getState()
+    if (now.canUndo !== canUndo || now.canRedo !== canRedo) session.setState({ canUndo, canRedo })
+  }
+  /** Resets everything that belongs to the previous prototype. */
+  function resetSession(stage = session.getState().stage) {
+    session.setState({ ...EMPTY, stage })
+    undoHistory = startHistory(draft() ?? newCadDocument())
+  }
+  function restoreFromHistory(next: UndoHistory<Prototype>) {
+    setUndoHistory(next)
+    editor.change(() => next.value)
+  }
+
+  return {
+    editor,
+    session,
+    ids: createRequestIds(scope),
+    /**
+     * Finished models that are already in the open prototype, and messages that were already
+     * delivered.
+     */
+    deliveredKeys: new Set<string>(),
+    showStage: (stage: Stage) => session.setState({ stage }),
+    /** Consecutive changes with the same `name` are combined into one undo step. */
+    change(update: (prototype: Prototype) => Prototype, name?: string) {
+      const before = draft()
+      if (!before) return
+      editor.change(update)
+      setUndoHistory(addStep({ ...undoHistory, value: draft() ?? before }, before, name))
+    },
+    undo: () => restoreFromHistory(undo(undoHistory)),
+    redo: () => restoreFromHistory(redo(undoHistory)),
+    async open(id: number) {
+      session.setState({ isOpening: true })
+      try {
+        if (await editor.open(id)) resetSession()
+      } finally {
+        session.setState({ isOpening: false })
+      }
+    },
+    start(prototype: Prototype, stage: Stage = 'Design') {
+      editor.start(prototype)
+      resetSession(stage)
+    },
+    recover() {
+      const hasDraft = editor.recover()
+      if (hasDraft) resetSession()
+      return hasDraft
+    },
+    close() {
+      editor.close()
+      resetSession()
+    },
+    /** Loads an earlier version as an unsaved draft on top of the latest one. */
+    restore(data: Prototype) {
+      editor.change(() => data)
+      resetSession('Design')
+    },
+  }
+}

@@ -1,0 +1,49 @@
+import { createRequiredContext, useStore } from '../../kit/data/index.ts'
+import type { ItemState } from '../items/createItemEditor.ts'
+import type { PrintSession, PrintEditor } from './createPrintEditor.ts'
+import { newCadDocument, type PrintBrief, type Prototype } from './prototype.ts'
+
+interface PrintActions extends PrintEditor {
+  /**
+   * Runs an action while nothing else in the studio can start. Errors are shown in the panel's
+   * notice.
+   */
+  run: (work: () => unknown) => Promise<boolean>
+  /** Asks whether to discard unsaved changes, which would be replaced. */
+  confirmDiscard: () => boolean
+}
+
+/**
+ * Functions for the open prototype. The context contains no data of it, so typing doesn't re-render
+ * its consumers.
+ */
+export const [PrintEditorContext, usePrintEditor] =
+  createRequiredContext<PrintActions>('PrintsContext')
+
+export const usePrintSession = <Picked>(pick: (session: PrintSession) => Picked): Picked =>
+  useStore(usePrintEditor().session, pick)
+
+export const usePrintState = <Picked>(pick: (state: ItemState<Prototype>) => Picked): Picked =>
+  useStore(usePrintEditor().editor.store, pick)
+
+/** Selects a part of the open prototype: `usePrint(({ title }) => title)`. */
+export const usePrint = <Picked>(pick: (prototype: Prototype) => Picked): Picked =>
+  usePrintState(({ draft }) => pick(draft ?? EMPTY_PROTOTYPE))
+
+/** Used between closing a prototype and unmounting its fields. */
+const EMPTY_PROTOTYPE = newCadDocument()
+
+/** Returns one field of the brief, with a function to change it. */
+export function usePrintBrief<Name extends keyof PrintBrief>(name: Name) {
+  const { change } = usePrintEditor()
+  const value = usePrint(({ design_brief }) => design_brief[name])
+  const edit = (next: PrintBrief[Name]) =>
+    change(
+      (prototype) => ({
+        ...prototype,
+        design_brief: { ...prototype.design_brief, [name]: next },
+      }),
+      name,
+    )
+  return [value ?? undefined, edit] as const
+}

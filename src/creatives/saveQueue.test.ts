@@ -1,0 +1,55 @@
+import { expect, test } from 'vitest'
+import { createSaveQueue } from './saveQueue.ts'
+
+/** Simulates a form that saves while other work may be running. Each save waits for `answer`. */
+function createTestQueue() {
+  let isBusy = false
+  let typed = ''
+  const sent: string[] = []
+  const answers: ((hasWorked: boolean) => void)[] = []
+  const saveQueue = createSaveQueue(() => isBusy)
+  return {
+    sent,
+    save(text: string) {
+      typed = text
+      void saveQueue.enqueue(() => {
+        sent.push(typed)
+        return new Promise((answer) => answers.push(answer))
+      })
+    },
+    async answer(hasWorked = true) {
+      answers.shift()?.(hasWorked)
+      await saveQueue.running()
+    },
+    setBusy(isSo: boolean) {
+      isBusy = isSo
+      saveQueue.resume()
+    },
+  }
+}
+
+test('clicking Save while something else is running saves the latest input once that has ended', async () => {
+  const { save, answer, setBusy, sent } = createTestQueue()
+  setBusy(true)
+  save('Slate')
+  save('Slate roof')
+  expect(sent).toEqual([])
+  setBusy(false)
+  await expect.poll(() => sent).toEqual(['Slate roof'])
+  save('Slate roof, 40 m²')
+  setBusy(false)
+  expect(sent).toHaveLength(1)
+  void answer()
+  await expect.poll(() => sent).toEqual(['Slate roof', 'Slate roof, 40 m²'])
+  await answer()
+})
+
+test('a failed save discards the queued click on Save', async () => {
+  const { save, answer, sent } = createTestQueue()
+  save('Slate')
+  save('Slate roof')
+  await answer(false)
+  expect(sent).toEqual(['Slate'])
+  save('Slate roof')
+  expect(sent).toEqual(['Slate', 'Slate roof'])
+})

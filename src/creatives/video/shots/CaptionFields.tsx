@@ -1,0 +1,148 @@
+import { useState } from 'react'
+import {
+  ColourField,
+  FieldGrid,
+  SearchField,
+  SelectField,
+  TextAreaField,
+  TextField,
+  useAnnounceResultCount,
+} from '../../../kit/ui/index.ts'
+import { createSearchMatcher } from '../../../lib/text.ts'
+import { getFontName, getVoiceName } from '../looks.ts'
+import { getVoices } from '../options.ts'
+import { useVideo, useVideoStudio } from '../useVideo.ts'
+import type { VideoStudioCore } from '../studio/createVideoStudio.ts'
+import { changeShot, changeTimeline } from './changeEdits.ts'
+import { CLOSED_SHOT } from './openEdits.ts'
+
+/** The text, caption style and voice of a shot, which both editors use. */
+interface TextSettings {
+  caption: string
+  voiceover: string
+  font_style: string
+  text_color: string
+  voice_persona: string
+}
+
+interface WordFieldProps {
+  /** The editor that contains the field. */
+  editor: 'shotEdit' | 'timelineEdit'
+  disabled: boolean
+  /** Whether an approved recording provides the narration. */
+  isRecorded?: boolean
+}
+
+const useTextSetting = <Name extends keyof TextSettings>(
+  editor: WordFieldProps['editor'],
+  name: Name,
+): TextSettings[Name] => useVideo((state) => (state[editor]?.current ?? CLOSED_SHOT)[name])
+
+const changeSetting = (
+  studio: VideoStudioCore,
+  editor: WordFieldProps['editor'],
+  words: Partial<TextSettings>,
+) => (editor === 'shotEdit' ? changeShot(studio, words) : changeTimeline(studio, words))
+
+const MAX_CAPTION_LENGTH = 180
+const MAX_LINE_LENGTH = 240
+
+interface CaptionFieldProps extends WordFieldProps {
+  label: string
+}
+
+export function CaptionField({ editor, disabled, label }: CaptionFieldProps) {
+  const studio = useVideoStudio()
+  return (
+    <TextField
+      label={label}
+      value={useTextSetting(editor, 'caption')}
+      maxLength={MAX_CAPTION_LENGTH}
+      disabled={disabled}
+      onChange={(caption) => changeSetting(studio, editor, { caption })}
+    />
+  )
+}
+
+export function SpokenField({ editor, disabled, isRecorded = false, label }: CaptionFieldProps) {
+  const studio = useVideoStudio()
+  return (
+    <TextAreaField
+      label={label}
+      rows={2}
+      value={useTextSetting(editor, 'voiceover')}
+      maxLength={MAX_LINE_LENGTH}
+      disabled={disabled || isRecorded}
+      onChange={(voiceover) => changeSetting(studio, editor, { voiceover })}
+    />
+  )
+}
+
+/** The style of the caption and the narration voice. */
+export function StyleFields({ editor, disabled, isRecorded = false }: WordFieldProps) {
+  const studio = useVideoStudio()
+  const voices = useVideo(({ options }) => getVoices(options))
+  const voice = useTextSetting(editor, 'voice_persona')
+  return (
+    <>
+      <FieldGrid columns={2}>
+        <SelectField
+          label="Narration voice"
+          value={voice}
+          options={[...new Set([...voices, voice])].map((value) => ({
+            value,
+            label: getVoiceName(value),
+          }))}
+          disabled={disabled || isRecorded}
+          onChange={(voice_persona) => changeSetting(studio, editor, { voice_persona })}
+        />
+        <ColourField
+          label="Caption color"
+          value={useTextSetting(editor, 'text_color')}
+          disabled={disabled}
+          onChange={(text_color) => changeSetting(studio, editor, { text_color })}
+        />
+      </FieldGrid>
+      <FontField editor={editor} disabled={disabled} />
+    </>
+  )
+}
+
+const FONTS = ['regular', 'bold', 'serif', 'mono']
+
+function FontField({ editor, disabled }: WordFieldProps) {
+  const studio = useVideoStudio()
+  const [search, setSearch] = useState('')
+  const font = useTextSetting(editor, 'font_style')
+  const otherFonts = useVideo(({ options }) => options?.caption_fonts) ?? []
+  const isFound = createSearchMatcher(search)
+  const visibleFonts = [...new Set([...FONTS, ...otherFonts, font])].filter(
+    (each) => each === font || isFound(each, getFontName(each)),
+  )
+  useAnnounceResultCount(
+    visibleFonts.filter((each) => isFound(each, getFontName(each))).length,
+    search,
+  )
+  return (
+    <div className="qv-font-field">
+      {otherFonts.length > 0 && (
+        <SearchField
+          label="Search caption fonts"
+          placeholder="Find a Google font…"
+          debounceMs={0}
+          field="caption_font_search"
+          value={search}
+          disabled={disabled}
+          onChange={setSearch}
+        />
+      )}
+      <SelectField
+        label="Caption font"
+        value={font}
+        options={visibleFonts.map((value) => ({ value, label: getFontName(value) }))}
+        disabled={disabled}
+        onChange={(font_style) => changeSetting(studio, editor, { font_style })}
+      />
+    </div>
+  )
+}

@@ -1,0 +1,52 @@
+import type { MediaKind } from '../../media/StudioMediaPlayer.tsx'
+import { fileFacts, type FileFacts } from '../../references/fileFacts.ts'
+import { VIDEO_REFERENCE_EXTENSIONS } from '../../references/records.ts'
+import { checkMedia, uploadMedia, type MediaUpload } from '../../references/uploadMedia.ts'
+import { prepareConversation } from '../studio/conversation.ts'
+import type { VideoStudioCore } from '../studio/createVideoStudio.ts'
+
+/**
+ * Uploads a file for the open movie. It is saved in the conversation `threadId`, in the open
+ * conversation, or in the video's own one if none is open.
+ */
+export async function uploadMovieFile(
+  studio: VideoStudioCore,
+  file: File,
+  place: Pick<MediaUpload, 'kinds' | 'maxEachBytes' | 'refusal' | 'threadId'>,
+): Promise<FileFacts> {
+  const threadId = place.threadId ?? (await getThreadId(studio))
+  await checkMedia([file], { ...place, threadId })
+  const [id = 0] = await uploadMedia([file], { threadId })
+  const { name, size, type: mime } = file
+  const facts = {
+    id,
+    name,
+    size,
+    mime: mime || guessMimeType(name, place.kinds),
+    available: true,
+  }
+  fileFacts.add(facts)
+  return facts
+}
+
+async function getThreadId(studio: VideoStudioCore): Promise<number> {
+  const { threadId } = studio.getEnvironment()
+  if (threadId) return threadId
+  const { saved, dirty } = studio.brief.store.getState()
+  if (!saved || dirty)
+    throw new Error('Save or discard the Brief draft before uploading a shot reference.')
+  return prepareConversation(studio, saved)
+}
+
+/** Some devices don't report a file's type. The extension has already been checked. */
+function guessMimeType(name: string, kinds: readonly MediaKind[]): string {
+  const extension = name.split('.').at(-1)?.toLowerCase() ?? ''
+  const kind = kinds.find((each) => VIDEO_REFERENCE_EXTENSIONS[each].includes(extension))
+  return MIMES[kind ?? 'image']
+}
+
+const MIMES: Record<MediaKind, string> = {
+  image: 'image/jpeg',
+  video: 'video/mp4',
+  audio: 'audio/mpeg',
+}

@@ -1,0 +1,126 @@
+import { useState } from 'react'
+import { Button, Hint, Section, SelectField, Toolbar } from '../../../kit/ui/index.ts'
+import {
+  hasFailedLipSync,
+  getPlan,
+  usedCharacterImageFallback,
+  type VideoRender,
+} from '../renders.ts'
+import { requestRender } from '../studio/requestRender.ts'
+import { useVideo, useVideoStudio } from '../useVideo.ts'
+import { useRender } from './useRender.ts'
+
+interface ReuseActionsProps {
+  render: VideoRender
+}
+
+const STOPPED = ['partial', 'attention', 'failed']
+
+const hasClips = ({ production }: VideoRender) => Boolean(production?.clip_files.length)
+
+/** Finishes a stopped version with its existing footage. */
+export function Resume({ render }: ReuseActionsProps) {
+  const studio = useVideoStudio()
+  const { canResume, isCurrent } = useRender(render)
+  if (!hasClips(render) || !STOPPED.includes(render.status)) return null
+  const needsNewFootage = usedCharacterImageFallback(render)
+  const resumeLabel = hasFailedLipSync(render)
+    ? 'Retry lip sync using saved clips…'
+    : 'Finish using completed shots…'
+  return (
+    <Toolbar>
+      <Button
+        tone="primary"
+        disabled={!canResume}
+        onClick={() =>
+          void requestRender(studio, needsNewFootage ? { fresh: true } : { resume: render })
+        }
+      >
+        {needsNewFootage ? 'Generate fresh footage' : resumeLabel}
+      </Button>
+      {!isCurrent && (
+        <Hint as="span">
+          Your brief has changed since this version was planned. Generate video plans a new one.
+        </Hint>
+      )}
+    </Toolbar>
+  )
+}
+
+/** Actions that reuse the footage of a finished version. */
+export function ReuseActions({ render }: ReuseActionsProps) {
+  if (render.status !== 'completed') return null
+  return (
+    <>
+      {getPlan(render)?.settings.lip_sync && <RedoLipSync render={render} />}
+      {hasClips(render) && <Reassemble render={render} />}
+    </>
+  )
+}
+
+const TIERS = [
+  { value: 'basic', label: 'Basic' },
+  { value: 'advanced', label: 'Advanced' },
+] as const
+
+function RedoLipSync({ render }: ReuseActionsProps) {
+  const studio = useVideoStudio()
+  const { isIdle, dirty } = useRender(render)
+  const [tier, setTier] = useState<'basic' | 'advanced'>('advanced')
+  const { isOffered, isAvailable } = useVideo(({ options }) => ({
+    isOffered: options?.lip_sync_redo_version ?? false,
+    isAvailable: options?.lip_sync_available ?? false,
+  }))
+  if (!isOffered) return null
+  const isSettled = !render.production?.credits_pending
+  return (
+    <Section title="Redo lip sync">
+      <p>Use the original footage and approved recording. Your current video stays available.</p>
+      {render.lip_sync_redo_reason ? (
+        <p role="status">{render.lip_sync_redo_reason}</p>
+      ) : (
+        <>
+          <Toolbar>
+            <SelectField
+              label="Lip-sync quality"
+              aria-label="Redo lip-sync quality"
+              value={tier}
+              onChange={setTier}
+              options={TIERS}
+            />
+            <Button
+              disabled={!isIdle || !isSettled || !isAvailable}
+              onClick={() => void requestRender(studio, { resume: render, lipSync: tier })}
+            >
+              Review lip-sync plan
+            </Button>
+          </Toolbar>
+          <Hint>{getHint(dirty, isAvailable)}</Hint>
+        </>
+      )}
+    </Section>
+  )
+}
+
+function getHint(dirty: boolean, isAvailable: boolean): string {
+  if (dirty) return 'Save or discard your planning draft first.'
+  return isAvailable
+    ? 'No new footage or voice generation. Review the plan before you confirm it.'
+    : 'Lip sync is currently unavailable.'
+}
+
+function Reassemble({ render }: ReuseActionsProps) {
+  const studio = useVideoStudio()
+  const { canResume } = useRender(render)
+  return (
+    <Toolbar>
+      <Button
+        size="small"
+        disabled={!canResume}
+        onClick={() => void requestRender(studio, { resume: render })}
+      >
+        Reassemble exact source shots
+      </Button>
+    </Toolbar>
+  )
+}

@@ -1,0 +1,42 @@
+import { cleanPage } from '../../../lib/cleanPage.ts'
+
+/** Distinguishes the page's own scripts from those in `javascript:` URLs. */
+export const PAGE_NONCE = 'page'
+const WITHOUT_NONCE = `script:not([nonce="${PAGE_NONCE}"])`
+
+/** Elements that could load something, navigate or connect to the outside. */
+const EXTERNAL_ELEMENTS = 'base, meta[http-equiv], iframe, frame, object, embed, fencedframe, link'
+
+/**
+ * Removes everything that leads out of the page, however it is nested, and adds a nonce to its
+ * scripts.
+ */
+export function removeExternalElements(html: string): string {
+  // Where scripts run, the content of `noscript` is text, but the parser here treats it as
+  // elements. Both treat the content of `noframes` as text.
+  const markup = html.replaceAll(/<(\/?)noscript(?=[\s/>])/gi, '<$1noframes')
+  // The reporter can't see into shadow roots that are created by HTML, so they are disabled.
+  return cleanPage(markup, cleanElements).replaceAll(/shadowrootmode/gi, 'data-shadow-root')
+}
+
+/** Returns whether anything was changed. */
+function cleanElements(root: ParentNode): boolean {
+  const scripts = root.querySelectorAll(WITHOUT_NONCE)
+  for (const script of scripts) script.setAttribute('nonce', PAGE_NONCE)
+  const externalElements = root.querySelectorAll(EXTERNAL_ELEMENTS)
+  for (const element of externalElements)
+    element.replaceWith(
+      ...(element.matches('link[rel~="stylesheet" i]') ? [createStyleImport(element)] : []),
+    )
+  const inTemplates = Array.from(root.querySelectorAll('template'), ({ content }) =>
+    cleanElements(content),
+  )
+  return scripts.length + externalElements.length > 0 || inTemplates.includes(true)
+}
+
+/** The content policy blocks this import as well, and the reporter tells the assistant. */
+function createStyleImport(sheet: Element): HTMLStyleElement {
+  const style = document.createElement('style')
+  style.textContent = `@import ${JSON.stringify(sheet.getAttribute('href') ?? '')};`
+  return style
+}

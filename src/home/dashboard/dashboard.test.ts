@@ -1,0 +1,205 @@
+import { expect, test } from 'vitest'
+import { describeResearch } from './bar/research.ts'
+import { calendarDetail, calendarName } from './calendar/calendarLabels.ts'
+import { findActivePreset, getPinnableRoutines } from './configure/choices.ts'
+import { moveEntry, toggleEntry } from './configure/order.ts'
+import { readActivity } from './email/records.ts'
+import { formatCounts, describeEmail, webmailUrl } from './email/describeEmail.ts'
+import { getCompany, createCrmQuestion, getCrmRecords, getOrigin } from './leads/leadLabels.ts'
+import { readCheckRun, readResearchJob, readSection } from './records.ts'
+import { lastSixMonths, targetProgress } from './sales/months.ts'
+import { getResourceSections } from './sections.ts'
+import { describeRow, readWidgetView } from './widgets/widgetView.ts'
+
+test.each([
+  [['dailyTasks'], ['tasks', 'task_summary']],
+  [
+    ['lead_tracker', 'leads'],
+    ['lead_tracker', 'sales_performance'],
+  ],
+  [['budget', 'finance'], ['finance']],
+  [
+    ['plans', 'memory'],
+    ['plans', 'memory'],
+  ],
+])('changes to %j refresh the sections %j', (names, sections) => {
+  expect(getResourceSections(names)).toEqual(sections)
+})
+
+test('the last dashboard module can’t be removed, and modules can’t be moved past the ends', () => {
+  expect(toggleEntry(['a'], 'a')).toEqual(['a'])
+  expect(toggleEntry(toggleEntry(['a', 'b'], 'a'), 'a')).toEqual(['b', 'a'])
+  expect(moveEntry(['a', 'b', 'c'], 'b', 1)).toEqual(['a', 'c', 'b'])
+  expect(moveEntry(['a', 'b'], 'b', 1)).toEqual(['a', 'b'])
+  expect(moveEntry(['a', 'b'], 'a', -1)).toEqual(['a', 'b'])
+})
+
+test('a pinned routine can be unpinned and pinned again even if it no longer qualifies', () => {
+  const active = { id: 1, name: 'Watch', status: 'active' }
+  const paused = { id: 2, name: 'Report', status: 'paused', trigger_type: 'manual' }
+  const routines = { ...readSection(null, 'routines'), available: [active], pinned: [paused] }
+  expect(getPinnableRoutines(routines, [1, 2, 3]).map(({ status }) => status)).toEqual([
+    'active',
+    'paused',
+    'unavailable',
+  ])
+  const unpinned = { ...routines, pinned: [] }
+  expect(getPinnableRoutines(unpinned, [1], [active, paused])).toEqual([active, paused])
+})
+
+const source = { key: '1', calendar_name: 'maya@a.example', account_label: 'Work — maya@a.example' }
+
+test.each([
+  [{ ...source, provider_label: 'Gmail' }, 'Work'],
+  [{ ...source, account_label: 'maya@a.example', provider_label: 'Gmail' }, 'Gmail'],
+  [{ ...source, account_label: '', provider_label: '' }, 'Calendar'],
+  [null, ''],
+])('the calendar %j has the short name "%s"', (it, name) => {
+  expect(calendarName(it)).toBe(name)
+})
+
+test('the calendar row shows the next reminder if there are no events', () => {
+  const reminder = { id: 1, message: 'Call Dana', display_time: 'today' }
+  const emptyCalendar = { source: null, sources: [], events: [], reminders: [], isNarrow: false }
+  expect(calendarDetail({ ...emptyCalendar, reminders: [reminder] })).toBe(
+    'Next reminder: Call Dana · today',
+  )
+  expect(calendarDetail(emptyCalendar)).toMatch(/^No calendar connected · nothing/)
+})
+
+test.each([
+  ['https://mail.google.com/mail/u/0/#inbox/1', true],
+  ['https://outlook.live.com/mail', true],
+  ['http://mail.google.com/', false],
+  ['https://mail.google.com:8443/', false],
+  ['https://maya@mail.google.com/', false],
+  ['https://mail.google.com.evil.example/', false],
+  ['javascript:alert(1)', false],
+  ['', false],
+])('the email link "%s" can be opened: %s', (address, isKnown) => {
+  expect(webmailUrl(address) !== undefined).toBe(isKnown)
+})
+
+const connection = { uuid: 'a', label: 'Office', email_address: 'office@a.example' }
+const createCheckRun = (summary: object, more: object = {}) =>
+  readCheckRun({ uuid: 'r', connection_uuid: 'a', summary, ...more })!
+const run = createCheckRun({ fetched: 4, unread: 1200 })
+const account = { uuid: 'a', watch_count: 1, state: 'stale' }
+const createItem = (id: number) => ({ id, from: 'Dana', subject: `Roof ${id}` })
+
+test.each([
+  [
+    { connections: [], runs: [] },
+    { items: [], accounts: [] },
+    'Connect email to check your inbox.',
+  ],
+  [{ connections: [connection], runs: [] }, { items: [], accounts: [] }, 'Not checked yet.'],
+  [
+    { connections: [connection], runs: [run] },
+    { items: [], accounts: [account] },
+    'Inbox monitoring needs attention.',
+  ],
+  [{ connections: [], runs: [] }, { items: [createItem(1)], accounts: [account] }, 'Dana: Roof 1'],
+  [{ connections: [], runs: [run] }, undefined, 'Loading recent priority activity…'],
+])(
+  'the email section %j with the activity %j is summarized as "%s"',
+  (section, activity, summary) => {
+    const loadedActivity = activity && readActivity(activity)
+    expect(describeEmail({ ...section, error: '' }, loadedActivity, null).summary).toBe(summary)
+  },
+)
+
+test('ids are sent back to the service with their original type', () => {
+  const presets = { custom_presets: [{ id: '7', name: 'Mine' }], active_preset_id: 7 }
+  expect(findActivePreset(readSection({ preferences: presets }, 'preferences'))?.id).toBe('7')
+  expect(readActivity({ items: [{ id: '18' }, { id: 18 }] }).items).toMatchObject([
+    { id: '18' },
+    { id: 18 },
+  ])
+})
+
+test('the email module first shows three messages, and no checks of removed inboxes', () => {
+  const section = { connections: [], runs: [run], error: '' }
+  const activity = readActivity({
+    items: [{ ...createItem(9), reviewed: true }, ...[1, 2, 3, 4].map(createItem)],
+    accounts: [account, { ...account, uuid: 'b' }],
+  })
+  const description = describeEmail(section, activity, null)
+  expect(description.items.map(({ id }) => id)).toEqual([1, 2, 3])
+  expect(description).toMatchObject({
+    badge: '',
+    problem: '2 inboxes need a monitoring check',
+    runs: [],
+  })
+  expect(formatCounts(createCheckRun({ fetched: 2, matched_unread: 0 }, { is_search: true }))).toBe(
+    '2 found · 0 unread in results',
+  )
+})
+
+const link = {
+  provider: 'hubspot',
+  connection_key: 'company',
+  resource_type: 'contact',
+  remote_id: 7,
+  available: true,
+}
+
+const readLead = (lead: object) =>
+  readSection({ lead_tracker: { recent: [{ id: 1, ...lead }] } }, 'lead_tracker').recent[0]!
+
+test('a lead shows its origin, and only connected CRM records can be asked about', () => {
+  const lead = readLead({ title: 'crm lead', company: 'Individual', source: 'trade_show' })
+  expect([getOrigin(lead), getCompany(lead)]).toEqual(['trade show', ''])
+  const site = { provider: 'quorvin_site', source_site: 'a.example' }
+  expect(getOrigin(readLead({ source: 'quorvin_site', sources: [site] }))).toBe(
+    'Website form · a.example',
+  )
+  const zoho = { ...link, provider: 'zoho', available: false }
+  expect(getCrmRecords(readLead({ sources: [link, zoho] })).usableRecords).toMatchObject([link])
+  expect(getCrmRecords(readLead({ sources: [zoho] })).emptyText).toBe('CRM connection unavailable')
+  expect(createCrmQuestion(lead, readLead({ sources: [link] }).sources[0]!, ' When? ')).toContain(
+    '{"provider":"hubspot","connection_key":"company","resource_type":"contact","remote_id":7}. Use only that linked CRM connection to answer: When?\nRead',
+  )
+})
+
+test('the last six months can begin in the previous year, and missing targets have no progress', () => {
+  expect(lastSixMonths('2025-02')).toEqual([
+    '2024-09',
+    '2024-10',
+    '2024-11',
+    '2024-12',
+    '2025-01',
+    '2025-02',
+  ])
+  expect(targetProgress(1500, 1000)).toEqual({ percent: 150, width: 100 })
+  expect([targetProgress(5, 0), targetProgress(5, null)]).toEqual([null, null])
+})
+
+test.each([
+  [
+    { sources: [{ key: 'a', label: 'A' }], source_label: 'Project' },
+    'Saved project unavailable; choose another',
+  ],
+  [{ items: [{ id: 1, title: 'Roof', assignee: 'Tom' }] }, 'Roof · Tom'],
+  [{ items: [] }, 'No recent source activity'],
+  [undefined, 'Current view unavailable'],
+])('the row of a work tool with the view %j shows "%s"', (view, text) => {
+  expect(describeRow(view && readWidgetView(view), 'Jira', false).text).toBe(text)
+})
+
+const NOW = new Date('2026-12-22T12:00:00Z')
+
+test.each([
+  [{ eta: { minimum_minutes: 7, maximum_minutes: 7 } }, 'running · Current pass: about 7 min'],
+  [{ eta: { minimum_minutes: 3, maximum_minutes: 5 } }, 'running · Current pass: 3–5 min'],
+  [{ eta: { minimum_minutes: 0, maximum_minutes: 5 } }, 'running · Estimating current pass'],
+  [{ status: 'cancelling' }, 'stop requested · Finishing current step'],
+  [
+    { cancel_requested: true, cancellation_phase: 'preparing_summary' },
+    'stopped · Preparing partial summary',
+  ],
+])('the title of the research job %j is "Deep Research %s"', (job, title) => {
+  expect(
+    describeResearch(readResearchJob({ operation_uuid: 'a', ...job })!, false, NOW).title,
+  ).toBe(`Deep Research ${title}`)
+})

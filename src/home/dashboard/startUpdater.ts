@@ -1,0 +1,128 @@
+import type { StoreApi } from 'zustand/vanilla'
+import { emitAppEvent, onAppEvent } from '../../lib/events.ts'
+import { createClient, onWrite, RequestError } from '../../lib/http.ts'
+import { sameJsonContent } from '../../lib/sameJsonContent.ts'
+import { getServiceTime } from '../../lib/serviceClock.ts'
+import { createCoordinator, type Coordinator } from './coordinator.ts'
+import type { DashboardState } from './createDashboard.ts'
+import type { RawSections } from './records.ts'
+import { getResourceSections } from './sections.ts'
+
+export type DashboardUpdater = ReturnType<typeof startUpdater>
+
+const request = createClient({ fallback: 'The dashboard could not be read.' })
+
+/**
+ * Sections with the user's own choices. A request that began before the last save may return
+ * outdated ones.
+ */
+const PREFERENCE_SECTIONS = ['preferences', 'calendar'] as const
+
+/**
+ * Writes that don't require a refresh: the dashboard's own requests return their result, and
+ * reports about the app itself don't change any data.
+ */
+const IGNORED_WRITES = /^\/api\/(dashboard|workspace\/visit|panel-observations|client-error)/
+
+/** Loads the dashboard's sections and keeps them up to date until it is stopped. */
+export function startUpdater({ getState, setState }: StoreApi<DashboardState>) {
+  let coordinator = startCoordinator()
+
+  function startCoordinator(): Coordinator {
+    const newCoordinator = createCoordinator({
+      async request(path, signal) {
+        const { saveCount } = getState()
+        const response = await request(path, { signal, cache: 'no-store' })
+        if (getState().saveCount !== saveCount)
+          for (const name of PREFERENCE_SECTIONS) delete response[name]
+        return response
+      },
+      apply,
+      clear: () => setState({ sections: null, isLoading: true }),
+      onError: (error) =>
+        setState({ error: getErrorMessage(error), isLoading: false, now: getServiceTime() }),
+      onChecked() {
+        setState({ now: getServiceTime(), error: null })
+        emitAppEvent('quorvin:dashboard-checked')
+      },
+    })
+    newCoordinator.setOnScreen(getState().isOnScreen)
+    void newCoordinator.refresh()
+    return newCoordinator
+  }
+
+  function apply(response: RawSections, isFull: boolean) {
+    const loadedSections = getState().sections
+    const newEntries = Object.entries(response).map(([name, section]) => {
+      const loadedSection = loadedSections?.[name as keyof RawSections]
+      // Keep the old object if its content is the same, so that only changed sections re-render.
+      return [name, sameJsonContent(loadedSection, section) ? loadedSection : section]
+    })
+    const keptEntries = isFull
+      ? PREFERENCE_SECTIONS.map((name) => [name, loadedSections?.[name]])
+      : Object.entries(loadedSections ?? {})
+    setState({
+      sections: Object.fromEntries([...keptEntries, ...newEntries]) as RawSections,
+      error: null,
+      isLoading: false,
+    })
+    emitAppEvent('quorvin:dashboard-sections-updated', { sections: Object.keys(response) })
+  }
+
+  /** Tries again after a failure. If access was denied, a new session may have it. */
+  const retryAfterFailure = () => {
+    const { sections, error } = getState()
+    if (sections || !error) return
+    setState({ isLoading: true })
+    if (coordinator.isStopped()) coordinator = startCoordinator()
+    else void coordinator.refresh()
+  }
+
+  const cleanups = [
+    // What the user does in a panel beside the dashboard can change the dashboard's data.
+    onWrite((path) => {
+      if (!IGNORED_WRITES.test(path)) coordinator.checkSoon()
+    }),
+    onAppEvent('quorvin:resource-changed', ({ targets }) =>
+      coordinator.markChanged(getResourceSections(Array.isArray(targets) ? targets : [])),
+    ),
+    onAppEvent('quorvin:email-preferences-updated', () => coordinator.markChanged()),
+    onAppEvent('quorvin:email-triage-updated', () => coordinator.markChanged(['email'])),
+    onAppEvent('quorvin:web-research-updated', () =>
+      coordinator.markChanged(['background_research']),
+    ),
+    // Don't wait until the dashboard is on screen: the preferences determine which start page is
+    // displayed.
+    onAppEvent('quorvin:dashboard-preferences-updated', () => {
+      void coordinator.idle().then(() => coordinator.refresh())
+    }),
+    onAppEvent('quorvin:mobile-resumed', retryAfterFailure),
+    // After a failure, the next automatic attempt can be minutes away.
+    onAppEvent('quorvin:user-returned', () => {
+      const { error, isLoading } = getState()
+      if (error && !isLoading) void coordinator.refresh()
+      else coordinator.resume()
+    }),
+    () => coordinator.stop(),
+  ]
+  return {
+    retryAfterFailure,
+    updateVisibility: () => coordinator.setOnScreen(getState().isOnScreen),
+    refresh: (names?: readonly string[]) => coordinator.refresh(names),
+    stop: () => cleanups.forEach((stop) => stop()),
+  }
+}
+
+const ERROR_MESSAGES: Readonly<Record<number, string>> = {
+  401: 'Your session has expired. Sign in again to load the dashboard.',
+  403: 'Dashboard access is unavailable. Check your account access before reloading.',
+}
+
+function getErrorMessage(error: unknown): string {
+  if (error instanceof RequestError && error.kind === 'otherUser') return error.message
+  const status = error instanceof RequestError ? error.status : 0
+  return (
+    ERROR_MESSAGES[status === 419 ? 401 : status] ??
+    'Dashboard refresh is temporarily unavailable. Quorvin will retry automatically.'
+  )
+}

@@ -1,0 +1,56 @@
+import { useEffect, useEffectEvent, useRef } from 'react'
+import { useLoad, type Loaded } from '../../kit/data/index.ts'
+import { onAppEvent } from '../../lib/events.ts'
+import type { SectionName } from './records.ts'
+
+interface ModuleDataOptions {
+  when?: boolean
+  keepOld?: boolean
+  /**
+   * Returns whether to load now. Otherwise loading is postponed until `reloadIfDue` is called or the
+   * dashboard is checked.
+   */
+  isNeeded?: () => boolean
+}
+
+/**
+ * Loads data that isn't part of the dashboard's sections. It doesn't poll: it reloads when the
+ * module's section has changed, and retries after a failure when the dashboard is checked.
+ */
+export function useModuleData<Data>(
+  name: string | readonly string[],
+  section: SectionName,
+  load: (signal: AbortSignal, shown: Data | undefined) => Promise<Data>,
+  { when = true, keepOld = false, isNeeded = () => !document.hidden }: ModuleDataOptions = {},
+): Loaded<Data> & { reloadIfDue: () => void } {
+  const loaded = useLoad(['dashboard', ...[name].flat()], load, {
+    enabled: when,
+    keepOld,
+    keepForAnHour: true,
+  })
+  const isOutdated = useRef(false)
+  const reloadIfDue = () => {
+    // Wait for the pending request: the user may just have asked for fresh data.
+    if (!when || loaded.refreshing || !(isOutdated.current || loaded.error) || !isNeeded()) return
+    isOutdated.current = false
+    void loaded.reload()
+  }
+  const handleSettled = useEffectEvent(() => isOutdated.current && reloadIfDue())
+  useEffect(() => {
+    if (!loaded.refreshing) handleSettled()
+  }, [loaded.refreshing])
+  const handleDashboardUpdate = useEffectEvent((sections?: string[]) => {
+    if (sections?.includes(section)) isOutdated.current = true
+    reloadIfDue()
+  })
+  useEffect(() => {
+    const cleanups = [
+      onAppEvent('quorvin:dashboard-sections-updated', ({ sections }) => {
+        if (sections?.includes(section)) handleDashboardUpdate(sections)
+      }),
+      onAppEvent('quorvin:dashboard-checked', () => handleDashboardUpdate()),
+    ]
+    return () => cleanups.forEach((stop) => stop())
+  }, [section])
+  return { ...loaded, reloadIfDue }
+}

@@ -1,0 +1,30 @@
+import {
+  ArrowLeft,
+  ArrowRight,
+  Check,
+  CornerDownRight,
+  Ellipsis,
+  X,
+  type LucideIcon,
+} from 'lucide-react'
+
+const ICONS: Readonly<Record<string, LucideIcon>> = {
+  '←': ArrowLeft,
+  '→': ArrowRight,
+  '✓': Check,
+  '✗': X,
+  '↳': CornerDownRight,
+  '⋯': Ellipsis,
+}
+
+/** Renders a character that many fonts don't contain as an icon, and keeps it in the text. */
+export function SymbolIcon({ sign }: { sign: string }) {
+  const Icon = ICONS[sign]
+  if (!Icon) return sign
+  return (
+    <>
+      <Icon aria-hidden />
+      <span className="qv-hidden-text">{sign}</span>
+    </>
+  )
+}

@@ -1,0 +1,47 @@
+import { isTextField } from '../page/focus.ts'
+import { getScrollBehavior } from './timing.ts'
+
+/** Containers in which a click and what it opens belong together. */
+const SURFACES = '[data-panel-workspace], dialog'
+
+/**
+ * Scrolls something that the user has just opened into view once its animation has ended. What was
+ * clicked stays visible. Otherwise, the click would seem to have no effect. For elements that are
+ * rendered only then: `ref={scrollOpenedIntoView}`.
+ */
+export function scrollOpenedIntoView(part: Element | null): void {
+  if (part) void scrollAfterAnimations(part)
+}
+
+/**
+ * For details that are only rendered below an open record. If a list loads with open records, it
+ * doesn't scroll.
+ */
+export function scrollDetailsIntoView(part: Element | null): void {
+  if (part?.parentElement?.contains(document.activeElement)) scrollOpenedIntoView(part)
+}
+
+async function scrollAfterAnimations(part: Element): Promise<void> {
+  await Promise.allSettled(part.getAnimations?.().map(({ finished }) => finished) ?? [])
+  const clickedControl = document.activeElement
+  if (!clickedControl || !part.closest(SURFACES)?.contains(clickedControl)) return
+  // The user is typing elsewhere, and this has opened automatically.
+  if (isTextField(clickedControl) && !part.contains(clickedControl)) return
+  const { top, bottom } = part.getBoundingClientRect()
+  const { top: from } = clickedControl.getBoundingClientRect()
+  const scroller = findScroller(part)
+  const isTooTall = from <= top && bottom - from > scroller.clientHeight
+  // The control is outside of this scroll area, or the user has moved on in the meantime.
+  if (isTooTall && !scroller.contains(clickedControl)) return
+  const [target, block] = isTooTall
+    ? [clickedControl, 'start' as const]
+    : [part, 'nearest' as const]
+  target.scrollIntoView({ block, behavior: getScrollBehavior() })
+}
+
+function findScroller({ parentElement: parent }: Element): Element {
+  if (!parent) return document.documentElement
+  const isScrollable =
+    parent.scrollHeight > parent.clientHeight && getComputedStyle(parent).overflowY !== 'visible'
+  return isScrollable ? parent : findScroller(parent)
+}

@@ -1,0 +1,63 @@
+import { emitAppEvent } from '../../lib/events.ts'
+import { isCovered } from './panelStack.ts'
+import { afterTyping } from './typing.ts'
+
+/** The browser's own dialogs, which block the page until the user answers. */
+export interface BrowserDialogs {
+  alert(text: string): void
+  confirm(text: string): boolean
+  /** Null if the user cancels. */
+  prompt(text: string, initial: string): string | null
+}
+
+const windowDialogs: BrowserDialogs = {
+  alert: (text) => showDialog(() => window.alert(text)),
+  confirm: (text) => showDialog(() => window.confirm(text)),
+  prompt: (text, initial) => showDialog(() => window.prompt(text, initial)),
+}
+
+/**
+ * Firefox lets users block further dialogs of a tab. After that, it answers no immediately, and
+ * users wouldn't know why nothing happens. Other browsers may answer as fast when they are
+ * automated.
+ */
+function showDialog<Answer>(openDialog: () => Answer): Answer {
+  const askedAt = performance.now()
+  const answer = openDialog()
+  const wasBlocked = performance.now() - askedAt < 1 && navigator.userAgent.includes('Firefox')
+  if (wasBlocked) emitAppEvent('quorvin:questions-silenced')
+  return answer
+}
+
+let dialogs = windowDialogs
+
+/** Replaces the browser's dialogs until the returned function is called. */
+export function replaceBrowserDialogs(next: BrowserDialogs): () => void {
+  const previous = dialogs
+  dialogs = next
+  return () => {
+    dialogs = previous
+  }
+}
+
+export const alertUser = (text: string): void => dialogs.alert(text)
+/** For the result of an earlier click, because the user may be typing elsewhere by then. */
+export const alertAfterTyping = (text: string): void => afterTyping(() => alertUser(text))
+export const confirmAction = (text: string): boolean => dialogs.confirm(text)
+export const promptUser = (text: string, initial = ''): string | null =>
+  dialogs.prompt(text, initial)
+
+/**
+ * For a question that depends on a response from the service:
+ *
+ *     const confirmLater = createDelayedConfirm()
+ *     const count = await countOldBills()
+ *     if (!confirmLater(`Delete ${count} bills?`)) return
+ *
+ * If the user has closed the panel in the meantime, the question isn't shown and the answer is no.
+ */
+export function createDelayedConfirm(): (text: string) => boolean {
+  const panel = document.activeElement?.closest('[data-qv-at-side]')
+  const isPanelVisible = () => !panel || (panel.isConnected && !isCovered(panel))
+  return (text) => isPanelVisible() && confirmAction(text)
+}

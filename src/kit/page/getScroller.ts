@@ -1,0 +1,17 @@
+const SCROLLING_BODIES = '.qv-panel-body, .qv-dialog-body'
+
+/** Returns the element that scrolls around `part`: the body, or on a low page the whole panel. */
+export function getScroller(part: Element | null | undefined): Element | null {
+  const body = part?.closest(SCROLLING_BODIES) ?? null
+  return document.documentElement.hasAttribute('data-qv-low') ? (body?.parentElement ?? null) : body
+}
+
+/** Makes the page low or high, and keeps the scroll positions of all panels. */
+export function keepScrollPositions(change: () => void): void {
+  const positions = Array.from(document.querySelectorAll(SCROLLING_BODIES), (body) => ({
+    body,
+    top: getScroller(body)?.scrollTop ?? 0,
+  }))
+  change()
+  for (const { body, top } of positions) getScroller(body)?.scrollTo({ top, behavior: 'instant' })
+}

@@ -1,0 +1,20 @@
+/**
+ * When typing Japanese or Chinese, Enter confirms a conversion, Escape cancels it, and the arrow
+ * keys choose another one. If the field handled these keys, too, it would get half a word.
+ */
+export function ignoreInputMethodKeys(): () => void {
+  const controller = new AbortController()
+  const handleKeyDown = (event: KeyboardEvent) => {
+    if (isHandledByInputMethod(event)) event.stopPropagation()
+  }
+  window.addEventListener('keydown', handleKeyDown, { capture: true, signal: controller.signal })
+  return () => controller.abort()
+}
+
+/**
+ * Safari marks the key that ends a conversion only by its code. Android's keyboards convert every
+ * typed word, in all languages: the keys that they handle themselves have this code as well, and
+ * Enter is a normal Enter.
+ */
+const isHandledByInputMethod = ({ keyCode, isComposing }: KeyboardEvent) =>
+  keyCode === 229 || (isComposing && !/Android/.test(navigator.userAgent))

@@ -1,0 +1,132 @@
+/** Users can't have noticed yet what has moved under the pointer within this time. */
+const REACTION_MS = 300
+/** How far the pointer may move during a click, in pixels. */
+const MAX_CLICK_MOVEMENT = 8
+
+type PointerPosition = Pick<MouseEvent, 'clientX' | 'clientY'>
+
+const ROWS = 'li:not([aria-hidden]), tr, [data-qv-record]'
+
+/**
+ * A response can move rows right before a click, for example when an error appears above them or a
+ * rejected row returns. The click was meant for the row that was there before, so it is ignored.
+ * Users expect rows to move after their own clicks or while scrolling. For touch, which has no
+ * pointer to follow, only updates count: see `recordRowPositions`.
+ */
+export function ignoreMisplacedClicks(): () => void {
+  const controller = new AbortController()
+  const captureOptions = { capture: true, signal: controller.signal }
+  let pointer: PointerPosition = { clientX: -1, clientY: -1 }
+  let rowAtPointer: Element | null = null
+  /** The row that was under the pointer before the rows moved. */
+  let previousRow: { row: Element | null; movedAt: number; place: PointerPosition } | null = null
+  let clickedRow: Element | null = null
+  let scrolledAt = -Infinity
+  let isMisplaced = false
+  let touchedAt: number | null = null
+
+  const hasJustMoved = () =>
+    previousRow !== null && performance.now() - previousRow.movedAt < REACTION_MS
+  const handlePointerOver = (event: PointerEvent) => {
+    const row = getRow(event)
+    const isPointerStill = event.pointerType === 'mouse' && distance(event, pointer) === 0
+    if (!isPointerStill || performance.now() - scrolledAt < REACTION_MS) previousRow = null
+    else if (row !== rowAtPointer) {
+      const expectedRow = hasJustMoved() && previousRow ? previousRow.row : rowAtPointer
+      previousRow = { row: expectedRow, movedAt: performance.now(), place: event }
+    }
+    rowAtPointer = row
+    pointer = event
+  }
+  const handlePointerMove = (event: PointerEvent) => {
+    pointer = event
+    if (previousRow && distance(event, previousRow.place) > MAX_CLICK_MOVEMENT) previousRow = null
+  }
+  const handleMouseDown = (event: MouseEvent) => {
+    const row = getRow(event)
+    const expectedRow = hasJustMoved() ? previousRow?.row : null
+    isMisplaced = Boolean(
+      row &&
+      expectedRow &&
+      expectedRow !== clickedRow &&
+      row !== clickedRow &&
+      isDifferentRow(expectedRow, row),
+    )
+    if (isMisplaced) return
+    clickedRow = row
+    // Anything that moves there now is a result of this click.
+    previousRow = null
+  }
+  const handleClick = (event: MouseEvent) => {
+    const isUnexpected = isMisplaced || (touchedAt !== null && hasMoved(event, touchedAt))
+    if (!isUnexpected || event.detail === 0) return
+    event.preventDefault()
+    event.stopImmediatePropagation()
+  }
+  const handlePointerDown = ({ pointerType }: PointerEvent) => {
+    touchedAt = pointerType === 'touch' ? performance.now() : null
+  }
+  const noteScroll = () => {
+    scrolledAt = performance.now()
+  }
+  /** Scrolling continues for a while after the last key or turn of the wheel. */
+  const handleScroll = () => {
+    if (performance.now() - scrolledAt < REACTION_MS) noteScroll()
+  }
+  window.addEventListener('pointerover', handlePointerOver, captureOptions)
+  window.addEventListener('pointermove', handlePointerMove, captureOptions)
+  window.addEventListener('pointerdown', handlePointerDown, captureOptions)
+  window.addEventListener('wheel', noteScroll, { ...captureOptions, passive: true })
+  window.addEventListener('keydown', noteScroll, captureOptions)
+  window.addEventListener('scroll', handleScroll, captureOptions)
+  window.addEventListener('mousedown', handleMouseDown, captureOptions)
+  window.addEventListener('click', handleClick, captureOptions)
+  return () => controller.abort()
+}
+
+/** By panel: where its rows were before each recent update, and when that was rendered. */
+const recentUpdates = new WeakMap<Element, RowUpdate[]>()
+
+interface RowUpdate {
+  tops: WeakMap<Element, number>
+  renderedAt: number
+}
+
+/** Call this before an update renders in a panel, and the returned function afterwards. */
+export function recordRowPositions(panel: Element): () => void {
+  const update: RowUpdate = { tops: new WeakMap(), renderedAt: Infinity }
+  for (const row of panel.querySelectorAll(ROWS)) update.tops.set(row, getTop(row))
+  recentUpdates.set(panel, [...getRecentUpdates(performance.now(), panel), update])
+  return () => {
+    update.renderedAt = performance.now()
+  }
+}
+
+/** If several responses arrive in a row, an earlier one may have moved the rows. */
+const getRecentUpdates = (moment: number, panel: Element) =>
+  (recentUpdates.get(panel) ?? []).filter(({ renderedAt }) => moment - renderedAt < REACTION_MS)
+
+/**
+ * Whether an update has moved the row so shortly before the touch that the user can't have noticed.
+ */
+function hasMoved(event: Event, touchedAt: number): boolean {
+  const row = getRow(event)
+  // A dialog doesn't move with the row from which it was opened.
+  const panel = row && (event.target as Element).closest('[data-panel-workspace], dialog')
+  if (!panel) return false
+  return getRecentUpdates(touchedAt, panel).some(({ tops }) => {
+    const top = tops.get(row)
+    return top === undefined || Math.abs(getTop(row) - top) > MAX_CLICK_MOVEMENT
+  })
+}
+
+const getTop = (row: Element) => row.getBoundingClientRect().top
+
+const getRow = ({ target }: Event) => (target instanceof Element ? target.closest(ROWS) : null)
+
+const distance = (one: PointerPosition, other: PointerPosition) =>
+  Math.hypot(one.clientX - other.clientX, one.clientY - other.clientY)
+
+/** A list that was remounted has other elements for the same rows, so compare their text. */
+const isDifferentRow = (one: Element, other: Element) =>
+  !one.contains(other) && !other.contains(one) && one.textContent !== other.textContent

@@ -1,0 +1,59 @@
+import { flushSync } from 'react-dom'
+
+/** After this time in another window, the user has left the field. */
+const AWAY_MS = 300_000
+
+/**
+ * Browsers fire `blur` when the window loses focus, although the field is still the active element.
+ * The user may only be looking something up, so half a number, name or list must not be processed
+ * yet.
+ */
+export function ignoreWindowBlur(): () => void {
+  const controller = new AbortController()
+  const captureOptions = { capture: true, signal: controller.signal }
+  /** The active element when another window got the focus, until the user types again. */
+  let blurredField: Element | null = null
+  let hasLeftField = false
+  let awayTimer: ReturnType<typeof setTimeout> | undefined
+
+  const handleBlur = (event: FocusEvent) => {
+    if (hasLeftField) return
+    if (event.target !== document.activeElement) {
+      if (event.target === blurredField) blurredField = null
+      return
+    }
+    event.stopImmediatePropagation()
+    blurredField = document.activeElement
+    clearTimeout(awayTimer)
+    awayTimer = setTimeout(leaveField, AWAY_MS)
+  }
+  const handleInput = () => {
+    blurredField = null
+  }
+  // If another element was focused while the window was in the background, the browser doesn't fire
+  // `blur` again.
+  const handleWindowFocus = () => {
+    clearTimeout(awayTimer)
+    if (blurredField !== document.activeElement) blurredField?.dispatchEvent(createFocusOutEvent())
+  }
+  // The user closes the page or has been away for too long. The field now counts as left, so that
+  // its input is saved, or the page asks about it.
+  const leaveField = () => {
+    if (blurredField !== document.activeElement) return
+    hasLeftField = true
+    // The form has to know about the input before the browser asks whether to leave the page.
+    flushSync(() => blurredField?.dispatchEvent(createFocusOutEvent()))
+    hasLeftField = false
+  }
+  window.addEventListener('blur', handleBlur, captureOptions)
+  window.addEventListener('focusout', handleBlur, captureOptions)
+  window.addEventListener('focus', handleWindowFocus, captureOptions)
+  window.addEventListener('input', handleInput, captureOptions)
+  window.addEventListener('beforeunload', leaveField, captureOptions)
+  return () => {
+    clearTimeout(awayTimer)
+    controller.abort()
+  }
+}
+
+const createFocusOutEvent = () => new FocusEvent('focusout', { bubbles: true })

@@ -1,0 +1,93 @@
+/** Areas that can cover each other: the conversation, and the panels at the side of the page. */
+const STACKED_AREAS = 'main, [data-qv-at-side]'
+
+const coveringElements = new Set<HTMLElement>()
+/** The elements that are inert because of them. */
+const inertElements = new Set<HTMLElement>()
+
+/**
+ * Makes everything below an element inert while it is as wide as the window. Elements next to it
+ * that are marked `data-qv-ground` are inert at any width. Call the returned function before
+ * restoring the focus.
+ */
+export function makeElementsBelowInert(element: HTMLElement): () => void {
+  const watcher = new ResizeObserver(updateInertElements)
+  watcher.observe(element)
+  coveringElements.add(element)
+  updateInertElements()
+  return () => {
+    watcher.disconnect()
+    coveringElements.delete(element)
+    updateInertElements()
+  }
+}
+
+/** Puts an element on top of all others that are marked `data-qv-at-side`. */
+export function bringToFront(element: HTMLElement): void {
+  const otherAreas = getStackedAreas().filter((each) => each !== element)
+  const highest = Math.max(0, ...otherAreas.map(getZIndex))
+  if (highest >= getZIndex(element)) element.style.zIndex = String(highest + 1)
+  updateInertElements()
+}
+
+/** Returns the top panel at the side of the page, if any is open. */
+export const getTopPanel = (): HTMLElement | undefined =>
+  getOpenPanels()
+    .toSorted((one, other) => getZIndex(one) - getZIndex(other))
+    .at(-1)
+
+/** Returns all open panels, except for those that are closing. */
+export const getOpenPanels = (): HTMLElement[] =>
+  getStackedAreas().filter((each) =>
+    each.matches('[data-qv-at-side]:not([data-kept], [data-leaving])'),
+  )
+
+/** Whether the user can't see an element, because a newer one covers it or it is closing. */
+export function isCovered(element: Element): boolean {
+  if (element.closest('[inert], [data-kept], [data-leaving]')) return true
+  const panel = element.closest<HTMLElement>('[data-qv-at-side]')
+  const topPanel = getTopPanel()
+  return Boolean(
+    panel && topPanel && panel !== topPanel && panel.offsetWidth <= topPanel.offsetWidth,
+  )
+}
+
+function updateInertElements() {
+  const elementsBelow = new Set([...coveringElements].flatMap(getElementsBelow))
+  for (const element of [...inertElements])
+    if (!elementsBelow.has(element)) {
+      inertElements.delete(element)
+      element.inert = false
+    }
+  for (const element of elementsBelow)
+    if (!element.inert) {
+      inertElements.add(element)
+      element.inert = true
+    }
+}
+
+function getElementsBelow(element: HTMLElement): HTMLElement[] {
+  const isFullWidth = element.offsetWidth >= window.innerWidth - 1
+  const layer = getZIndex(element)
+  const others = getStackedAreas().filter(
+    (each) => !each.contains(element) && getZIndex(each) < layer,
+  )
+  const siblings = getSurroundingElements(element)
+  return isFullWidth
+    ? [...others, ...siblings]
+    : siblings.filter((neighbour) => neighbour.matches('[data-qv-ground]'))
+}
+
+/** Returns the rest of the panel or dialog that contains the element. */
+function getSurroundingElements(element: HTMLElement): HTMLElement[] {
+  const { parentElement: parent } = element
+  if (!parent || element.matches(`body, dialog, ${STACKED_AREAS}`)) return []
+  const neighbours = Array.from(parent.children).filter((each) => each !== element)
+  return [...(neighbours as HTMLElement[]), ...getSurroundingElements(parent)]
+}
+
+const getStackedAreas = () => Array.from(document.querySelectorAll<HTMLElement>(STACKED_AREAS))
+
+/** Popovers are in the browser's top layer, above everything else. */
+const getZIndex = (element: HTMLElement) =>
+  element.popover ? Infinity : Number(getComputedStyle(element).zIndex) || 0

@@ -1,0 +1,45 @@
+import { getControls, createRecordControlFinder } from './findRecordControl.ts'
+import { getAncestors, getControlName } from './focus.ts'
+import { isFocusFree } from './keepFocus.ts'
+
+const WITHOUT_SCROLLING = { preventScroll: true }
+
+/**
+ * For something that a control opens. Returns a function that restores the focus to the control.
+ */
+export function createFocusRestorer(opener: Element | null): () => void {
+  if (!(opener instanceof HTMLElement)) return () => {}
+  const find = createControlFinder(opener)
+  return () => {
+    if (opener.isConnected) return opener.focus(WITHOUT_SCROLLING)
+    // Lists choose a better element, and focus it immediately.
+    requestAnimationFrame(() => isFocusFree() && find()?.focus(WITHOUT_SCROLLING))
+  }
+}
+
+/**
+ * Returns a function that finds a control, even if it was replaced: in the row of the same record,
+ * or by its name.
+ */
+export function createControlFinder(control: HTMLElement): () => HTMLElement | undefined {
+  const name = getControlName(control)
+  const getControlsWithSameName = (container: Element | null | undefined) =>
+    getControls(container).filter((each) => getControlName(each) === name)
+  const sameNameControls = getControlsWithSameName(document.body)
+  /**
+   * The position among the controls with the same name, in each ancestor, because all cards in a
+   * list may have a button "Open".
+   */
+  const ancestors = getAncestors(control).map((ancestor) => ({
+    place: ancestor,
+    index: sameNameControls.filter((each) => ancestor.contains(each)).indexOf(control),
+  }))
+  const findInRecord = createRecordControlFinder(control)
+  return () => {
+    if (control.isConnected) return control
+    const remaining = ancestors.find(({ place }) => place.isConnected)
+    return (
+      findInRecord() ?? (remaining && getControlsWithSameName(remaining.place)[remaining.index])
+    )
+  }
+}

@@ -1,0 +1,87 @@
+import { useEffect, useEffectEvent, useState } from 'react'
+
+/**
+ * For changes that move the elements around them: `afterClick(() => showNotice())`. If the user is
+ * clicking something, they wait until the click is complete.
+ */
+export function useAfterClick(): (run: () => void) => void {
+  useEffect(addListeners, [])
+  return afterClick
+}
+
+/** The same for code outside of components. */
+export function watchClicks(): (run: () => void) => void {
+  addListeners()
+  return afterClick
+}
+
+/**
+ * For changes that have to be made before the click: if "Close" takes the focus from a text field,
+ * the text is already being saved, so the user isn't asked about unsaved changes.
+ */
+export function useBeforeClick(): (run: () => void) => void {
+  useEffect(addListeners, [])
+  return beforeClick
+}
+
+/** The listeners are shared by the whole page. Adding the same one twice has no effect. */
+function addListeners() {
+  for (const type of CLICK_EVENTS) window.addEventListener(type, handleEvent, true)
+}
+
+/** Drags, scrolling and context menus have no `mouseup`. In Safari, drags only have `dragend`. */
+const CLICK_EVENTS = [
+  'pointerdown',
+  'pointerup',
+  'mouseup',
+  'pointercancel',
+  'dragend',
+  'contextmenu',
+]
+
+/** After a tap, the mouse events follow `pointerup` within this time, if at all. */
+const MAX_TAP_MS = 400
+
+let isPressed = false
+let endTimer: ReturnType<typeof setTimeout> | undefined
+const beforeClickQueue: (() => void)[] = []
+const afterClickQueue: (() => void)[] = []
+
+const runOrQueueIn = (queue: (() => void)[]) => (run: () => void) => {
+  if (isPressed) queue.push(run)
+  else run()
+}
+const beforeClick = runOrQueueIn(beforeClickQueue)
+const afterClick = runOrQueueIn(afterClickQueue)
+
+function handleEvent({ type, target }: Event) {
+  clearTimeout(endTimer)
+  // In Safari, a select may not report the end of a press.
+  if (type === 'pointerdown' && !(target instanceof HTMLSelectElement)) isPressed = true
+  else if (type === 'pointerup') endTimer = setTimeout(endClick, MAX_TAP_MS)
+  else if (type === 'mouseup') {
+    runAll(beforeClickQueue)
+    // The click follows immediately.
+    endTimer = setTimeout(endClick)
+  } else endClick()
+}
+
+function endClick() {
+  isPressed = false
+  runAll(beforeClickQueue)
+  runAll(afterClickQueue)
+}
+
+const runAll = (queue: (() => void)[]) => queue.splice(0).forEach((run) => run())
+
+/**
+ * For a value that shows or hides something and moves the elements around it. Returns the new value
+ * once no click is in progress.
+ */
+export function useValueBetweenClicks<Value>(value: Value): Value {
+  const [shown, setShown] = useState(value)
+  const beforeClick = useBeforeClick()
+  const update = useEffectEvent(() => beforeClick(() => setShown(value)))
+  useEffect(() => update(), [value])
+  return shown
+}

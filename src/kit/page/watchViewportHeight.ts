@@ -1,0 +1,64 @@
+import { keepFieldInView } from './keepFieldInView.ts'
+import { isTextField } from './focus.ts'
+import { keepScrollPositions, getScroller } from './getScroller.ts'
+import { watchClicks } from './useAfterClick.ts'
+import { TOUCH_QUERY, isPhoneLayout, getKeyboardHeight, getVisibleHeight } from './viewport.ts'
+
+/** With less height, headers and footers leave no room for the list or the field between them. */
+const MIN_HEIGHT = 320
+
+/** In portrait mode, a phone has less height only while its keyboard is open. */
+const MIN_TYPING_HEIGHT = 420
+
+/**
+ * Sets `--qv-keyboard` to the height that the keyboard covers, and `data-qv-low` if there is hardly
+ * any height left: because of the keyboard, on a phone in landscape mode, or at a high browser
+ * zoom. The value is 'typing' if "Save" still fits next to the fields.
+ */
+export function watchViewportHeight(): void {
+  const { documentElement: page } = document
+  const afterClick = watchClicks()
+  const changeInView = keepFieldInView()
+  let current: ViewportState = { height: window.innerHeight, keyboard: 0, low: null }
+  const update = () => {
+    const previous = current
+    current = measure()
+    const { keyboard, low } = current
+    if (keyboard === previous.keyboard && low === previous.low) return
+    changeInView(previous.height, () =>
+      keepScrollPositions(() => {
+        page.style.setProperty('--qv-keyboard', `${keyboard}px`)
+        if (low === null) page.removeAttribute('data-qv-low')
+        else page.setAttribute('data-qv-low', low)
+      }),
+    )
+  }
+  // Nothing may move under a finger until its tap is complete.
+  const updateAfterClick = () => afterClick(update)
+  update()
+  window.visualViewport?.addEventListener('resize', updateAfterClick)
+  // If the focus moves from a search to a new form, the keyboard stays open and nothing resizes.
+  document.addEventListener('focusin', ({ target }) => {
+    if (current.low === null && isTextField(target as Element)) updateAfterClick()
+  })
+}
+
+interface ViewportState {
+  height: number
+  keyboard: number
+  low: '' | 'typing' | null
+}
+
+function measure(): ViewportState {
+  const height = getVisibleHeight()
+  return { height, keyboard: getKeyboardHeight(), low: getLowMode(height) }
+}
+
+function getLowMode(height: number): ViewportState['low'] {
+  if (height < MIN_HEIGHT) return ''
+  const isSmall = height < MIN_TYPING_HEIGHT && window.innerWidth < 600
+  if (!isSmall || !isPhoneLayout() || !window.matchMedia(TOUCH_QUERY).matches) return null
+  // Only fields in scrolling content count, not a search field above a list or the composer.
+  const field = document.activeElement
+  return isTextField(field) && getScroller(field) ? 'typing' : null
+}

@@ -1,0 +1,44 @@
+import { useEffect, useState } from 'react'
+import { highlightCode, escapeHtml, getHighlightedCode, loadHighlighter } from './highlighter.ts'
+import './coloured-code.css'
+
+interface HighlightedCodeProps {
+  id?: string
+  code: string
+  language: string
+  /**
+   * Set this while the code may still grow. It is then highlighted only after a pause, and not
+   * after every change.
+   */
+  isStreaming?: boolean | undefined
+}
+
+const HIGHLIGHT_DELAY_MS = 300
+
+/** The `<code>` element of a block. It is highlighted as soon as the page has time. */
+export function HighlightedCode({ id, code, language, isStreaming = false }: HighlightedCodeProps) {
+  const [, setHighlighted] = useState('')
+  const markup = getHighlightedCode(code, language)
+  useEffect(() => {
+    if (markup !== null) return
+    let timer: ReturnType<typeof setTimeout> | undefined
+    let isCanceled = false
+    void loadHighlighter().then(() => {
+      // Highlight each block in its own task.
+      const highlight = () => setHighlighted(highlightCode(code, language))
+      if (!isCanceled) timer = setTimeout(highlight, isStreaming ? HIGHLIGHT_DELAY_MS : 0)
+    })
+    return () => {
+      isCanceled = true
+      clearTimeout(timer)
+    }
+  }, [code, language, isStreaming, markup])
+  return (
+    <code
+      id={id}
+      translate="no"
+      className={`hljs language-${language}`}
+      dangerouslySetInnerHTML={{ __html: markup ?? escapeHtml(code) }}
+    />
+  )
+}

@@ -1,0 +1,31 @@
+import { createContext, use, useLayoutEffect } from 'react'
+import { useStableCallback } from '../../data/useStableCallback.ts'
+import type { ToolPanelHeaderProps } from './ToolPanelHeader.tsx'
+
+export type RecordHeader = Required<
+  Pick<ToolPanelHeaderProps, 'backLabel' | 'onBack' | 'backDisabled'>
+>
+
+/** Adds a back link at the top of the surrounding `PanelFrame`. */
+export const RecordHeaderContext = createContext<(head: RecordHeader | null) => void>(() => {})
+
+interface PanelBackLinkProps {
+  /** For example, "Back to programs". */
+  label: string
+  onBack: () => void
+  disabled?: boolean
+}
+
+/**
+ * For a record that only a part of the panel knows about. The back link is still at the top of the
+ * panel, and replaces the panel's own.
+ */
+export function PanelBackLink({ label, onBack, disabled = false }: PanelBackLinkProps) {
+  const setRecordHeader = use(RecordHeaderContext)
+  const goBack = useStableCallback(onBack)
+  useLayoutEffect(() => {
+    setRecordHeader({ backLabel: label, onBack: goBack, backDisabled: disabled })
+    return () => setRecordHeader(null)
+  }, [setRecordHeader, label, goBack, disabled])
+  return null
+}

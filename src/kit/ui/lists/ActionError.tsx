@@ -1,0 +1,16 @@
+import type { ComponentProps } from 'react'
+import { bringIntoView } from '../sections/useOpenRequest.ts'
+import { Notice } from './Notice.tsx'
+
+type ActionErrorProps = Omit<ComponentProps<typeof Notice>, 'tone' | 'ref'>
+
+/**
+ * Explains why a click didn't work, next to the control: `<ActionError>{action.error}</Refusal>`. It
+ * scrolls into view, and renders nothing without a text. For permanent messages, use a `Notice`.
+ */
+export const ActionError = ({ children, ...rest }: ActionErrorProps) =>
+  children ? (
+    <Notice {...rest} tone="error" ref={bringIntoView}>
+      {children}
+    </Notice>
+  ) : null

@@ -1,0 +1,40 @@
+import { ChevronRight } from 'lucide-react'
+import type { ReactNode } from 'react'
+import { classes } from '../classes.ts'
+import './opener.css'
+
+interface RowOpenButtonProps {
+  /** Opens the entry. Without it, nothing can be clicked. */
+  onOpen: (() => void) | undefined
+  /** Accessible name if the text alone doesn't say what a click does. */
+  label?: string | undefined
+  selected?: boolean
+  pressed?: boolean | undefined
+  /** For text that expands something: whether that is expanded. Put a `ExpandIcon` after the text. */
+  expanded?: boolean | undefined
+  className?: string
+  children: ReactNode
+}
+
+/** The text of a row or card. A click on the row or card clicks it, except on other controls. */
+export function RowOpenButton(props: RowOpenButtonProps) {
+  const { onOpen, label, selected = false, pressed, expanded, className, children } = props
+  if (!onOpen) return className ? <div className={className}>{children}</div> : children
+  return (
+    <button
+      type="button"
+      className={classes('qv-opener', className)}
+      aria-label={label}
+      aria-current={selected || undefined}
+      aria-pressed={pressed}
+      aria-expanded={expanded}
+      onClick={onOpen}
+    >
+      {children}
+    </button>
+  )
+}
+
+export const ExpandIcon = () => (
+  <ChevronRight className="qv-fold-mark" size={16} strokeWidth={1.8} aria-hidden="true" />
+)

@@ -1,0 +1,40 @@
+import { focusWithTemporaryTabIndex } from '../../page/focus.ts'
+import { bringIntoView } from '../sections/useOpenRequest.ts'
+import './leave-row.css'
+
+/** In tables of the kit, an entry can have a second row. */
+const ROWS = 'li:not([aria-hidden]), .qv-table tbody, tr:not(.qv-table *), [data-qv-record]'
+/** A control in one of these doesn't remove a row outside of it. */
+const CONTAINERS = 'form, dialog, [popover]'
+
+/**
+ * A ref for the spinner of an action that removes a record from its list. The row is hidden
+ * immediately. If it disappeared only with the response, the next row could move under the pointer
+ * right before a click. If the action fails, the row reappears.
+ */
+export function hideRow(spinner: Element | null) {
+  const row = spinner?.closest(`${ROWS}, ${CONTAINERS}`)
+  if (!(row instanceof HTMLElement) || row.matches(CONTAINERS)) return undefined
+  const hadFocus = row.contains(document.activeElement)
+  row.toggleAttribute('data-qv-leaving', true)
+  if (hadFocus) focusNext(row)
+  return () => {
+    // The list re-renders a task after the response.
+    setTimeout(() => {
+      row.toggleAttribute('data-qv-leaving', false)
+      bringIntoView(row.querySelector('[role="alert"]'))
+    })
+  }
+}
+
+/** Focuses the next or previous row, but not its first button, which Enter would click. */
+function focusNext(row: HTMLElement) {
+  const panel = row.closest('.qv-panel, dialog, [role="dialog"], nav, main')
+  const rows = Array.from(panel?.querySelectorAll<HTMLElement>(ROWS) ?? [])
+  const at = rows.indexOf(row)
+  const next = [...rows.slice(at + 1), ...rows.slice(0, at).toReversed()].find(
+    (other) => other.getClientRects().length > 0,
+  )
+  // In a table row, screen readers only announce the focused cell.
+  if (next) focusWithTemporaryTabIndex(next.querySelector<HTMLElement>(':scope > tr > th') ?? next)
+}

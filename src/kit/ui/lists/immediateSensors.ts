@@ -1,0 +1,46 @@
+import {
+  KeyboardSensor,
+  PointerSensor,
+  type KeyboardSensorProps,
+  type PointerSensorProps,
+} from '@dnd-kit/core'
+import { flushSync } from 'react-dom'
+
+/**
+ * Drops a record where the user has released it, even if that was right after the last move and the
+ * page is busy.
+ */
+export class ImmediatePointerSensor extends PointerSensor {
+  constructor(props: PointerSensorProps) {
+    super(renderSynchronously(props))
+  }
+}
+
+/** Loses no key, however fast the user presses them. */
+export class ImmediateKeyboardSensor extends KeyboardSensor {
+  constructor(props: KeyboardSensorProps) {
+    super(renderSynchronously(props))
+    // The sensor starts to listen in a timer that it has just set. Keys that are pressed before
+    // that have to wait.
+    const waiting: KeyboardEvent[] = []
+    const queueKey = (event: KeyboardEvent) => {
+      event.preventDefault()
+      event.stopImmediatePropagation()
+      waiting.push(event)
+    }
+    window.addEventListener('keydown', queueKey, true)
+    setTimeout(() => {
+      window.removeEventListener('keydown', queueKey, true)
+      for (const event of waiting) event.target?.dispatchEvent(new KeyboardEvent(event.type, event))
+    })
+  }
+}
+
+/** Renders each step, and calculates its position, before the next event. */
+const renderSynchronously = <Props extends Pick<PointerSensorProps, 'onStart' | 'onMove'>>(
+  props: Props,
+): Props => ({
+  ...props,
+  onStart: (at) => flushSync(() => props.onStart(at)),
+  onMove: (at) => flushSync(() => props.onMove(at)),
+})

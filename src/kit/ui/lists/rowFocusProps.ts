@@ -1,0 +1,54 @@
+import type { FocusEvent } from 'react'
+import { isFocusFree } from '../../page/keepFocus.ts'
+import { getControls, createRecordControlFinder } from '../../page/findRecordControl.ts'
+
+/**
+ * For the element that contains the rows: `<tbody {...keepsRowFocus}>`. If the focused control is
+ * removed, the focus moves to the same row, or to the row that takes its place. After a form in the
+ * row, it returns to the button that had opened the form. If the record moves to another list, the
+ * focus follows, as long as the row identifies its record: `<Row data-qv-record="task 3" …>`.
+ */
+export const rowFocusProps = { onFocus: trackFocusedRow }
+
+interface RowPosition {
+  row: number
+  control: number
+  /** The number of rows. If it has changed, the same index belongs to another row. */
+  rows: number
+}
+
+/** By list: the button that was replaced by a form. */
+const openers = new WeakMap<Element, RowPosition>()
+const watchers = new WeakMap<Element, MutationObserver>()
+
+function trackFocusedRow({ currentTarget: rows, target }: FocusEvent<HTMLElement>) {
+  const position = getRowPosition(target, rows)
+  const findMoved = createRecordControlFinder(target)
+  const watcher = new MutationObserver(() => {
+    if (target.isConnected) return
+    watcher.disconnect()
+    if (rows.contains(document.activeElement)) openers.set(rows, position)
+    else if (isFocusFree()) (findMoved() ?? findNextControl(rows, position))?.focus()
+  })
+  // When the user returns from another window, the same control gets the focus again.
+  watchers.get(target)?.disconnect()
+  watchers.set(target, watcher)
+  watcher.observe(rows, { childList: true, subtree: true })
+  // Some browsers also fire `blur` when the element is removed.
+  const handleBlur = () => queueMicrotask(() => target.isConnected && watcher.disconnect())
+  target.addEventListener('blur', handleBlur, { once: true })
+}
+
+function findNextControl(rows: Element, { row }: RowPosition): HTMLElement | undefined {
+  const opener = openers.get(rows)
+  openers.delete(rows)
+  const isSameRow = opener?.row === row && opener.rows === rows.childElementCount
+  const controls = getControls(rows.children[row] ?? rows.lastElementChild)
+  return controls[isSameRow ? opener.control : 0] ?? controls[0]
+}
+
+function getRowPosition(target: Element, rows: Element): RowPosition {
+  const row = Array.from(rows.children).findIndex((child) => child.contains(target))
+  const control = getControls(rows.children[row]).indexOf(target as HTMLElement)
+  return { row, control, rows: rows.childElementCount }
+}

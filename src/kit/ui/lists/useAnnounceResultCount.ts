@@ -1,0 +1,42 @@
+import { useEffect, useEffectEvent, useSyncExternalStore } from 'react'
+import { useToast } from '../../data/useToast.ts'
+
+/** After this time, the user has stopped typing. */
+const TYPED_MS = 500
+
+/**
+ * Tells screen reader users the number of results while they are in the search field:
+ * `useAnnounceResultCount(found.length, search)`. A new search is announced even if the number is the same.
+ */
+export function useAnnounceResultCount(
+  count: number | undefined,
+  search?: unknown,
+  hasMore = false,
+): void {
+  const announce = useToast('screen-reader')
+  const announceCount = useEffectEvent(() => {
+    if (count === undefined || !isSearching()) return
+    announce(count === 0 ? 'Nothing found.' : `${hasMore ? 'More than ' : ''}${count} found.`)
+  })
+  useEffect(() => {
+    const timer = setTimeout(() => announceCount(), TYPED_MS)
+    return () => clearTimeout(timer)
+  }, [count, search])
+}
+
+/**
+ * Other live regions that count the list are silent during a search. Otherwise, each letter would
+ * be announced several times.
+ */
+export const useIsSearching = (): boolean => useSyncExternalStore(subscribeToFocus, isSearching)
+
+const isSearching = () =>
+  document.activeElement?.matches('[type="search"]:not(:placeholder-shown)') ?? false
+
+function subscribeToFocus(onChange: () => void) {
+  const events = ['focusin', 'focusout', 'input']
+  for (const name of events) document.addEventListener(name, onChange)
+  return () => {
+    for (const name of events) document.removeEventListener(name, onChange)
+  }
+}

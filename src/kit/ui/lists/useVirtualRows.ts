@@ -1,0 +1,139 @@
+import { useEffect, useEffectEvent, useLayoutEffect, useState, type RefObject } from 'react'
+import { useIsPrinting } from '../../page/printing.ts'
+import { getRowRange, type RowRange } from './getRowRange.ts'
+
+/** Rows within this distance above and below the window are already rendered. */
+const MARGIN = 600
+/**
+ * Up to this number, all rows are rendered, so that the browser's own search finds each of them.
+ */
+const MAX_PLAIN_ROWS = 100
+/** Used until the first rows are rendered. */
+const DEFAULT_HEIGHT = 50
+
+type Key = string | number
+
+/** A row that is rendered, or the space of those that aren't. */
+type ListPart = { key: Key } | { room: number }
+
+interface VisibleRows extends RowRange {
+  /** The row that had the focus last, and those that are in use. */
+  keysInUse: readonly Key[]
+}
+
+/** Rows that are being dragged, or contain a field whose incomplete input would be lost. */
+const IN_USE = '[data-qv-dragged], :has([data-qv-unfinished])'
+
+/**
+ * Returns the parts of a long list. Render one element for each of them at the end of `box` or of
+ * its table. Only rows near the window are rendered, and wherever they are, those that are in use
+ * and one that was just added.
+ */
+export function useVirtualRows(
+  keys: readonly Key[],
+  box: RefObject<HTMLElement | null>,
+): readonly ListPart[] {
+  const [heights, setHeights] = useState<ReadonlyMap<Key, number>>(new Map())
+  const [defaultHeight, setDefaultHeight] = useState(DEFAULT_HEIGHT)
+  const [visibleRows, setShown] = useState<VisibleRows>({ from: 0, to: 50, keysInUse: [] })
+  const addedKey = useAddedKey(keys)
+  const getRowHeight = (key: Key) => heights.get(key) ?? defaultHeight
+  const rendersAll = useIsPrinting() || keys.length <= MAX_PLAIN_ROWS
+  const isRendered = (key: Key, index: number) =>
+    rendersAll ||
+    (index >= visibleRows.from && index < visibleRows.to) ||
+    visibleRows.keysInUse.includes(key) ||
+    key === addedKey
+  const parts = getListParts(keys, isRendered, getRowHeight)
+
+  const updateVisibleRows = useEffectEvent(() => {
+    const { current: frame } = box
+    if (!frame) return
+    const list = frame.querySelector(':scope > table') ?? frame
+    const elements = Array.from(list.children).slice(-parts.length)
+    const [first] = elements
+    if (!first) return
+    const changedHeights = new Map<Key, number>()
+    const keysInUse: Key[] = []
+    const isFocused = (row: Element) => row.contains(document.activeElement)
+    const hasFocus = elements.some(isFocused)
+    for (const [index, part] of parts.entries()) {
+      const row = elements[index]
+      if (!row || !('key' in part)) continue
+      const { height } = row.getBoundingClientRect()
+      if (height && height !== heights.get(part.key)) changedHeights.set(part.key, height)
+      const isInUse = hasFocus ? isFocused(row) : visibleRows.keysInUse.includes(part.key)
+      if (isInUse || row.matches(IN_USE)) keysInUse.push(part.key)
+    }
+    if (changedHeights.size > 0) setHeights(new Map([...heights, ...changedHeights]))
+    // Only once, because otherwise the list would change its length with each new row.
+    if (changedHeights.size > 0 && heights.size === 0)
+      setDefaultHeight(getAverage([...changedHeights.values()]))
+
+    const { top } = first.getBoundingClientRect()
+    const range = getRowRange(
+      keys.map((key) => changedHeights.get(key) ?? getRowHeight(key)),
+      -top - MARGIN,
+      window.innerHeight - top + MARGIN,
+    )
+    if (
+      range.from !== visibleRows.from ||
+      range.to !== visibleRows.to ||
+      keysInUse.join() !== visibleRows.keysInUse.join()
+    )
+      setShown({ ...range, keysInUse })
+  })
+  // While rows are being replaced, Safari would treat the list as short, and scroll to the top.
+  const hasSpacers = parts.some((part) => 'room' in part)
+  const minHeight = hasSpacers
+    ? `${keys.reduce<number>((sum, key) => sum + getRowHeight(key), 0)}px`
+    : ''
+  useLayoutEffect(() => {
+    box.current?.style.setProperty('min-height', minHeight)
+  }, [box, minHeight])
+  useEffect(() => {
+    const update = () => updateVisibleRows()
+    const size = new ResizeObserver(update)
+    if (box.current) size.observe(box.current)
+    // Any element around the list may be the one that scrolls.
+    window.addEventListener('scroll', update, { capture: true, passive: true })
+    window.addEventListener('resize', update)
+    return () => {
+      size.disconnect()
+      window.removeEventListener('scroll', update, { capture: true })
+      window.removeEventListener('resize', update)
+    }
+  }, [box])
+  return parts
+}
+
+/** Returns the row that was added last, unless it was added with others. */
+function useAddedKey(keys: readonly Key[]): Key | undefined {
+  const [lastKeys, setKnown] = useState<{ keys: readonly Key[]; added?: Key | undefined }>({ keys })
+  const isSame =
+    keys.length === lastKeys.keys.length && keys.every((key, index) => key === lastKeys.keys[index])
+  if (!isSame) {
+    const before = new Set(lastKeys.keys)
+    const [added = lastKeys.added, ...others] = keys.filter((key) => !before.has(key))
+    setKnown({ keys, added: others.length > 0 ? undefined : added })
+  }
+  return lastKeys.added
+}
+
+function getListParts(
+  keys: readonly Key[],
+  isRendered: (key: Key, index: number) => boolean,
+  getRowHeight: (key: Key) => number,
+): ListPart[] {
+  const parts: ListPart[] = []
+  for (const [index, key] of keys.entries()) {
+    const last = parts.at(-1)
+    if (isRendered(key, index)) parts.push({ key })
+    else if (last && 'room' in last) last.room += getRowHeight(key)
+    else parts.push({ room: getRowHeight(key) })
+  }
+  return parts
+}
+
+const getAverage = (heights: readonly number[]) =>
+  heights.reduce((sum, height) => sum + height, 0) / heights.length

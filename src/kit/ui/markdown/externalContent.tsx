@@ -1,0 +1,66 @@
+import { useState, type ComponentProps, type MouseEvent } from 'react'
+import { getHost, isSafeLinkHref, resolveAssetUrl, getServiceUrl } from '../../../lib/urls.ts'
+import { UiIcon } from '../../icons/index.ts'
+import { AuthImage } from '../media/AuthImage.tsx'
+
+/** A link that opens in a new tab. If its address isn't safe, only its text is rendered. */
+export function NewTabLink({ children, href, ...rest }: ComponentProps<'a'>) {
+  if (!isSafeLinkHref(href)) return children
+  return (
+    <a {...rest} href={href} target="_blank" rel="noopener noreferrer">
+      {children}
+    </a>
+  )
+}
+
+const STORED_FILE = /^\/api\/files\/([1-9]\d*)\/(preview|download)$/
+/** The picture is in the text itself, or in this page. */
+const LOCAL_IMAGE = /^(data:image\/|blob:)/i
+
+/**
+ * A picture in an untrusted text. The address of an external picture can contain confidential parts
+ * of the text, so it is only loaded when the user wants to see it.
+ */
+export function UntrustedImage({ src = '', alt = '', title }: ComponentProps<'img'>) {
+  const [isRequested, setRequested] = useState(false)
+  const [hasFailed, setFailed] = useState(false)
+  const file = parseStoredFile(src)
+  if (file) return <AuthImage {...file} alt={alt} title={title} loading="lazy" />
+
+  const address = resolveAssetUrl(src)
+  if (!address || hasFailed) return alt
+  if (!isRequested && !LOCAL_IMAGE.test(address)) {
+    const show = (event: MouseEvent) => {
+      // The picture may be inside of a link.
+      event.preventDefault()
+      setRequested(true)
+    }
+    return (
+      <button type="button" className="qv-md-picture" onClick={show}>
+        <UiIcon name="image" />
+        <span>
+          {alt || 'Picture'} <small>Show from {getHost(address)}</small>
+        </span>
+      </button>
+    )
+  }
+  return (
+    <img
+      src={address}
+      alt={alt}
+      title={title}
+      loading="lazy"
+      referrerPolicy="no-referrer"
+      onError={() => setFailed(true)}
+    />
+  )
+}
+
+/** The address may be a full URL, with a query. No other address of the service is safe to load. */
+function parseStoredFile(address: string) {
+  const serviceUrl = getServiceUrl(address)
+  if (!serviceUrl || !URL.canParse(serviceUrl, location.href)) return null
+  const { pathname, search } = new URL(serviceUrl, location.href)
+  const [, fileId, variant = ''] = STORED_FILE.exec(pathname) ?? []
+  return fileId ? { fileId: Number(fileId), variant, src: pathname + search } : null
+}

@@ -1,0 +1,77 @@
+import { isTextLink, shellAssetUrl } from '../../../lib/urls.ts'
+import { escapeHtml } from '../code/highlighter.ts'
+import { getPlainText, parseMarkdown, type MarkdownElement, type MarkdownNode } from './tree.ts'
+
+/**
+ * Converts Markdown to HTML that emails and documents accept when it is pasted: bold text, lists
+ * and tables, with full URLs. Pictures are replaced by their descriptions, because nobody else can
+ * load them.
+ */
+export const markdownToHtml = (text: string): string => nodesToHtml(parseMarkdown(text))
+
+const nodesToHtml = (nodes: readonly MarkdownNode[]): string => nodes.map(nodeToHtml).join('')
+
+function nodeToHtml(node: MarkdownNode): string {
+  if (!('tag' in node)) return escapeHtml(node.text)
+  const converter = CONVERTERS[node.tag]
+  if (converter) return converter(node)
+  return PLAIN_TAGS.has(node.tag) ? wrapInTag(node.tag, node) : nodesToHtml(node.children)
+}
+
+const wrapInTag = (tag: string, { children }: MarkdownElement, attributes = '') =>
+  `<${tag}${attributes}>${nodesToHtml(children)}</${tag}>`
+
+const PLAIN_TAGS = new Set(
+  'h1 h2 h3 h4 h5 h6 p ul strong em del sup blockquote code thead tbody tr'.split(' '),
+)
+
+const CONVERTERS: Record<string, (element: MarkdownElement) => string> = {
+  a(element) {
+    const { href, dataFootnoteBackref } = element.attributes
+    if (dataFootnoteBackref !== undefined) return ''
+    const address = getFullUrl(href)
+    return address ? wrapInTag('a', element, ` href="${address}"`) : nodesToHtml(element.children)
+  },
+  br: () => '<br>',
+  hr: () => '<hr>',
+  // A picture whose address is within this page is an icon.
+  img: ({ attributes: { alt, src } }) =>
+    toTextOrEmpty(src).startsWith('#') ? '' : escapeHtml(toTextOrEmpty(alt)),
+  input: ({ attributes: { checked } }) => (checked ? '☑ ' : '☐ '),
+  li(element) {
+    // A paragraph within an item would add a blank line after it.
+    const [first, ...rest] = element.children
+    const isShort = first && 'tag' in first && first.tag === 'p' && !rest.some(isParagraph)
+    return isShort
+      ? `<li>${nodesToHtml(first.children)}${nodesToHtml(rest)}</li>`
+      : wrapInTag('li', element)
+  },
+  ol: (element) => wrapInTag('ol', element, getStartAttribute(element)),
+  pre: (element) => `<pre>${escapeHtml(getPlainText(element).trimEnd())}</pre>`,
+  // Without borders, it would be unclear where a cell ends.
+  table: (element) =>
+    wrapInTag('table', element, ' border="1" cellpadding="6" style="border-collapse: collapse"'),
+  th: (element) => wrapInTag('th', element, getAlignAttribute(element, 'left')),
+  td: (element) => wrapInTag('td', element, getAlignAttribute(element)),
+  // The heading of the footnotes was added by the library.
+  h2: (element) => (element.attributes['id'] ? '' : wrapInTag('h2', element)),
+}
+
+const toTextOrEmpty = (value: unknown) => (typeof value === 'string' ? value : '')
+
+const isParagraph = (node: MarkdownNode) => 'tag' in node && node.tag === 'p'
+
+/** Returns the full URL of a link, or an empty text if the link only works in this page. */
+function getFullUrl(href: unknown): string {
+  if (!isTextLink(href) || href.startsWith('#')) return ''
+  const { href: address } = new URL(shellAssetUrl(href), globalThis.location?.href)
+  return escapeHtml(address).replaceAll('"', '&quot;')
+}
+
+const getStartAttribute = ({ attributes: { start } }: MarkdownElement) =>
+  typeof start === 'number' ? ` start="${start}"` : ''
+
+function getAlignAttribute({ attributes: { align } }: MarkdownElement, defaultSide?: string) {
+  const side = align === 'right' || align === 'center' ? align : defaultSide
+  return side ? ` align="${side}"` : ''
+}

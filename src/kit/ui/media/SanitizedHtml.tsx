@@ -1,0 +1,28 @@
+import { useMemo, type ReactNode } from 'react'
+import type { SanitizeHtml } from '../../../lib/markup.ts'
+
+interface SanitizedHtmlProps {
+  as?: 'div' | 'span'
+  className?: string
+  html: string | null
+  /** Removes everything that isn't allowed. Created by `createSanitizer`. */
+  sanitize: SanitizeHtml
+  /** Shown if nothing of the HTML is allowed. */
+  children?: ReactNode
+}
+
+/** Untrusted HTML within the page. */
+export function SanitizedHtml({
+  as: Box = 'div',
+  className,
+  html,
+  sanitize,
+  children,
+}: SanitizedHtmlProps) {
+  const markup = useMemo(() => (html ? sanitize(html) : ''), [html, sanitize])
+  return markup ? (
+    <Box className={className} dangerouslySetInnerHTML={{ __html: markup }} />
+  ) : (
+    children
+  )
+}

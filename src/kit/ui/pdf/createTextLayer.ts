@@ -1,0 +1,40 @@
+import type { PDFPageProxy } from 'pdfjs-dist'
+
+const SVG = 'http://www.w3.org/2000/svg'
+/** Browsers don't render text of 1 px. */
+const UNIT = 10
+
+type Matrix = readonly [number, number, number, number, number, number]
+
+/**
+ * Returns the text of a page, which is invisible on top of its image, for screen readers and for
+ * selecting it.
+ */
+export async function createTextLayer(page: PDFPageProxy): Promise<SVGSVGElement> {
+  const { width, height, transform } = page.getViewport({ scale: 1 })
+  const { items } = await page.getTextContent()
+  const layer = document.createElementNS(SVG, 'svg')
+  layer.setAttribute('viewBox', `0 0 ${width} ${height}`)
+  for (const item of items) {
+    if (!('str' in item) || item.str.trim() === '') continue
+    const [a, b, c, d, e, f] = multiply(transform as unknown as Matrix, item.transform as never)
+    const text = document.createElementNS(SVG, 'text')
+    const matrix = [a, b, -c, -d].map((part) => part / UNIT)
+    text.setAttribute('transform', `matrix(${[...matrix, e, f].join(' ')})`)
+    text.setAttribute('font-size', String(UNIT))
+    text.setAttribute('lengthAdjust', 'spacingAndGlyphs')
+    text.setAttribute('textLength', String((item.width / Math.hypot(a, b)) * UNIT))
+    text.textContent = item.str
+    layer.append(text)
+  }
+  return layer
+}
+
+const multiply = ([a, b, c, d, e, f]: Matrix, [g, h, i, j, k, l]: Matrix): Matrix => [
+  a * g + c * h,
+  b * g + d * h,
+  a * i + c * j,
+  b * i + d * j,
+  a * k + c * l + e,
+  b * k + d * l + f,
+]

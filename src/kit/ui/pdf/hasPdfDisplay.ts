@@ -1,9 +1,0 @@
-import { isIosBrowser } from '../../../lib/iosBrowser.ts'
-import { isNativeShell } from '../../../lib/session.ts'
-
-/**
- * Whether an iframe can display a whole PDF. If not, use `PdfPages`. Phones claim that they can,
- * but only show the first page.
- */
-export const hasPdfDisplay = (): boolean =>
-  navigator.pdfViewerEnabled && !isNativeShell() && !isIosBrowser(navigator)

@@ -1,8 +1,0 @@
-/**
- * Like `Promise.all`, but rejects only after all promises have settled. Otherwise, a retry could
- * reuse a request that is still pending and about to fail, too.
- */
-export async function allEnded<Value>(promises: readonly Promise<Value>[]): Promise<Value[]> {
-  await Promise.allSettled(promises)
-  return Promise.all(promises)
-}

@@ -1,0 +1,29 @@
+interface Readable {
+  subscribe(listener: () => void): () => void
+}
+
+/**
+ * Calls `start` with the value that `pick` reads from the stores, and ends it when the value
+ * changes. While the value is null, nothing runs.
+ */
+export function runForCurrentValue<Key extends string | number>(
+  stores: readonly Readable[],
+  pick: () => Key | null,
+  start: (key: Key) => () => void,
+): () => void {
+  let current: Key | null = null
+  let end = () => {}
+  const update = () => {
+    const next = pick()
+    if (next === current) return
+    current = next
+    end()
+    end = next === null ? () => {} : start(next)
+  }
+  const unsubscribes = stores.map((store) => store.subscribe(update))
+  update()
+  return () => {
+    for (const stop of unsubscribes) stop()
+    end()
+  }
+}

@@ -1,0 +1,27 @@
+import { session } from './session.ts'
+import { sessionStore } from './storage.ts'
+
+export interface StoredText {
+  /** Replaces the stored text. An empty text removes it. */
+  save(text: string): void
+  /** Returns the text once, and only to the user who stored it. */
+  take(): string | null
+}
+
+/** Stores a text that the user gets back after leaving the page and returning. */
+export function createStoredText(key: string): StoredText {
+  return {
+    save(text) {
+      if (text) sessionStore.writeJson(key, { user: session().user?.id, text })
+      else sessionStore.remove(key)
+    },
+    take() {
+      const stored = sessionStore.readJson(key, isStoredText)
+      sessionStore.remove(key)
+      return stored && stored.user === session().user?.id ? stored.text : null
+    },
+  }
+}
+
+const isStoredText = (value: unknown): value is { user?: number; text: string } =>
+  typeof value === 'object' && value !== null && 'text' in value && typeof value.text === 'string'

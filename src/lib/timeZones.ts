@@ -1,0 +1,102 @@
+/**
+ * Calendar days ("2026-12-23") and times in other time zones. Days are calculated at noon UTC, so
+ * that neither the time zone nor daylight saving time can change the result.
+ */
+export function addDaysToIsoDate(date: string, days: number): string {
+  const noon = getNoonUtc(date)
+  noon.setUTCDate(noon.getUTCDate() + days)
+  return isoDate(noon)
+}
+
+/** Returns noon UTC of a day. To get its weekday, format it in UTC. */
+export const getNoonUtc = (date: string) => new Date(`${date}T12:00:00Z`)
+
+export const isoDate = (date: Date) => date.toISOString().slice(0, 10)
+
+/** Whether this is a valid day. "2026-02-30" isn't. */
+export function isIsoDate(text: string): boolean {
+  const noon = /^\d{4}-\d{2}-\d{2}$/.test(text) ? getNoonUtc(text) : null
+  return noon !== null && !Number.isNaN(noon.getTime()) && isoDate(noon) === text
+}
+
+export interface ZonedParts {
+  year: string
+  month: string
+  day: string
+  /** From "00" to "23". */
+  hour: string
+  minute: string
+}
+
+export function zonedDateParts(instant: Date, zone: string): ZonedParts {
+  const { formatter, order } = getZoneFormatter(zone)
+  const numbers = formatter.format(instant).match(/\d+/g) ?? []
+  const part = (name: keyof ZonedParts) => numbers[order.indexOf(name)] ?? ''
+  return {
+    year: part('year').padStart(4, '0'),
+    month: part('month'),
+    day: part('day'),
+    hour: part('hour'),
+    minute: part('minute'),
+  }
+}
+
+/** Returns the day in this time zone: "2026-12-23". */
+export function zonedDateKey(instant: Date, zone: string): string {
+  const { year, month, day } = zonedDateParts(instant, zone)
+  return `${year}-${month}-${day}`
+}
+
+/**
+ * Returns the time in this time zone for a `datetime-local` field. A date alone becomes midnight.
+ */
+export function toZonedDateTimeLocal(value: Date | string, zone: string): string {
+  if (typeof value === 'string' && value.length === 10) return `${value}T00:00`
+  const { year, month, day, hour, minute } = zonedDateParts(new Date(value), zone)
+  return `${year}-${month}-${day}T${hour}:${minute}`
+}
+
+/**
+ * Returns the time zone, or `fallbackZone` if the browser doesn't know it and would throw an error.
+ */
+export function getValidTimeZone(zone: string | null | undefined, fallbackZone = 'UTC'): string {
+  if (!zone) return fallbackZone
+  try {
+    getZoneFormatter(zone)
+    return zone
+  } catch {
+    return fallbackZone
+  }
+}
+
+interface ZoneFormatter {
+  formatter: Intl.DateTimeFormat
+  /**
+   * The order of the parts, which depends on the system: "2026-12-23, 08:30" or "12/23/2026,
+   * 08:30". Formatting each time to parts would take twice as long.
+   */
+  order: string[]
+}
+
+const zoneFormatters = new Map<string, ZoneFormatter>()
+
+/** Cached, because creating a formatter takes longer than using it a hundred times. */
+function getZoneFormatter(zone: string): ZoneFormatter {
+  const cachedFormatter = zoneFormatters.get(zone)
+  if (cachedFormatter) return cachedFormatter
+  const formatter = new Intl.DateTimeFormat('en-CA', {
+    timeZone: zone,
+    calendar: 'gregory',
+    numberingSystem: 'latn',
+    hourCycle: 'h23',
+    year: 'numeric',
+    month: '2-digit',
+    day: '2-digit',
+    hour: '2-digit',
+    minute: '2-digit',
+  })
+  const parts = formatter.formatToParts().filter(({ type }) => type !== 'literal')
+  const zoneFormatter = { formatter, order: parts.map(({ type }) => type) }
+  zoneFormatters.set(zone, zoneFormatter)
+  return zoneFormatter
+}

@@ -1,0 +1,36 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { waitForPaint } from './waitForPaint.ts'
+
+const page = Object.assign(new EventTarget(), { hidden: false })
+const hide = () => {
+  page.hidden = true
+  page.dispatchEvent(new Event('visibilitychange'))
+}
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  page.hidden = false
+  vi.stubGlobal('document', page)
+})
+afterEach(() => {
+  vi.useRealTimers()
+  vi.unstubAllGlobals()
+})
+
+test.each([
+  ['behind the next frame', 30, 31, () => {}],
+  ['at once in a hidden page', null, 0, hide],
+  ['as soon as the page is hidden', null, 20, () => void setTimeout(hide, 20)],
+  ['in a page that gets no frames', null, 500, () => {}],
+])('whenDrawn resolves %s', async (_when, frameMs, expected, prepare) => {
+  vi.stubGlobal('requestAnimationFrame', (draw: () => void) => {
+    if (frameMs) setTimeout(draw, frameMs)
+  })
+  prepare()
+  const settled = vi.fn()
+  void waitForPaint().then(settled)
+  await vi.advanceTimersByTimeAsync(Math.max(0, expected - 1))
+  expect(settled).toHaveBeenCalledTimes(expected ? 0 : 1)
+  await vi.advanceTimersByTimeAsync(1)
+  expect(settled).toHaveBeenCalledOnce()
+})

@@ -1,0 +1,16 @@
+/** A visible page may still get no animation frames, for example behind another window. */
+const MAX_WAIT_MS = 500
+
+/**
+ * Resolves after the browser has rendered the latest changes, or immediately if the page is hidden.
+ */
+export const waitForPaint = () =>
+  new Promise<void>((done) => {
+    if (document.hidden) return done()
+    // This also fires when the user leaves the page.
+    const signal = AbortSignal.timeout(MAX_WAIT_MS)
+    document.addEventListener('visibilitychange', () => done(), { signal })
+    // The frame is rendered after its callbacks, so wait for the next task.
+    requestAnimationFrame(() => setTimeout(done))
+    setTimeout(done, MAX_WAIT_MS)
+  })

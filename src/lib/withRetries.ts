@@ -1,0 +1,80 @@
+import { isServiceUnavailable, hasNoResponse, isRateLimited } from './http.ts'
+import { pause } from './pause.ts'
+
+const RETRY_INTERVAL_MS = 10_000
+const MAX_MS = 60_000
+const MAX_FILES_MS = 5 * 60_000
+const MAX_OUTAGE_MS = 30 * 60_000
+
+/** Whether a request failed because of the connection or the rate limit, not its content. */
+export const isTemporaryFailure = (failure: unknown) =>
+  isServiceUnavailable(failure) || isRateLimited(failure)
+
+/**
+ * Retries for a minute if the connection is lost or the rate limit is reached. `isRetryable` decides
+ * which other failures to retry.
+ */
+export async function withRetries<Answer>(
+  attempt: () => Promise<Answer>,
+  signal?: AbortSignal,
+  isRetryable: (failure: unknown) => boolean = isTemporaryFailure,
+  maxMs = MAX_MS,
+  /** Time limit while there is no response at all. */
+  maxOutageMs = maxMs,
+): Promise<Answer> {
+  /**
+   * Time spent on retries, in milliseconds. If the device was asleep between two attempts, only a
+   * part of that time counts, because the connection needs a moment to return.
+   */
+  let elapsedMs = 0
+  let lastAttemptAt = Date.now()
+  let failingSince = Infinity
+  /** Time of the first error response since the connection was last lost. */
+  let errorResponsesSince = Infinity
+  for (;;) {
+    try {
+      return await attempt()
+    } catch (failure) {
+      elapsedMs += Math.min(Date.now() - lastAttemptAt, maxMs / 2)
+      lastAttemptAt = Date.now()
+      failingSince = Math.min(failingSince, elapsedMs)
+      errorResponsesSince = hasNoResponse(failure)
+        ? Infinity
+        : Math.min(errorResponsesSince, elapsedMs)
+      const isTimeUp =
+        elapsedMs - failingSince >= maxOutageMs || elapsedMs - errorResponsesSince >= maxMs
+      if (!isRetryable(failure) || isTimeUp) throw failure
+      await pause(RETRY_INTERVAL_MS, signal)
+      if (signal?.aborted) throw failure
+    }
+  }
+}
+
+/**
+ * Uploads that take minutes are retried for longer, because otherwise the files would be missing or
+ * have to be uploaded again. With a working connection, they fail sooner.
+ */
+export const withUploadRetries = <Answer>(
+  attempt: () => Promise<Answer>,
+  signal?: AbortSignal,
+  isRetryable?: (failure: unknown) => boolean,
+): Promise<Answer> => withRetries(attempt, signal, isRetryable, MAX_FILES_MS, MAX_OUTAGE_MS)
+
+/**
+ * Waits for a task that the service runs in the background, by asking regularly whether it is done.
+ */
+export async function waitUntilDone(
+  isDone: () => Promise<boolean>,
+  everyMs: number,
+  signal?: AbortSignal,
+  isRetryable?: (failure: unknown) => boolean,
+): Promise<void> {
+  let wait = everyMs
+  const checkIfDone = () =>
+    isDone().catch((failure: unknown) => {
+      // The rest of the rate limit is for the user's own requests.
+      if (isRateLimited(failure)) wait = Math.max(wait, RETRY_INTERVAL_MS)
+      throw failure
+    })
+  while (!(await withRetries(checkIfDone, signal, isRetryable))) await pause(wait, signal)
+}

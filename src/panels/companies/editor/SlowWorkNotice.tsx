@@ -1,0 +1,15 @@
+import { useEffect, useState } from 'react'
+import { ImageProgress } from '../../../kit/ui/index.ts'
+
+/** Don't show a message for fast responses, because it would flicker. */
+const SHOWN_AFTER_MS = 800
+
+/** Shows a message if something takes longer than usual. */
+export function SlowWorkNotice({ label }: { label: string }) {
+  const [isLong, setLong] = useState(false)
+  useEffect(() => {
+    const timer = setTimeout(() => setLong(true), SHOWN_AFTER_MS)
+    return () => clearTimeout(timer)
+  }, [])
+  return isLong && <ImageProgress label={label} />
+}

@@ -1,0 +1,10 @@
+import { Badge } from '../../../kit/ui/index.ts'
+import { MISSING } from './dates.ts'
+
+/** Shows a value of a record, or that the service didn't provide one. */
+export const OptionalValue = ({ value }: { value: string | null | undefined }) =>
+  value && value !== MISSING ? value : <span className="qv-workspace-missing">{MISSING}</span>
+
+/** Like `OptionalValue`, for the status of a record. */
+export const OptionalStatus = ({ value }: { value: string | null | undefined }) =>
+  value ? <Badge>{value}</Badge> : <OptionalValue value={null} />

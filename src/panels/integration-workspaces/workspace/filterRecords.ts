@@ -1,0 +1,59 @@
+import { normalizeForSearch } from '../../../lib/text.ts'
+import { parseServiceTime } from '../../../lib/time.ts'
+import type { Description } from './description.ts'
+import { getRecordName, type WorkspaceRecord } from './records.ts'
+
+export interface Filters {
+  query: string
+  /** Empty for all. */
+  group: string
+  due: 'all' | 'due'
+  sort: 'updated' | 'name'
+}
+
+export const NO_FILTERS: Filters = { query: '', group: '', due: 'all', sort: 'updated' }
+
+const DAY_MS = 86_400_000
+
+type Rules = Pick<Description, 'search' | 'filter' | 'updatedAt'>
+
+/**
+ * Returns the records that match the filters, in the selected order. Equal records stay in the
+ * service's order.
+ */
+export function filterRecords(
+  records: readonly WorkspaceRecord[],
+  { query, group, due, sort }: Filters,
+  { search, filter, updatedAt = ({ updated_at }) => updated_at }: Rules,
+  now = Date.now(),
+): WorkspaceRecord[] {
+  const searchText = normalizeForSearch(search.trims ? query.trim() : query)
+  const found = records.filter(
+    (record) =>
+      (!searchText || joinSearchTexts(search.texts(record)).includes(searchText)) &&
+      (!group || filter?.getValue(record) === group) &&
+      (due === 'all' || getTime(record.due_at, Infinity) <= now + DAY_MS),
+  )
+  return sort === 'name'
+    ? found.toSorted((one, other) => getRecordName(one).localeCompare(getRecordName(other)))
+    : found.toSorted((one, other) => compareNewestFirst(updatedAt(one), updatedAt(other)))
+}
+
+/** Returns the options of a filter, in the order in which they occur in the records. */
+export const getGroups = (records: readonly WorkspaceRecord[], filter: Description['filter']) => [
+  ...new Set(records.map((record) => filter?.getValue(record) ?? '').filter(Boolean)),
+]
+
+const joinSearchTexts = (texts: unknown[]) =>
+  normalizeForSearch(
+    texts.filter((text) => text !== null && text !== undefined && text !== '').join(' '),
+  )
+
+const getTime = (value: unknown, missing: number) =>
+  parseServiceTime(value, { ifNoZone: 'local' })?.getTime() ?? missing
+
+/** Records without a valid date count as the oldest. */
+export function compareNewestFirst(one: unknown, other: unknown): number {
+  const [first, second] = [getTime(one, 0), getTime(other, 0)]
+  return second - first
+}

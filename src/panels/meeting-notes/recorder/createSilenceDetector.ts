@@ -1,0 +1,42 @@
+import { formatDate } from '../../../lib/time.ts'
+
+/** Shorter interruptions are ignored. */
+const NOTICED_AFTER_MS = 2000
+
+const NO_SOUND =
+  'There’s no sound from the microphone, so nothing is being recorded. If this continues, press Stop and start a new meeting.'
+
+/**
+ * Warns when a recording has no sound, for example during a phone call, and then lists what is
+ * missing.
+ */
+export function createSilenceDetector(onWarning: (text: string | null) => void) {
+  const silentPeriods: string[] = []
+  let mutedSince: number | null = null
+  let timer: ReturnType<typeof setTimeout> | undefined
+  return {
+    setMuted(isMuted: boolean) {
+      clearTimeout(timer)
+      if (isMuted) {
+        mutedSince ??= Date.now()
+        timer = setTimeout(() => onWarning(NO_SOUND), NOTICED_AFTER_MS)
+        return
+      }
+      // Check the time as well: if the page was suspended during the call, the timer didn't run.
+      if (mutedSince !== null && Date.now() - mutedSince >= NOTICED_AFTER_MS)
+        silentPeriods.push(formatPeriod(mutedSince))
+      mutedSince = null
+      onWarning(
+        silentPeriods.length > 0 ? `Nothing was recorded ${silentPeriods.join(', and ')}.` : null,
+      )
+    },
+    end: () => clearTimeout(timer),
+  }
+}
+
+function formatPeriod(since: number): string {
+  const [from, to] = [since, Date.now()].map((time) =>
+    formatDate(new Date(time), { hour: 'numeric', minute: '2-digit' }),
+  )
+  return from === to ? `at ${from}` : `from ${from} to ${to}`
+}

@@ -1,0 +1,91 @@
+import { useBackgroundSaves } from '../../kit/data/index.ts'
+import { emitAppEvent } from '../../lib/events.ts'
+import { plural } from '../../lib/text.ts'
+import { path } from '../../lib/urls.ts'
+import type { PlanComponent, PlanItem, PlanNode } from './records.ts'
+import type { OpenPlan } from './usePlan.ts'
+import { spawnSupplies } from './writes/canonical.ts'
+import type { PlanAnswer, PlanWrite } from './writes/planWrites.ts'
+
+/** Sends supplies to Shopping, and lets the service read ingredients from web pages. */
+export function useShoppingActions(
+  { plan, send, linked, entries }: OpenPlan,
+  toast: (text: string) => void,
+) {
+  // The request may wait for other writes, and the user can leave before it's sent.
+  const backgroundSaves = useBackgroundSaves()
+  const sendInBackground = (write: PlanWrite) => backgroundSaves.save(() => send(write))
+  return {
+    async sendNodeToShopping({ id, title }: PlanNode) {
+      const answer = await sendInBackground({
+        adds: ['shopping', id],
+        write: spawnSupplies(id),
+        errorMessage: 'Failed to send this plan entry to Shopping.',
+      })
+      emitAppEvent('qv:supplies-refresh')
+      toast(getShoppingMessage(title, answer))
+      await linked.reload()
+    },
+    /** Sends all supplies of an entry, or those of one component. */
+    async sendItemToShopping({ id }: PlanItem, component?: PlanComponent) {
+      const { message } = await sendInBackground({
+        adds: ['shopping', id, component?.id],
+        write: () => ({
+          method: 'POST',
+          path: path`/items/${id}/spawn-supplies`,
+          json: component && { component_id: component.id },
+        }),
+        prefix: ['plans-shopping', plan.id, id, component?.id].filter(Boolean).join('-'),
+        errorMessage: component
+          ? 'Failed to send this component to shopping'
+          : 'Failed to send to shopping list',
+      })
+      const defaultMessage = component
+        ? 'Added this component to shopping.'
+        : 'Added to shopping list.'
+      toast(message || defaultMessage)
+      await linked.reload()
+    },
+    /** Reads the web page of a component, or of the first one that hasn't been read yet. */
+    async fetchIngredients(item: PlanItem, component?: PlanComponent) {
+      const isTree = plan.structure_mode === 'canonical_v2'
+      const answer = send({
+        adds: ['fetch', item.id, component?.id],
+        write: () => ({
+          method: 'POST',
+          path: path`/items/${item.id}/enrich`,
+          json: isTree
+            ? { component_id: (component ?? findComponentToFetch(item))?.id ?? null }
+            : undefined,
+        }),
+        prefix: `plans-enrich-${plan.id}-${item.id}`,
+        errorMessage: 'Failed to fetch ingredients.',
+      })
+      // The entry contains the result, so reload it even if the response was lost.
+      answer.catch(() => void entries.reload())
+      const { ok, supplies_inserted, error } = await answer
+      if (!ok) throw new Error(error || 'Could not fetch ingredients from this URL.')
+      toast(
+        supplies_inserted > 0
+          ? `Pulled ${plural(supplies_inserted, 'ingredient')} from the recipe.`
+          : 'Recipe fetched, but no ingredients were extracted.',
+      )
+    },
+  }
+}
+
+export function getShoppingMessage(
+  title: string,
+  { status, warnings }: Pick<PlanAnswer, 'status' | 'warnings'>,
+): string {
+  if (status === 'queued') return `Queued “${title}” for Shopping.`
+  if (status !== 'partial') return `Sent “${title}” to Shopping.`
+  return [`Shopping received part of “${title}”.`, ...warnings].filter(Boolean).join(' ')
+}
+
+export function findComponentToFetch(item: PlanItem): PlanComponent | undefined {
+  const componentsWithUrl = item.components.filter(({ url }) => url)
+  const isUnread = ({ id }: PlanComponent) =>
+    item.component_enrichment_states[id]?.state !== 'succeeded'
+  return componentsWithUrl.find(isUnread) ?? componentsWithUrl[0]
+}

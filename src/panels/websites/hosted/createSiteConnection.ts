@@ -1,0 +1,96 @@
+import { createRefreshGroup } from '../../../kit/data/index.ts'
+import { createClient, hasSucceeded, rethrowAsConflict } from '../../../lib/http.ts'
+import { uuid } from '../../../lib/ids.ts'
+import { pause } from '../../../lib/pause.ts'
+import { toFields, record, text, type Reader } from '../../../lib/read.ts'
+import { createIdempotentClient } from '../../../lib/retryIds.ts'
+import { path } from '../../../lib/urls.ts'
+
+/**
+ * Reads from and writes to one hosted site. The service responds after the site has confirmed a
+ * change.
+ */
+export type SiteConnection = ReturnType<typeof createSiteConnection>
+
+const FAILED = 'The workspace could not be loaded. Your existing site admin is still available.'
+/** Trying again is safe: the same request is repeated, and nothing is created twice. */
+const UNVERIFIED = 'The site did not confirm this. Please try again.'
+
+export function createSiteConnection(siteId: number) {
+  const request = createClient({
+    base: path`/api/website-manager/qv-sites/${siteId}/workspace/`,
+    errorSources: ['error'],
+    fallback: FAILED,
+    isSuccess: hasSucceeded,
+  })
+  const once = createIdempotentClient(request, 'request_id')
+
+  const getOptions = <Data>(json: object, read: Reader<Data>) => ({
+    json,
+    fallback: UNVERIFIED,
+    formatId: (id: string) => id.replaceAll('-', ''),
+    read: readData(read),
+  })
+  const add = <Data>(action: string, json: object, read: Reader<Data>) =>
+    once.add(action, getOptions(json, read)).then(({ data }) => data)
+  const set = <Data>(action: string, json: object, read: Reader<Data>, of: unknown = action) =>
+    once
+      .set(action, { ...getOptions(json, read), subject: of })
+      .then(({ data }) => data, hasVersion(json) ? rethrowAsConflict : undefined)
+
+  return {
+    /** Reloads all displayed data of the site. Runs after each write, even during unsaved edits. */
+    refreshes: createRefreshGroup(),
+    read: <Data>(
+      action: string,
+      read: Reader<Data>,
+      query: Record<string, string | number> = {},
+      signal?: AbortSignal,
+    ) => request(action, { query, signal, read: readData(read) }).then(({ data }) => data),
+    add,
+    set,
+    /**
+     * Renders a draft as the site would display it. It changes nothing, so each request has a new
+     * ID.
+     */
+    preview: (values: object): Promise<string> =>
+      request('preview', {
+        method: 'POST',
+        json: { request_id: uuid(), values },
+        read: readData(record({ html: text })),
+      }).then(({ data }) => data.html),
+    /**
+     * Changes the site's content: `change('media.save', { id, … }, readRecord)`. Without an `id`,
+     * it creates a record.
+     */
+    change<Data>(action: string, values: object, read: Reader<Data>) {
+      const { id } = toFields(values)
+      const json = { action, values }
+      return id ? set('change', json, read, [action, id]) : add('change', json, read)
+    },
+  }
+}
+
+/**
+ * Waits for a refresh, so that the list behind the form is current. After a second it stops
+ * waiting, because a finished save would seem to hang.
+ */
+export const waitBriefly = (refreshed: Promise<unknown>) => Promise.race([refreshed, pause(1000)])
+
+/**
+ * Fields that identify the version to replace. The service rejects the write if that has changed.
+ */
+const VERSION_FIELDS = ['expected_hash', 'expected_updated_at', 'revision']
+const hasVersion = (json: object) => {
+  const sentFields = { ...json, ...toFields(toFields(json)['values']) }
+  return VERSION_FIELDS.some((name) => name in sentFields)
+}
+
+/** Reads the data of a response that reports success. */
+const readData =
+  <Data>(read: Reader<Data>): Reader<{ data: Exclude<Data, undefined> } | undefined> =>
+  (answer) => {
+    const { success, data } = toFields(answer)
+    const parsedData = success === true ? read(data) : undefined
+    return parsedData === undefined ? undefined : { data: parsedData as Exclude<Data, undefined> }
+  }

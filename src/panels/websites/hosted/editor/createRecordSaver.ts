@@ -1,0 +1,106 @@
+import { changedFields } from '../../../../kit/data/changedFields.ts'
+import { isConflict, RequestError } from '../../../../lib/http.ts'
+import type { Fields } from '../../../../lib/read.ts'
+import { isOutcomeUnknown } from '../../../../lib/retryIds.ts'
+import { sameJsonContent } from '../../../../lib/sameJsonContent.ts'
+import {
+  getRequestBody,
+  getContentDraft,
+  type ContentDraft,
+  type PageSection,
+  type SiteContent,
+} from './content.ts'
+
+/**
+ * Saves one record. If a response is lost, it is unknown whether the record was saved. The next
+ * save then repeats that request first: the service handles it only once, and its response is the
+ * version to save over. `write` returns null if the site doesn't return the saved record. In that
+ * case, `read` loads the IDs of new sections.
+ */
+export function createRecordSaver(
+  write: (body: Fields) => Promise<SiteContent | null>,
+  read: () => Promise<SiteContent | null> = async () => null,
+) {
+  let unansweredBody: Fields | null = null
+  let unansweredSections: readonly PageSection[] = []
+  /** IDs of new sections whose save response was lost, by their keys. */
+  const ids = new Map<string, number | null>()
+  /** The record that a repeated request has returned. */
+  let recoveredRecord: SiteContent | null = null
+  /** A new record was created, but the site hasn't returned its ID. */
+  let isCreatedWithoutId = false
+
+  async function send(body: Fields) {
+    unansweredBody = body
+    try {
+      const savedRecord = await write(body)
+      unansweredBody = null
+      isCreatedWithoutId = savedRecord === null && !('id' in body)
+      return savedRecord
+    } catch (failure) {
+      if (!isOutcomeUnknown(failure)) unansweredBody = null
+      throw failure
+    }
+  }
+
+  const withKnownIds = (sections: readonly PageSection[]): PageSection[] =>
+    sections.map((section) => ({ ...section, id: section.id ?? ids.get(section.key) ?? null }))
+
+  function rememberIds({ sections }: SiteContent) {
+    if (sections.length !== unansweredSections.length) return
+    for (const [index, { key }] of unansweredSections.entries()) ids.set(key, sections[index]!.id)
+  }
+
+  /**
+   * Prevents a second record. The error counts as a conflict, so the lists reload and show the
+   * first version.
+   */
+  function preventSecondRecord() {
+    if (isCreatedWithoutId) throw new RequestError(ALREADY_CREATED, 'refused', 409)
+  }
+
+  async function save(input: ContentDraft, changed: Partial<ContentDraft>) {
+    const getBody = () => {
+      const draft = { ...input, sections: withKnownIds(input.sections) }
+      if (!recoveredRecord) return getRequestBody(draft, changed)
+      const { id, content_hash } = recoveredRecord
+      return getRequestBody(
+        { ...draft, id, content_hash },
+        changedFields(draft, getContentDraft(recoveredRecord)),
+      )
+    }
+    preventSecondRecord()
+    if (unansweredBody && !sameJsonContent(unansweredBody, getBody())) {
+      try {
+        recoveredRecord = await send(unansweredBody)
+        const hasNew = unansweredSections.some(({ id }) => id === null)
+        const stored =
+          recoveredRecord ?? (hasNew && !isCreatedWithoutId ? await read().catch(() => null) : null)
+        if (stored) rememberIds(stored)
+      } catch (failure) {
+        // The service has rejected the old input. The user has corrected it since, so continue.
+        if (isOutcomeUnknown(failure)) throw failure
+      }
+      preventSecondRecord()
+    }
+    unansweredSections = input.sections
+    try {
+      const saved = await send(getBody())
+      recoveredRecord = null
+      return saved
+    } catch (failure) {
+      // For a new record, keep `recoveredRecord`: nothing else identifies it.
+      if (isConflict(failure) && input.id !== null) recoveredRecord = null
+      throw failure
+    }
+  }
+
+  return {
+    save,
+    /** Adds the IDs of new sections that became known after a lost response. */
+    withKnownIds,
+  }
+}
+
+const ALREADY_CREATED =
+  'Your first version is already on the site. Copy any changes you’ve made since, then open that version from the list.'
