@@ -11,12 +11,12 @@ export const engine = (process.env['ENGINE'] ?? 'chromium') as 'chromium' | 'fir
  * which needs no system libraries. On other systems and for other engines, it is Playwright's own
  * browser. `CHROMIUM` sets the path of a different one.
  */
-export function browser() {
+export function getBrowserOptions() {
   if (engine !== 'chromium') return {}
-  const named = process.env['CHROMIUM']
-  if (named) return { executablePath: named }
+  const path = process.env['CHROMIUM']
+  if (path) return { executablePath: path }
   if (process.platform !== 'linux' || process.arch !== 'x64') return {}
-  const folder = unpacked()
+  const folder = unpackBrowser()
   return {
     executablePath: join(folder, 'chromium'),
     env: {
@@ -31,27 +31,29 @@ export function browser() {
   }
 }
 
-function unpacked(): string {
+function unpackBrowser(): string {
   const source = join(import.meta.dirname, 'node_modules/@sparticuz/chromium')
   const { version } = JSON.parse(readFileSync(join(source, 'package.json'), 'utf8')) as {
     version: string
   }
   const folder = join(import.meta.dirname, 'node_modules/.cache', `chromium-${version}`)
   if (existsSync(folder)) return folder
-  const part = `${folder}.${process.pid}`
-  mkdirSync(part, { recursive: true })
+  const temporaryFolder = `${folder}.${process.pid}`
+  mkdirSync(temporaryFolder, { recursive: true })
   const inflate = (name: string) => brotliDecompressSync(readFileSync(join(source, 'bin', name)))
-  writeFileSync(join(part, 'chromium'), inflate('chromium.br'), { mode: 0o755 })
+  writeFileSync(join(temporaryFolder, 'chromium'), inflate('chromium.br'), { mode: 0o755 })
   for (const name of ['al2023.tar.br', 'swiftshader.tar.br', 'fonts.tar.br'])
-    execFileSync('tar', ['xf', '-', '--no-same-owner', '-C', part], { input: inflate(name) })
+    execFileSync('tar', ['xf', '-', '--no-same-owner', '-C', temporaryFolder], {
+      input: inflate(name),
+    })
   const fonts = `<dir>${folder}/fonts</dir><cachedir>${folder}/fonts-cache</cachedir>`
-  writeFileSync(join(part, 'fonts.conf'), `<fontconfig>${fonts}</fontconfig>`)
+  writeFileSync(join(temporaryFolder, 'fonts.conf'), `<fontconfig>${fonts}</fontconfig>`)
   try {
-    renameSync(part, folder)
-  } catch (failure) {
+    renameSync(temporaryFolder, folder)
+  } catch (error) {
     // Another process may have unpacked the browser first.
-    if (!existsSync(folder)) throw failure
-    rmSync(part, { recursive: true })
+    if (!existsSync(folder)) throw error
+    rmSync(temporaryFolder, { recursive: true })
   }
   return folder
 }

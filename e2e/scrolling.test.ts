@@ -1,12 +1,12 @@
 import type { Page } from '@playwright/test'
-import { browser } from '../browser.ts'
+import { getBrowserOptions } from '../browser.ts'
 import { expect, test, type ServiceControl } from './app.ts'
 import { countNodes } from './renders.ts'
 import { allowClipboard, getAnswers, clickButton, getUserMessages, sendMessage } from './user.ts'
 
 test.use({
   // Show scroll bars, which headless browsers hide.
-  launchOptions: { ...browser(), ignoreDefaultArgs: ['--hide-scrollbars'] },
+  launchOptions: { ...getBrowserOptions(), ignoreDefaultArgs: ['--hide-scrollbars'] },
   contextOptions: { reducedMotion: 'no-preference' },
 })
 

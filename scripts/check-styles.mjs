@@ -3,13 +3,13 @@
 // - Colors are defined only in the tokens.
 // - Transitions respect the setting for reduced motion.
 // - Every variable that is read is set somewhere.
-// - Every name is used here or listed in scripts/agreed.mjs.
+// - Every name is used here or listed in scripts/external-names.mjs.
 // - No style of the whole page depends on its content.
 import { readdirSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { transform } from 'lightningcss'
-import { featureAt } from '../borders.js'
-import { strayNames } from './agreed.mjs'
+import { getFeature } from '../lint-rules.js'
+import { findUnusedNames } from './external-names.mjs'
 
 const TOKENS = join('src', 'kit', 'styles', 'tokens.css')
 const files = readdirSync('src', { recursive: true, encoding: 'utf8' })
@@ -18,38 +18,41 @@ const files = readdirSync('src', { recursive: true, encoding: 'utf8' })
 const texts = new Map(files.map((file) => [file, readFileSync(file, 'utf8')]))
 const sheets = files.filter((file) => file.endsWith('.css'))
 
-const set = new Set([...texts.values()].flatMap((text) => text.match(/(?<!var\(\s*)--qv-[\w-]+/g)))
-const unset = (text) =>
+const setVariables = new Set(
+  [...texts.values()].flatMap((text) => text.match(/(?<!var\(\s*)--qv-[\w-]+/g)),
+)
+const findUnsetVariables = (text) =>
   [...text.matchAll(/var\(\s*(--qv-[\w-]+)\s*\)/g)]
-    .filter(([, name]) => !set.has(name))
-    .map(([, name]) => `${name} is set nowhere`)
+    .filter(([, name]) => !setVariables.has(name))
+    .map(([, name]) => `${name} is never set`)
 
-const classesOf = (selector) =>
+const getClasses = (selector) =>
   selector.flatMap((part) =>
-    part.type === 'class' ? [part.name] : (part.selectors ?? []).flatMap(classesOf),
+    part.type === 'class' ? [part.name] : (part.selectors ?? []).flatMap(getClasses),
   )
-const kindsOf = (selector) =>
-  selector.flatMap(({ kind, selectors = [] }) => [kind, ...selectors.flatMap(kindsOf)])
-/** Safari doesn't update selectors with `:has()` and `:not(:hover)` when the pointer moves. */
-const staysUnseen = (selector) =>
-  kindsOf(selector).includes('has') &&
+const getSelectorKinds = (selector) =>
+  selector.flatMap(({ kind, selectors = [] }) => [kind, ...selectors.flatMap(getSelectorKinds)])
+/** Safari doesn't update selectors with both `:has()` and `:not(:hover)` when the pointer moves. */
+const mixesHasWithNotHover = (selector) =>
+  getSelectorKinds(selector).includes('has') &&
   selector.some(
-    ({ kind, selectors }) => kind === 'not' && selectors.flatMap(kindsOf).includes('hover'),
+    ({ kind, selectors }) =>
+      kind === 'not' && selectors.flatMap(getSelectorKinds).includes('hover'),
   )
 /**
  * The style sheet that each class belongs to. A rule for a class alone applies wherever the class
  * is used, so only one sheet may have it.
  */
-const sheetOf = new Map()
+const sheetByClass = new Map()
 /**
  * Returns the classes that a selector begins with. They belong to the sheet, which may style any
  * element inside them.
  */
-function leadingClasses(selector) {
+function getFirstClasses(selector) {
   for (const { type, name, selectors = [] } of selector) {
     if (type === 'nesting') return []
     if (type === 'class') return [name]
-    const found = selectors.flatMap(leadingClasses)
+    const found = selectors.flatMap(getFirstClasses)
     if (found.length > 0) return found
   }
   return []
@@ -58,33 +61,33 @@ function leadingClasses(selector) {
  * The features that use each class. A style sheet is loaded with its feature and then stays, so a
  * class shared by two features would depend on what the user has opened before.
  */
-const homesOf = new Map()
-function settle(name, file) {
-  const homes = homesOf.get(name) ?? new Set()
-  homesOf.set(name, homes.add(featureAt(file)))
+const featuresByClass = new Map()
+function recordFeature(name, file) {
+  const features = featuresByClass.get(name) ?? new Set()
+  featuresByClass.set(name, features.add(getFeature(file)))
 }
-function borrowed() {
+function findSharedClasses() {
   for (const [file, text] of texts)
-    if (!file.endsWith('.css') && featureAt(file))
+    if (!file.endsWith('.css') && getFeature(file))
       for (const [name] of text.matchAll(/(?<![\w/-])qv-[\w-]+/g))
-        if (homesOf.has(name)) settle(name, file)
-  return [...homesOf]
-    .filter(([, homes]) => homes.size > 1 && !homes.has(null))
-    .map(([name, homes]) => `the class .${name} is used by ${[...homes].join(' and ')}`)
+        if (featuresByClass.has(name)) recordFeature(name, file)
+  return [...featuresByClass]
+    .filter(([, features]) => features.size > 1 && !features.has(null))
+    .map(([name, features]) => `the class .${name} is used by ${[...features].join(' and ')}`)
 }
-const isOwn = (name) => /^(qv-|wb-title-|event-color$)/.test(name)
+const hasValidPrefix = (name) => /^(qv-|wb-title-|event-color$)/.test(name)
 
 /**
  * Matches `:has()` on the page itself, with which browsers recompute the styles of the whole page
  * on every keystroke.
  */
-const WATCHES_PAGE = /(?<![\w.#-])(?::root|html|body)(?![\w-])[^\s>+~,{]*:has\([^{]*/g
+const HAS_ON_PAGE = /(?<![\w.#-])(?::root|html|body)(?![\w-])[^\s>+~,{]*:has\([^{]*/g
 
 /**
  * Whether a selector ends in `~ *` without naming a parent. It applies to all elements of the page,
  * so inserting one would restyle all siblings after it.
  */
-const asksAllSiblings = (selector) => {
+const matchesAllSiblings = (selector) => {
   const steps = selector.flatMap(({ type, value }) => (type === 'combinator' ? value : []))
   return (
     selector.at(-1)?.type === 'universal' &&
@@ -93,72 +96,77 @@ const asksAllSiblings = (selector) => {
   )
 }
 
-function faultsIn(filename, text) {
-  const found = []
+function checkSheet(filename, text) {
+  const errors = []
   const visitor = {
     Selector(selector) {
-      for (const name of classesOf(selector))
-        if (!isOwn(name)) found.push(`the class .${name} is not ours`)
-      if (staysUnseen(selector))
-        found.push(':not(:hover) and :has() in one selector: say what holds with :hover')
+      for (const name of getClasses(selector))
+        if (!hasValidPrefix(name)) errors.push(`the class .${name} has to begin with qv-`)
+      if (mixesHasWithNotHover(selector))
+        errors.push(
+          'Safari doesn’t update selectors with both :has() and :not(:hover): write a rule for :hover instead',
+        )
     },
     Rule: {
       style({ value: { selectors } }) {
-        for (const name of selectors.flatMap(leadingClasses)) settle(name, filename)
+        for (const name of selectors.flatMap(getFirstClasses)) recordFeature(name, filename)
         for (const [{ type, name }, ...rest] of selectors) {
           if (type !== 'class' || rest.length > 0) continue
-          const known = sheetOf.get(name) ?? filename
-          if (known !== filename) found.push(`the class .${name} belongs to ${known}`)
-          sheetOf.set(name, known)
+          const sheet = sheetByClass.get(name) ?? filename
+          if (sheet !== filename) errors.push(`the class .${name} belongs to ${sheet}`)
+          sheetByClass.set(name, sheet)
         }
       },
     },
     DashedIdent(name) {
-      if (!isOwn(name.slice(2))) found.push(`the name ${name} is not ours`)
+      if (!hasValidPrefix(name.slice(2)))
+        errors.push(`the variable ${name} has to begin with --qv-`)
     },
   }
   // Compiled for browsers without nesting, each selector is complete.
   const targets = { chrome: 100 << 16 }
   const { code } = transform({ filename, code: Buffer.from(text), visitor, targets })
-  for (const [selector] of code.toString().matchAll(WATCHES_PAGE))
-    found.push(
-      `${selector.trim()} styles the whole page anew with each letter: give :has() to what is near`,
+  for (const [selector] of code.toString().matchAll(HAS_ON_PAGE))
+    errors.push(
+      `${selector.trim()} makes browsers recompute the whole page on each keystroke: use :has() on an element closer to the content`,
     )
   const Selector = (selector) => {
-    if (asksAllSiblings(selector))
-      found.push('a selector that ends in "~ *" says in which parent: ".parent > .child ~ *"')
+    if (matchesAllSiblings(selector))
+      errors.push('a selector that ends in "~ *" has to name the parent: ".parent > .child ~ *"')
   }
   transform({ filename, code, visitor: { Selector } })
-  return new Set(found)
+  return new Set(errors)
 }
 
 /**
  * Finds declarations with a fixed color or transition, which would ignore the theme or the setting
  * for reduced motion.
  */
-function* fixed(file, text) {
+function* findFixedValues(file, text) {
   const sheet = text.replace(/\/\*.*?\*\//gs, (comment) => comment.replace(/[^\n]/g, ' '))
   for (const { 0: declaration, index } of sheet.matchAll(/[\w-]+\s*:[^;{}]+(?=[;}])/g)) {
-    const wrong = new Set()
-    const colour = () => {
-      if (file !== TOKENS) wrong.add(`colours come from the variables of ${TOKENS}`)
+    const messages = new Set()
+    const reportColor = () => {
+      if (file !== TOKENS) messages.add(`use a color variable from ${TOKENS}`)
     }
     const visitor = {
       Declaration: {
         transition({ value }) {
           // A transition that contains a variable isn't parsed.
           if (Array.isArray(value) && value.some(({ duration }) => duration.value > 0))
-            wrong.add('a transition takes var(--qv-motion): people may ask for less of it')
+            messages.add(
+              'use var(--qv-motion) for transitions, which respects the setting for reduced motion',
+            )
         },
       },
       // System colors and `currentColor` follow the theme, and `transparent` isn't a color.
       Color({ type, alpha }) {
-        if (type === 'rgb' ? alpha > 0 : !['currentcolor', undefined].includes(type)) colour()
+        if (type === 'rgb' ? alpha > 0 : !['currentcolor', undefined].includes(type)) reportColor()
       },
       // In a declaration with a variable, color names are parsed as plain identifiers.
       Token: {
         ident({ value }) {
-          if (/^(white|black|gr[ae]y|red)$/.test(value)) colour()
+          if (/^(white|black|gr[ae]y|red)$/.test(value)) reportColor()
         },
       },
     }
@@ -169,26 +177,29 @@ function* fixed(file, text) {
       visitor,
     })
     const line = text.slice(0, index).split('\n').length
-    for (const why of wrong) yield `${file}:${line}: ${declaration.replace(/\s+/g, ' ')}: ${why}`
+    for (const message of messages)
+      yield `${file}:${line}: ${declaration.replace(/\s+/g, ' ')}: ${message}`
   }
 }
 
-const complaints = [...texts].flatMap(([file, text]) => {
+const errors = [...texts].flatMap(([file, text]) => {
   const isSheet = file.endsWith('.css')
   return [
-    ...[...unset(text), ...(isSheet ? faultsIn(file, text) : [])].map((it) => `${file}: ${it}`),
-    ...(isSheet ? fixed(file, text) : []),
+    ...[...findUnsetVariables(text), ...(isSheet ? checkSheet(file, text) : [])].map(
+      (error) => `${file}: ${error}`,
+    ),
+    ...(isSheet ? findFixedValues(file, text) : []),
   ]
 })
 const tests = readdirSync('e2e', { recursive: true, encoding: 'utf8' })
   .filter((file) => file.endsWith('.ts'))
   .map((file) => join('e2e', file))
-complaints.push(
-  ...borrowed(),
-  ...strayNames([...texts, ...tests.map((file) => [file, readFileSync(file, 'utf8')])]),
+errors.push(
+  ...findSharedClasses(),
+  ...findUnusedNames([...texts, ...tests.map((file) => [file, readFileSync(file, 'utf8')])]),
 )
-if (complaints.length > 0) {
-  console.error(complaints.join('\n'))
+if (errors.length > 0) {
+  console.error(errors.join('\n'))
   process.exit(1)
 }
-console.log(`${sheets.length} style sheets in order`)
+console.log(`${sheets.length} style sheets are valid`)

@@ -7,25 +7,26 @@ const STEPS = [
   {
     format: 'oxfmt --check',
     styles: 'node scripts/check-styles.mjs',
-    pages: 'node scripts/check-pages.mjs',
-    circles: 'node scripts/check-circles.mjs',
-    'what nobody uses': 'knip --include files,exports,types',
+    documentation: 'node scripts/check-docs.mjs',
+    'import cycles': 'node scripts/check-import-cycles.mjs',
+    'unused code': 'knip --include files,exports,types',
   },
   { 'types and lint': 'oxlint --type-aware --type-check' },
-  { logic: 'vitest run' },
+  { 'unit tests': 'vitest run' },
 ]
 const env = { ...process.env, ...(process.stdout.isTTY && { FORCE_COLOR: '1' }) }
 
-/** Runs a check, and prints its output only if it fails. */
-const passes = (name, command) =>
-  new Promise((ended) => {
-    const said = []
+/** Runs a check, and returns whether it passes. Prints its output only if it fails. */
+const runCheck = (name, command) =>
+  new Promise((resolve) => {
+    const output = []
     const check = spawn(command, { shell: true, env, stdio: ['ignore', 'pipe', 'pipe'] })
-    for (const stream of [check.stdout, check.stderr]) stream.on('data', (part) => said.push(part))
+    for (const stream of [check.stdout, check.stderr])
+      stream.on('data', (part) => output.push(part))
     check.on('close', (code) => {
       console.log(`${code === 0 ? '✓' : '✗'} ${name}`)
-      if (code !== 0) process.stdout.write(Buffer.concat(said))
-      ended(code === 0)
+      if (code !== 0) process.stdout.write(Buffer.concat(output))
+      resolve(code === 0)
     })
   })
 
@@ -33,11 +34,11 @@ const failed = []
 for (const step of STEPS)
   await Promise.all(
     Object.entries(step).map(async ([name, command]) => {
-      if (!(await passes(name, command))) failed.push(name)
+      if (!(await runCheck(name, command))) failed.push(name)
     }),
   )
 if (failed.length > 0) {
-  console.error(`\nNot in order: ${failed.join(', ')}.`)
-  if (failed.includes('format')) console.error('`npx oxfmt` mends the format.')
+  console.error(`\nFailed: ${failed.join(', ')}.`)
+  if (failed.includes('format')) console.error('Run `npx oxfmt` to fix the formatting.')
   process.exitCode = 1
 }

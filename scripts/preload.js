@@ -1,6 +1,7 @@
-const arrivals = new Map()
+/** The pending or finished download of each file, by URL. */
+const downloads = new Map()
 /** Replaced files that the page has already been notified of. */
-const replaced = new Set()
+const reportedReplacements = new Set()
 
 /**
  * Runs before every `import()` of the built app. Browsers never retry a module that has failed to
@@ -8,45 +9,50 @@ const replaced = new Set()
  * really is a new one.
  */
 export async function __vitePreload(load, files = []) {
-  await Promise.all(files.map(bring))
+  await Promise.all(files.map(download))
   return load()
 }
 
 /** The same for imports that return a function, which returns the module. */
 export async function __vitePreloadThunk(load, files) {
-  const give = await __vitePreload(load, files)
-  return give?.()
+  const getModule = await __vitePreload(load, files)
+  return getModule?.()
 }
 
-function bring(file) {
+function download(file) {
   // Use the full URL: the phone shell sends URLs that begin with a slash to the service.
   const { href, pathname } = new URL(import.meta.env.BASE_URL + file, document.baseURI)
-  const known = arrivals.get(href)
+  const earlierDownload = downloads.get(href)
   // The earlier attempt may have started while the device was offline. If it fails, everyone who
   // has waited for it shares a new one.
-  if (known) return known.catch(() => arrivals.get(href) ?? bring(file))
-  const isInPage = document.querySelector(`[href="${pathname}"], [src="${pathname}"]`)
-  const arrival = isInPage ? Promise.resolve() : href.endsWith('.css') ? addStyle(href) : read(href)
-  arrivals.set(href, arrival)
-  arrival.catch(() => arrivals.delete(href))
-  return arrival
+  if (earlierDownload) return earlierDownload.catch(() => downloads.get(href) ?? download(file))
+  const isLoaded = document.querySelector(`[href="${pathname}"], [src="${pathname}"]`)
+  const newDownload = isLoaded
+    ? Promise.resolve()
+    : href.endsWith('.css')
+      ? loadStyleSheet(href)
+      : fetchIntoCache(href)
+  downloads.set(href, newDownload)
+  newDownload.catch(() => downloads.delete(href))
+  return newDownload
 }
 
 /** Downloads the file into the browser's cache, where the page then finds it. */
-async function read(href) {
+async function fetchIntoCache(href) {
   // A proxy may have responded with something else before, such as a redirect to its sign-in page.
   // The browser may have cached that, so request the file again.
-  const problem = (await ask(href, 'default').catch(() => true)) && (await ask(href, 'reload'))
-  if (!problem) return
-  if (problem.name === 'ReplacedFile' && !replaced.has(href)) {
-    replaced.add(href)
+  const error =
+    (await requestFile(href, 'default').catch(() => true)) && (await requestFile(href, 'reload'))
+  if (!error) return
+  if (error.name === 'ReplacedFile' && !reportedReplacements.has(href)) {
+    reportedReplacements.add(href)
     window.dispatchEvent(new CustomEvent('quorvin:updated'))
   }
-  throw problem
+  throw error
 }
 
 /** Requests the file. Returns an error if the response isn't the file, and null otherwise. */
-async function ask(href, cache) {
+async function requestFile(href, cache) {
   const response = await fetch(href, { cache })
   const { ok, status } = response
   const type = response.headers.get('Content-Type') ?? 'text/javascript'
@@ -54,38 +60,38 @@ async function ask(href, cache) {
     await response.arrayBuffer()
     return null
   }
-  const problem = new Error(`${href} answers ${status}, ${type}`)
+  const error = new Error(`${href} returned ${status}, ${type}`)
   // If a release has replaced the file, some services respond with the app's page. A sign-in page
   // is different: the file may still exist behind it.
   const isAppPage = ok && (await response.text()).includes('window.Quorvin')
-  if (isAppPage || status === 404 || status === 410) problem.name = 'ReplacedFile'
-  return problem
+  if (isAppPage || status === 404 || status === 410) error.name = 'ReplacedFile'
+  return error
 }
 
-async function addStyle(href) {
-  if (await link(href).catch(() => false)) return
-  // The `<link>` doesn't tell why it has failed, so request the file itself.
-  await read(href)
-  await link(href)
+async function loadStyleSheet(href) {
+  if (await insertStyleLink(href).catch(() => false)) return
+  // The `<link>` doesn't say why it has failed, so request the file itself.
+  await fetchIntoCache(href)
+  await insertStyleLink(href)
 }
 
 /**
  * Returns whether the style sheet contains any rules. Some browsers load an HTML page in its place
  * as an empty sheet.
  */
-function link(href) {
+function insertStyleLink(href) {
   const element = document.createElement('link')
   element.rel = 'stylesheet'
   element.href = href
-  return new Promise((tell, failed) => {
+  return new Promise((resolve, reject) => {
     element.onload = () => {
       const hasStyles = element.sheet?.cssRules.length > 0
       if (!hasStyles) element.remove()
-      tell(hasStyles)
+      resolve(hasStyles)
     }
     element.onerror = () => {
       element.remove()
-      failed(new Error(`${href} could not be loaded`))
+      reject(new Error(`${href} could not be loaded`))
     }
     document.head.append(element)
   })

@@ -6,9 +6,9 @@ import type { Plugin } from 'vite'
 /**
  * Makes another page than `index.html` the start page, on the development server and in the build.
  */
-export function entryPage(html: string): Plugin {
+export function setEntryPage(html: string): Plugin {
   return {
-    name: 'entry-page',
+    name: 'set-entry-page',
     configureServer({ middlewares }) {
       if (html === 'index.html') return
       middlewares.use((request, _response, next) => {
@@ -55,33 +55,36 @@ const FONTS = {
 }
 
 /** Packages that are bundled inside `jszip`. */
-const WITHIN_JSZIP = ['immediate', 'lie', 'pako', 'setimmediate']
+const JSZIP_PACKAGES = ['immediate', 'lie', 'pako', 'setimmediate']
 
 /**
  * Adds licenses that the build can't detect: fonts are loaded by style sheets, and `jszip` contains
  * other packages.
  */
-export function unseenLicenses(): Plugin {
-  const licenseOf = (name: string) => {
+export function addMissingLicenses(): Plugin {
+  const readLicense = (name: string) => {
     const folder = join('node_modules', name)
     const file = readdirSync(folder).find((entry) => /^licen[cs]e/i.test(entry))!
     return readFileSync(join(folder, file), 'utf8').trim()
   }
   return {
-    name: 'unseen-licenses',
+    name: 'add-missing-licenses',
     apply: 'build',
     generateBundle: {
       order: 'post',
       handler(_options, bundle) {
         const list = bundle['assets/licenses.txt']
         if (list?.type !== 'asset') return
-        const lato = licenseOf('@fontsource/lato')
+        const lato = readLicense('@fontsource/lato')
         // Apart from the copyright notice in the first line, the license is the same for all fonts.
-        const terms = lato.slice(lato.indexOf('\n'))
+        const sharedTerms = lato.slice(lato.indexOf('\n'))
         const texts = [
           ['Lato (OFL-1.1)', lato],
-          ...Object.entries(FONTS).map(([name, makers]) => [`${name} (OFL-1.1)`, makers + terms]),
-          ...WITHIN_JSZIP.map((name) => [`${name} (MIT)`, licenseOf(name)]),
+          ...Object.entries(FONTS).map(([name, copyright]) => [
+            `${name} (OFL-1.1)`,
+            copyright + sharedTerms,
+          ]),
+          ...JSZIP_PACKAGES.map((name) => [`${name} (MIT)`, readLicense(name)]),
         ]
         for (const [name, text] of texts) list.source += `\n## ${name}\n\n${text}\n`
       },
@@ -93,9 +96,9 @@ export function unseenLicenses(): Plugin {
 const PANEL_CODE = /[\\/]src[\\/]panels[\\/](?!.*[\\/](panel|dialog|index)\.ts$)/
 
 /** Fails the build if the first page loads too much script, or any code of a panel. */
-export function firstLoadLimit(limitKb: number): Plugin {
+export function limitFirstLoad(limitKb: number): Plugin {
   return {
-    name: 'first-load-limit',
+    name: 'limit-first-load',
     apply: 'build',
     enforce: 'post',
     writeBundle(_options, bundle) {
@@ -106,15 +109,18 @@ export function firstLoadLimit(limitKb: number): Plugin {
         if (seen.has(file) || chunk?.type !== 'chunk') return
         seen.add(file)
         bytes += gzipSync(chunk.code).length
-        const early = chunk.moduleIds.find((id) => PANEL_CODE.test(id))
-        if (early) this.error(`${early} is in the first load: panels import it when they open.`)
+        const panelModule = chunk.moduleIds.find((id) => PANEL_CODE.test(id))
+        if (panelModule)
+          this.error(
+            `${panelModule} is part of the first page load. Import panel code only when the panel opens.`,
+          )
         chunk.imports.forEach(add)
       }
       for (const [file, chunk] of Object.entries(bundle))
         if (chunk.type === 'chunk' && chunk.isEntry) add(file)
       const size = Math.round(bytes / 1024)
       if (size > limitKb)
-        this.error(`The first load is ${size} KB of script; the limit is ${limitKb} KB.`)
+        this.error(`The first page loads ${size} KB of script. The limit is ${limitKb} KB.`)
       this.info(`first load: ${size} KB of script (limit ${limitKb} KB)`)
     },
   }
@@ -124,21 +130,21 @@ export function firstLoadLimit(limitKb: number): Plugin {
  * Fails the build if two files import each other. Which one runs first then depends on what the
  * user opens, and constants of the other one may still be undefined.
  */
-export function noImportCircles(): Plugin {
+export function noImportCycles(): Plugin {
   return {
-    name: 'no-import-circles',
+    name: 'no-import-cycles',
     apply: 'build',
     enforce: 'post',
     writeBundle(_options, bundle) {
-      const importsOf = (file: string) => {
+      const getImports = (file: string) => {
         const chunk = bundle[file]
         return chunk?.type === 'chunk' ? chunk.imports : []
       }
       for (const file of Object.keys(bundle)) {
-        const reached = new Set(importsOf(file))
-        for (const other of reached) importsOf(other).forEach((next) => reached.add(next))
+        const reached = new Set(getImports(file))
+        for (const other of reached) getImports(other).forEach((next) => reached.add(next))
         if (reached.has(file))
-          this.error(`${file} imports itself through others: see CHUNKS in vite.config.ts.`)
+          this.error(`${file} imports itself through other files. See CHUNKS in vite.config.ts.`)
       }
     },
   }
@@ -147,9 +153,9 @@ export function noImportCircles(): Plugin {
 /**
  * Makes it possible to retry the import of a panel whose files failed to load: see `preload.js`.
  */
-export function repeatableImports(): Plugin {
+export function retryableImports(): Plugin {
   return {
-    name: 'repeatable-imports',
+    name: 'retryable-imports',
     apply: 'build',
     enforce: 'pre',
     config: () => ({
@@ -171,9 +177,9 @@ export function repeatableImports(): Plugin {
  * Lets newer versions of Chromium compile a whole file in the background, before any of its
  * functions are called.
  */
-export function compiledOnLoad(name: string): Plugin {
+export function compileOnLoad(name: string): Plugin {
   return {
-    name: 'compiled-on-load',
+    name: 'compile-on-load',
     apply: 'build',
     generateBundle: {
       // Runs last, because the comment has to be the first line, even before what Vite adds.
@@ -188,9 +194,9 @@ export function compiledOnLoad(name: string): Plugin {
 }
 
 /** Runs the phone shell on a simulated device in a desktop browser. `host` is the service. */
-export function playedDevice(host: string): Plugin {
+export function simulateDevice(host: string): Plugin {
   return {
-    name: 'played-device',
+    name: 'simulate-device',
     config: ({ root = process.cwd() }) => ({
       resolve: {
         alias: [

@@ -195,7 +195,7 @@ export default function QaReplayReviewOverlay({ threadId }: QaReplayReviewOverla
         </div>
       </section>
       <div ref={stayAboveComposer} className="qv-inspector-ways">
-        {/* oxlint-disable-next-line qv/harmless -- Ends a session, which "Back" can't undo. */}
+        {/* oxlint-disable-next-line qv/use-safe-version -- Ends a session, which "Back" can't undo. */}
         <Button
           tone="danger"
           busy={isReturning}

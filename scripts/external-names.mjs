@@ -37,10 +37,10 @@ const ASSISTANT = `
 const SUPPORT = `
   data-qv-email-build data-qv-voice-acknowledgement-cadence data-qv-voice-progress-handoff`
 
-const AGREED = new Set([STYLES, ASSISTANT, SUPPORT].join(' ').trim().split(/\s+/))
+const EXTERNAL_NAMES = new Set([STYLES, ASSISTANT, SUPPORT].join(' ').trim().split(/\s+/))
 
 /** Finds the names that a style sheet, the code or a test looks up. */
-const READ =
+const LOOKUPS =
   /\[(data-qv-[\w-]*\w)|(?:get|has|Have)Attribute\(\s*'(data-qv-[\w-]*\w)|\.(qv-[\w-]*\w)/g
 const ATTRIBUTE = /(?<!\[)data-qv-[\w-]*\w/g
 const CLASSES = /\w*[cC]lass(?:Name)?=("[^"]*"|\{[^{}]*(?:\{[^{}]*\}[^{}]*)*\})/g
@@ -48,30 +48,38 @@ const CLASSES = /\w*[cC]lass(?:Name)?=("[^"]*"|\{[^{}]*(?:\{[^{}]*\}[^{}]*)*\})/
  * `usePhoneAttribute('finance')` sets `data-qv-finance-phone`, and `dataset['qvMobileHelp']` is
  * `data-qv-mobile-help`.
  */
-const MARK = /(?:family="|usePhoneAttribute\(')(\w+)/g
-const OF_PAGE = /dataset\['(qv\w+)'\]/g
+const PHONE_ATTRIBUTES = /(?:family="|usePhoneAttribute\(')(\w+)/g
+const DATASET_NAMES = /dataset\['(qv\w+)'\]/g
 
-/** Returns what is wrong with the names in these files. `texts` maps file names to contents. */
-export function strayNames(texts) {
-  const read = new Set()
+/**
+ * Returns an error for each name in the page that nothing uses, and for each external name that is
+ * missing. `texts` maps file names to contents.
+ */
+export function findUnusedNames(texts) {
+  const lookedUp = new Set()
   const written = new Map()
-  const marks = new Set()
+  const computed = new Set()
   for (const [file, text] of texts) {
-    for (const [, ...names] of text.matchAll(READ)) read.add(names.find(Boolean))
+    for (const [, ...names] of text.matchAll(LOOKUPS)) lookedUp.add(names.find(Boolean))
     if (!/^src.*(?<!\.test)\.tsx?$/.test(file)) continue
     for (const [name] of text.matchAll(ATTRIBUTE)) written.set(name, file)
     for (const [, value] of text.matchAll(CLASSES))
       for (const [name] of value.matchAll(/(?<![\w/-])qv-[\w-]*\w/g)) written.set(name, file)
-    for (const [, family] of text.matchAll(MARK)) marks.add(`data-qv-${family}-phone`)
-    for (const [, name] of text.matchAll(OF_PAGE))
-      marks.add(`data-${name.replace(/[A-Z]/g, (letter) => `-${letter.toLowerCase()}`)}`)
+    for (const [, family] of text.matchAll(PHONE_ATTRIBUTES))
+      computed.add(`data-qv-${family}-phone`)
+    for (const [, name] of text.matchAll(DATASET_NAMES))
+      computed.add(`data-${name.replace(/[A-Z]/g, (letter) => `-${letter.toLowerCase()}`)}`)
   }
-  const unread = [...written].filter(([name]) => !read.has(name) && !AGREED.has(name))
-  const gone = [...AGREED].filter((name) => !written.has(name) && !marks.has(name))
+  const unused = [...written].filter(([name]) => !lookedUp.has(name) && !EXTERNAL_NAMES.has(name))
+  const missing = [...EXTERNAL_NAMES].filter((name) => !written.has(name) && !computed.has(name))
   return [
-    ...unread.map(
-      ([name, file]) => `${file}: nothing reads ${name}. If others do, scripts/agreed.mjs says who`,
+    ...unused.map(
+      ([name, file]) =>
+        `${file}: nothing uses ${name}. If code outside this project does, add it to scripts/external-names.mjs`,
     ),
-    ...gone.map((name) => `${name} has gone, but others know it: see scripts/agreed.mjs`),
+    ...missing.map(
+      (name) =>
+        `${name} is missing, but code outside this project uses it: see scripts/external-names.mjs`,
+    ),
   ]
 }
